@@ -1,0 +1,132 @@
+#include "platform/base/DateTime.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+namespace {
+
+constexpr std::int64_t TicksPerDay = 86400 * DateTime::TicksPerSecond;
+constexpr std::int64_t TicksPerMillisecond = DateTime::TicksPerSecond / 1000;
+constexpr std::int64_t MillisecondsPerDay = 86'400'000;
+
+constexpr std::chrono::sys_days FirstDay{std::chrono::year{1} / 1 / 1};
+constexpr std::chrono::sys_days LastDay{std::chrono::year{9999} / 12 / 31};
+constexpr std::chrono::sys_days OAFirstDay{std::chrono::year{1899} / 12 / 30};
+constexpr std::int64_t MaxTicks = ((LastDay - FirstDay).count() + 1) * TicksPerDay - 1;
+constexpr std::int64_t OAStartTicks = (OAFirstDay - FirstDay).count() * TicksPerDay;
+
+std::chrono::sys_days DayOf(std::int64_t ticks) { return FirstDay + std::chrono::days(ticks / TicksPerDay); }
+std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks); }
+
+std::optional<DateTime> fixed_now;
+
+}  // namespace
+
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int millisecond) {
+  const std::chrono::year_month_day date{std::chrono::year{year}, std::chrono::month(month), std::chrono::day(day)};
+  m_ticks = (std::chrono::sys_days{date} - FirstDay).count() * TicksPerDay +
+            (std::int64_t{hour} * 3600 + minute * 60 + second) * TicksPerSecond + millisecond * TicksPerMillisecond;
+}
+
+double DateTime::ToOA() const {
+  if (m_ticks == 0) return 0;
+  const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
+  const std::int64_t days = milliseconds / MillisecondsPerDay - (milliseconds % MillisecondsPerDay < 0);
+  const double time = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
+  // Before 1899-12-30 the whole part counts days back and the fraction is still the time of day.
+  return days < 0 ? static_cast<double>(days) - time : static_cast<double>(days) + time;
+}
+
+std::optional<DateTime> DateTime::FromOA(double days) {
+  if (!(days > -657435.0 && days < 2958466.0)) return std::nullopt;
+  const double whole = std::trunc(days);
+  const std::int64_t milliseconds = static_cast<std::int64_t>(whole) * MillisecondsPerDay +
+                                    std::llround(std::fabs(days - whole) * MillisecondsPerDay);
+  const std::int64_t ticks = OAStartTicks + milliseconds * TicksPerMillisecond;
+  if (ticks < 0 || ticks > MaxTicks) return std::nullopt;
+  return DateTime(ticks);
+}
+
+int DateTime::Year() const { return static_cast<int>(CalendarOf(m_ticks).year()); }
+int DateTime::Month() const { return static_cast<int>(static_cast<unsigned>(CalendarOf(m_ticks).month())); }
+int DateTime::Day() const { return static_cast<int>(static_cast<unsigned>(CalendarOf(m_ticks).day())); }
+int DateTime::Hour() const { return static_cast<int>(m_ticks / (3600 * TicksPerSecond) % 24); }
+int DateTime::Minute() const { return static_cast<int>(m_ticks / (60 * TicksPerSecond) % 60); }
+int DateTime::Second() const { return static_cast<int>(m_ticks / TicksPerSecond % 60); }
+int DateTime::Millisecond() const { return static_cast<int>(m_ticks / TicksPerMillisecond % 1000); }
+int DateTime::DayOfWeek() const {
+  return static_cast<int>(std::chrono::weekday{DayOf(m_ticks)}.c_encoding());
+}
+int DateTime::DayOfYear() const {
+  const std::chrono::sys_days new_year{CalendarOf(m_ticks).year() / 1 / 1};
+  return static_cast<int>((DayOf(m_ticks) - new_year).count()) + 1;
+}
+DateTime DateTime::Midnight() const { return DateTime(m_ticks - m_ticks % TicksPerDay); }
+
+int DateTime::DaysInMonth(int year, int month) {
+  const auto last = std::chrono::year{year} / std::chrono::month(month) / std::chrono::last;
+  return static_cast<int>(static_cast<unsigned>(last.day()));
+}
+
+DateTime DateTime::AddSeconds(double seconds) const {
+  if (std::isnan(seconds)) return *this;
+  const double most = static_cast<double>(MaxTicks) / TicksPerSecond;
+  const std::int64_t change = std::llround(std::clamp(seconds, -most, most) * TicksPerSecond);
+  return DateTime(std::clamp<std::int64_t>(m_ticks + change, 0, MaxTicks));
+}
+
+double DateTime::SecondsSince(DateTime earlier) const {
+  return static_cast<double>(m_ticks - earlier.m_ticks) / TicksPerSecond;
+}
+
+std::string DateTime::Format(std::string_view pattern) const {
+  std::string text;
+  for (std::size_t at = 0; at < pattern.size();) {
+    const char letter = pattern[at];
+    const std::size_t length = std::min(pattern.find_first_not_of(letter, at), pattern.size()) - at;
+    int value = -1;
+    switch (letter) {
+      case 'y': value = length == 2 ? Year() % 100 : Year(); break;
+      case 'M': value = Month(); break;
+      case 'd': value = Day(); break;
+      case 'H': value = Hour(); break;
+      case 'm': value = Minute(); break;
+      case 's': value = Second(); break;
+      case 'f': value = Millisecond(); break;
+      default: break;
+    }
+    if (value < 0) {
+      text.append(length, letter);
+    } else {
+      const std::string digits = std::to_string(value);
+      if (digits.size() < length) text.append(length - digits.size(), '0');
+      text += digits;
+    }
+    at += length;
+  }
+  return text;
+}
+
+DateTime Clock::LocalNow() {
+  if (fixed_now) return *fixed_now;
+  const auto now = std::chrono::system_clock::now();
+  const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  const auto part = now - std::chrono::system_clock::from_time_t(seconds);
+  const DateTime whole(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
+                       std::min(local.tm_sec, 59));
+  return DateTime(whole.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(part).count() / 100);
+}
+void Clock::Set(DateTime now) { fixed_now = now; }
+void Clock::Advance(double seconds) {
+  if (fixed_now) fixed_now = fixed_now->AddSeconds(seconds);
+}
+void Clock::UseDeviceTime() { fixed_now.reset(); }
+
+double Clock::SecondsSinceStart() {
+  static const auto start = std::chrono::steady_clock::now();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}

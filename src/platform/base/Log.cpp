@@ -1,0 +1,73 @@
+#include "platform/base/Log.h"
+
+#include <cstdio>
+#include <exception>
+#include <mutex>
+#include <set>
+
+#include "platform/base/DateTime.h"
+#include "platform/base/Event.h"
+
+namespace {
+
+struct Output {
+  std::mutex Lock;
+  std::FILE* File = nullptr;
+  std::function<void(LogLevel, const std::string&)> Watcher;
+};
+
+Output& TheOutput() {
+  static auto* output = new Output;  // never destroyed: the last threads may still write
+  return *output;
+}
+
+}  // namespace
+
+void Log::Write(LogLevel level, std::string_view text) {
+  if (level > CurrentLevel) return;
+  std::string line = "[" + Clock::LocalNow().Format("yyyy-MM-dd HH:mm:ss fff") + "] : ";
+  line += text;
+  WritePlain(level, line);
+}
+
+void Log::WritePlain(LogLevel level, std::string_view line) {
+  Output& output = TheOutput();
+  const std::string whole(line);
+  const std::lock_guard lock(output.Lock);
+  if (output.Watcher) {
+    output.Watcher(level, whole);
+    return;
+  }
+  std::FILE* console = level == LogLevel::Error || level == LogLevel::Warning ? stderr : stdout;
+  std::fprintf(console, "%s\n", whole.c_str());
+  if (output.File) {
+    std::fprintf(output.File, "%s\n", whole.c_str());
+    std::fflush(output.File);
+  }
+}
+
+void Log::OpenFile(const std::string& path) {
+  Output& output = TheOutput();
+  const std::lock_guard lock(output.Lock);
+  if (output.File) std::fclose(output.File);
+  output.File = std::fopen(path.c_str(), "a");
+}
+
+void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
+  Output& output = TheOutput();
+  const std::lock_guard lock(output.Lock);
+  output.Watcher = std::move(watcher);
+}
+
+void ReportException(const std::string& where) {
+  std::string what = "unknown error";
+  try {
+    throw;
+  } catch (const std::exception& error) {
+    what = error.what();
+  } catch (...) {
+  }
+  static auto* reported = new std::set<std::string>;
+  const std::string line = where + ": " + what;
+  if (reported->size() < 1000 && reported->insert(line).second) Log::Write(LogLevel::Error, line);
+}

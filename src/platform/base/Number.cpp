@@ -1,0 +1,38 @@
+#include "platform/base/Number.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+#include "platform/base/Text.h"
+
+namespace {
+
+template <class Value>
+std::optional<Value> Parse(std::string_view text) {
+  text = Trim(text);
+  if (text.starts_with('+')) {
+    text.remove_prefix(1);
+    if (text.starts_with('-')) return std::nullopt;
+  }
+  Value value{};
+  const char* end = text.data() + text.size();
+  const auto result = std::from_chars(text.data(), end, value);
+  if (result.ec != std::errc() || result.ptr != end) return std::nullopt;
+  return value;
+}
+
+}  // namespace
+
+std::optional<int> ParseInt(std::string_view text) { return Parse<int>(text); }
+std::optional<float> ParseFloat(std::string_view text) { return Parse<float>(text); }
+
+std::optional<bool> ParseBool(std::string_view text) {
+  text = Trim(text);
+  if (EqualsIgnoreCase(text, "true")) return true;
+  if (EqualsIgnoreCase(text, "false")) return false;
+  return std::nullopt;
+}
+
+std::string NumberText(float value) { return fmt::format("{:.7g}", value); }
+std::string NumberText(double value) { return fmt::format("{:.15g}", value); }

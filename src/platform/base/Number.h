@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Numbers as text, without the machine's locale. Blanks around a value are allowed, and so is a leading sign.
+std::optional<int> ParseInt(std::string_view text);      // decimal digits; too large is an error
+std::optional<float> ParseFloat(std::string_view text);  // a point, an exponent
+std::optional<bool> ParseBool(std::string_view text);    // true or false in any letter case
+
+// In the shortest usual form: 5, 2.5, 0.1. At most 7 significant digits for a float, 15 for a double.
+std::string NumberText(float value);
+std::string NumberText(double value);
+
+// The whole part, kept within the range of an int; not a number is 0.
+inline int ToInt(double value) {
+  if (std::isnan(value)) return 0;
+  if (value >= static_cast<double>(std::numeric_limits<int>::max())) return std::numeric_limits<int>::max();
+  if (value <= static_cast<double>(std::numeric_limits<int>::min())) return std::numeric_limits<int>::min();
+  return static_cast<int>(value);
+}
+inline int CeilToInt(double value) { return ToInt(std::ceil(value)); }
+inline int FloorToInt(double value) { return ToInt(std::floor(value)); }
+
+// Sums of counts that a server or a table may have made too large.
+inline int AddKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
+inline int MultiplyKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }

@@ -1,0 +1,113 @@
+#include "platform/base/Text.h"
+
+#include <utf8.h>
+#include <utf8proc.h>
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter; }
+bool IsBlank(char letter) { return letter == ' ' || (letter >= '\t' && letter <= '\r'); }
+
+constexpr char32_t Replacement = 0xFFFD;
+bool IsHighHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+bool IsLowHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+}  // namespace
+
+std::string_view Trim(std::string_view text) {
+  while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+  while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+  return text;
+}
+
+bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
+  return std::ranges::equal(a, b, {}, ToLower, ToLower);
+}
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+  std::vector<std::string_view> pieces;
+  for (;;) {
+    const std::size_t end = text.find(separator);
+    pieces.push_back(text.substr(0, end));
+    if (end == std::string_view::npos) return pieces;
+    text.remove_prefix(end + 1);
+  }
+}
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view with) {
+  if (what.empty()) return text;
+  for (std::size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += with.size()) {
+    text.replace(at, what.size(), with);
+  }
+  return text;
+}
+
+std::u16string ToUtf16(std::string_view text) {
+  const std::string valid = utf8::is_valid(text) ? std::string() : utf8::replace_invalid(text, Replacement);
+  const std::string_view source = valid.empty() ? text : std::string_view(valid);
+  std::u16string units;
+  units.reserve(source.size());
+  utf8::unchecked::utf8to16(source.begin(), source.end(), std::back_inserter(units));
+  return units;
+}
+
+std::string FromUtf16(std::u16string_view units) {
+  std::string text;
+  text.reserve(units.size() * 3);
+  auto out = std::back_inserter(text);
+  for (std::size_t i = 0; i < units.size(); ++i) {
+    char32_t letter = units[i];
+    if (IsHighHalf(units[i]) && i + 1 < units.size() && IsLowHalf(units[i + 1])) {
+      letter = 0x10000 + ((letter - 0xD800) << 10) + (units[++i] - 0xDC00);
+    } else if (IsHighHalf(units[i]) || IsLowHalf(units[i])) {
+      letter = Replacement;
+    }
+    utf8::unchecked::append(letter, out);
+  }
+  return text;
+}
+
+std::size_t Utf16Length(std::string_view text) { return ToUtf16(text).size(); }
+
+bool IsLetterOrDigit(char16_t unit) {
+  switch (utf8proc_category(unit)) {
+    case UTF8PROC_CATEGORY_LU:
+    case UTF8PROC_CATEGORY_LL:
+    case UTF8PROC_CATEGORY_LT:
+    case UTF8PROC_CATEGORY_LM:
+    case UTF8PROC_CATEGORY_LO:
+    case UTF8PROC_CATEGORY_ND: return true;
+    default: return false;
+  }
+}
+
+int CompareByAlphabet(std::string_view a, std::string_view b) {
+  const auto [in_a, in_b] = std::ranges::mismatch(a, b, {}, ToLower, ToLower);
+  if (in_a != a.end() && in_b != b.end()) return ToLower(*in_a) < ToLower(*in_b) ? -1 : 1;
+  if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
+  return b.compare(a);
+}
+
+std::string FormatTextList(std::string_view pattern, std::span<const FormatArgument> arguments) {
+  std::string text;
+  while (!pattern.empty()) {
+    const std::size_t open = pattern.find('{');
+    text += pattern.substr(0, open);
+    if (open == std::string_view::npos) break;
+    pattern.remove_prefix(open);
+    const std::size_t close = pattern.find('}');
+    const std::string_view inside = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
+    const auto index = ParseInt(inside.substr(0, inside.find_first_of(":,")));
+    if (index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size()) {
+      text += arguments[static_cast<std::size_t>(*index)].Text();
+      pattern.remove_prefix(close + 1);
+    } else {
+      text += '{';
+      pattern.remove_prefix(1);
+    }
+  }
+  return text;
+}

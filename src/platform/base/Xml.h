@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace pugi {
+class xml_document;
+struct xml_attribute_struct;
+struct xml_node_struct;
+}  // namespace pugi
+
+class XmlDocument;
+
+// One element of an XmlDocument, or none. It is two words large and valid as long as its document.
+class XmlElement {
+ public:
+  XmlElement() = default;
+
+  explicit operator bool() const { return m_node != nullptr; }
+  std::string_view Tag() const;
+  XmlElement FirstChild() const;                      // elements only, in the order of the document
+  XmlElement FirstChild(std::string_view tag) const;
+  XmlElement Next() const;
+  std::string_view Text() const;                      // the text directly inside the element
+  std::string Source() const;                         // the element as XML on one line, for a log line
+  int Line() const;
+
+  // Null when the element has no such attribute.
+  const char* Attribute(std::string_view name) const;
+
+  // visit(name, value) for each attribute, in the order of the document; both end with a NUL.
+  template <class Visitor>
+  void ForEachAttribute(Visitor&& visit) const {
+    for (const pugi::xml_attribute_struct* each = FirstAttribute(); each; each = NextAttribute(each)) {
+      visit(AttributeName(each), AttributeValue(each));
+    }
+  }
+
+ private:
+  friend class XmlDocument;
+  XmlElement(pugi::xml_node_struct* node, const XmlDocument* document) : m_node(node), m_document(document) {}
+  const pugi::xml_attribute_struct* FirstAttribute() const;
+  static const pugi::xml_attribute_struct* NextAttribute(const pugi::xml_attribute_struct* attribute);
+  static const char* AttributeName(const pugi::xml_attribute_struct* attribute);
+  static const char* AttributeValue(const pugi::xml_attribute_struct* attribute);
+
+  pugi::xml_node_struct* m_node = nullptr;
+  const XmlDocument* m_document = nullptr;
+};
+
+// A parsed XML text. Entities of other files are not read.
+class XmlDocument {
+ public:
+  explicit XmlDocument(std::string text);
+  ~XmlDocument();
+  XmlDocument(const XmlDocument&) = delete;
+  XmlDocument& operator=(const XmlDocument&) = delete;
+
+  XmlElement Root() const;                            // none when the text is no XML
+  const std::string& Error() const { return m_error; }  // "" for a good text, else what is wrong and in which line
+
+ private:
+  friend class XmlElement;
+  int LineAt(std::ptrdiff_t offset) const;
+
+  std::string m_text;
+  std::string m_error;
+  std::unique_ptr<pugi::xml_document> m_document;
+};

@@ -1,0 +1,85 @@
+#include "platform/storage/Resources.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "platform/base/Text.h"
+
+namespace {
+
+std::vector<std::string>& Folders() {
+  static auto* folders = new std::vector<std::string>{"content"};
+  return *folders;
+}
+
+bool WriteAll(int file, std::string_view content) {
+  while (!content.empty()) {
+    const ssize_t written = ::write(file, content.data(), content.size());
+    if (written <= 0) return false;
+    content.remove_prefix(static_cast<std::size_t>(written));
+  }
+  return ::fsync(file) == 0;
+}
+
+}  // namespace
+
+void Resources::SetFolders(std::vector<std::string> folders) { Folders() = std::move(folders); }
+
+bool Resources::IsSafeName(std::string_view name) {
+  if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\:\0", 3)) != name.npos) return false;
+  return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
+}
+
+std::string Resources::Find(std::string_view name, std::initializer_list<std::string_view> extensions) {
+  if (!IsSafeName(name)) return {};
+  for (const std::string& folder : Folders()) {
+    for (std::string_view extension : extensions) {
+      std::string path = folder + "/" + std::string(name) + std::string(extension);
+      std::error_code error;
+      if (std::filesystem::is_regular_file(path, error)) return path;
+    }
+  }
+  return {};
+}
+
+std::optional<std::string> Resources::Text(std::string_view name) { return ReadFile(Find(name, {".xml", ".txt"})); }
+std::optional<std::string> Resources::Bytes(std::string_view name) { return ReadFile(Find(name, {".bytes"})); }
+
+std::vector<std::string> Resources::List(std::string_view folder) {
+  std::set<std::string> names;
+  if (!IsSafeName(folder)) return {};
+  for (const std::string& root : Folders()) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(root + "/" + std::string(folder), error)) {
+      if (entry.is_regular_file(error)) names.insert(entry.path().stem().string());
+    }
+  }
+  return {names.begin(), names.end()};
+}
+
+std::optional<std::string> ReadFile(const std::string& path) {
+  std::error_code error;
+  const auto size = std::filesystem::file_size(path, error);
+  if (path.empty() || error) return std::nullopt;
+  std::ifstream file(path, std::ios::binary);
+  std::string content(size, '\0');
+  if (!file.read(content.data(), static_cast<std::streamsize>(size))) return std::nullopt;
+  return content;
+}
+
+bool WriteFile(const std::string& path, std::string_view content) {
+  std::error_code error;
+  std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+  const std::string fresh = path + ".new";
+  const int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  if (file < 0) return false;
+  const bool written = WriteAll(file, content);
+  if (::close(file) != 0 || !written) return false;
+  std::filesystem::rename(fresh, path, error);
+  return !error;
+}

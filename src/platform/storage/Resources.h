@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The files that ship with the game, by name without extension: "Bundles/XmlDB/LocalProductData".
+// Names that are empty, absolute or hold ".." find nothing, since some of them come from tables and servers.
+namespace Resources {
+
+// Where content/ lies. The first folder that has a file wins, so that tests can lay their own over it.
+void SetFolders(std::vector<std::string> folders);
+
+// The path of the file whose name continues with one of the extensions, in their order; "" when there is none.
+std::string Find(std::string_view name, std::initializer_list<std::string_view> extensions);
+
+std::optional<std::string> Text(std::string_view name);   // .xml or .txt
+std::optional<std::string> Bytes(std::string_view name);  // .bytes
+
+// The names, without extension, of the files in a folder, sorted.
+std::vector<std::string> List(std::string_view folder);
+
+bool IsSafeName(std::string_view name);
+
+}  // namespace Resources
+
+// The whole content of a file, or none.
+std::optional<std::string> ReadFile(const std::string& path);
+
+// Writes a new file, waits until it is on the disk and puts it in place of the old one. False when that fails; the
+// old file is then as it was.
+bool WriteFile(const std::string& path, std::string_view content);
