@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-// The player's settings on this device, kept between runs. A value of another type reads as the default.
+// The player's settings on this device, kept between runs. A value of another type reads as the default, except that
+// a whole number also reads as a float. For the frame thread.
 namespace Preferences {
 
 int Int(std::string_view key, int otherwise = 0);
@@ -20,17 +21,8 @@ void Save();
 // Returns when everything asked for is on the disk. The last act of the program.
 void Finish();
 
-// Where the settings lie. Reads them; a file that cannot be read is moved aside and the settings begin empty.
+// Where the settings lie. Reads them, in place of those read before; a file that cannot be read is moved aside.
 // Before the first call, and with an empty path, nothing is read or written.
 void Open(const std::string& path);
 
 }  // namespace Preferences
-
-// Secrets in the keyring of the desktop. Where there is none, nothing is remembered.
-namespace Credentials {
-
-std::string Get(std::string_view name);                     // "" when there is none
-void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
-void UseMemory();                                           // for tests: keeps them in this process only
-
-}  // namespace Credentials

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/base/Enum.h"
+#include "platform/base/Event.h"
+
+// Services that a phone brings along. Each has a version for devices without it, which always answers. Answers come on
+// the frame thread, never inside the call that asks. Identifiers and keys are settings of the operator.
+
+ENUM(VideoNotice, Loaded, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
+     SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
+
+// Advertising videos that are watched for a reward.
+class RewardedVideo {
+ public:
+  virtual ~RewardedVideo() = default;
+  virtual void Initialise(const std::string& application_id, const std::string& application_key) = 0;
+  virtual void SetDebugLog(bool on) = 0;
+  virtual bool IsReady(const std::string& placement) = 0;
+  virtual void Show(const std::string& placement) = 0;
+  virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
+
+  Event<VideoNotice, const std::string&> OnNotice;  // what happened, placement
+};
+
+// Asks for the age of players where the law wants it, and limits their time and payments.
+class AgeCheck {
+ public:
+  struct Settings {
+    std::string ClientId;
+    bool TimeLimits = true, PaymentLimits = true, AccountSwitching = false;
+    std::function<void(int code)> OnResult;
+    std::function<void(const std::string& text)> OnError;
+  };
+  static constexpr int MayEnter = 500, CheckAgain = 9002;  // codes of OnResult
+
+  virtual ~AgeCheck() = default;
+  virtual void Initialise(Settings settings) = 0;
+  virtual int AgeLimit() = 0;  // -1 while unknown
+  virtual void Start(const std::string& user) = 0;
+  virtual void EnterGame() = 0;
+};
+
+// Pays with real money.
+class Payment {
+ public:
+  virtual ~Payment() = default;
+  virtual void Pay(const std::string& order, std::function<void(bool success, const std::string& message)> answer) = 0;
+};
+
+// The phone platform's own player accounts.
+class GameService {
+ public:
+  virtual ~GameService() = default;
+  virtual void SignIn(std::function<void(bool success)> answer) = 0;
+  virtual std::string PlayerId() = 0;  // "" while signed out
+  virtual void LoadFriends(std::function<void(const std::vector<std::string>& names)> answer) = 0;
+};
+
+// The kits of this device. A port to a phone, or a test, puts its own in their place.
+struct Kits {
+  std::unique_ptr<RewardedVideo> Video;
+  std::unique_ptr<AgeCheck> Age;
+  std::unique_ptr<Payment> Shop;
+  std::unique_ptr<GameService> Players;
+
+  static Kits& Current();
+  static void Reset();  // those of a device without kits
+  static void Step();   // once a frame: hands out the answers
+};
