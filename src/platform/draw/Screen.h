@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/base/Math.h"
+#include "platform/draw/Input.h"
+
+class Canvas;
+
+// The window, or a screen of the same measures that nobody sees. It is 768 UI units high, 920 when it is narrower than
+// 1.58 : 1. Until it is opened it is an unseen one of 1536 x 768 pixels.
+namespace Screen {
+
+struct Options {
+  std::string Title = {};
+  int Width = 1536, Height = 768;  // in pixels
+  bool Fullscreen = false;
+  bool Seen = true;  // false: no window and no GPU; only SaveImage ever draws
+};
+
+// A window that cannot be opened is one line in the log; the screen is then an unseen one, and the answer false.
+bool Open(const Options& options);
+void Close();
+bool IsSeen();
+
+Vec2 Pixels();  // width and height
+Vec2 Units();
+float UnitsPerPixel();
+
+// The input since the last call, in order.
+std::vector<InputEvent> TakeInput();
+
+// Between these calls the keyboard writes text; the rectangle, in pixels, is where an input method shows its choice.
+void StartTyping(Rect field);
+void StopTyping();
+std::string ClipboardText();
+void SetClipboardText(const std::string& text);
+
+// Draws and shows the frame. A frame equal to the last one costs a comparison and leaves the window as it is.
+void Show(const Canvas& frame);
+
+// Writes the frame as a PNG file, with or without a window. False, and a line in the log, when that fails.
+bool SaveImage(const Canvas& frame, const std::string& path);
+
+}  // namespace Screen
