@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -18,25 +17,31 @@ struct EnumName {
 //
 // Members are written ProductType::Money. A value becomes an int by itself, since tables and messages hold ints;
 // an int becomes a value only when asked: ProductType(row.Type). It may stand inside a class, too.
-#define ENUM(Enum, ...)                                                                            \
-  struct Enum {                                                                                    \
-    enum Values : int { __VA_ARGS__ };                                                             \
-    constexpr Enum() = default;                                                                    \
-    constexpr Enum(Values value) : m_value(value) {}                                               \
-    constexpr explicit Enum(int value) : m_value(static_cast<Values>(value)) {}                    \
-    constexpr operator Values() const { return m_value; }                                          \
-    static std::span<const EnumName> Names() {                                                     \
-      static constexpr auto names = std::to_array<EnumName>({FOR_EACH(ENUM_NAME, , __VA_ARGS__)}); \
-      return names;                                                                                \
-    }                                                                                              \
-    std::string_view Name() const { return NameOfValue(Names(), m_value); }                        \
-    static std::optional<Enum> Find(std::string_view name) {                                       \
-      const EnumName* found = FindByName(Names(), name);                                           \
-      return found ? std::optional(Enum(found->Value)) : std::nullopt;                             \
-    }                                                                                              \
-                                                                                                   \
-   private:                                                                                        \
-    Values m_value = static_cast<Values>(0);                                                       \
+// What works with names is a template, so that a file that only includes the enumeration does not pay for them.
+#define ENUM(Enum, ...)                                                         \
+  struct Enum {                                                                 \
+    enum Values : int { __VA_ARGS__ };                                          \
+    constexpr Enum() = default;                                                 \
+    constexpr Enum(Values value) : m_value(value) {}                            \
+    constexpr explicit Enum(int value) : m_value(static_cast<Values>(value)) {} \
+    constexpr operator Values() const { return m_value; }                       \
+    template <class = void>                                                     \
+    static std::span<const EnumName> Names() {                                  \
+      static constexpr EnumName names[] = {FOR_EACH(ENUM_NAME, , __VA_ARGS__)}; \
+      return names;                                                             \
+    }                                                                           \
+    template <class = void>                                                     \
+    std::string_view Name() const {                                             \
+      return NameOfValue(Names(), m_value);                                     \
+    }                                                                           \
+    template <class = void>                                                     \
+    static std::optional<Enum> Find(std::string_view name) {                    \
+      const EnumName* found = FindByName(Names(), name);                        \
+      return found ? std::optional(Enum(found->Value)) : std::nullopt;          \
+    }                                                                           \
+                                                                                \
+   private:                                                                     \
+    Values m_value = static_cast<Values>(0);                                    \
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
@@ -48,7 +53,9 @@ struct KeepEnumValue {
   constexpr operator int() const { return Value; }
 };
 
-constexpr std::string_view WithoutValue(std::string_view member) { return member.substr(0, member.find_first_of(" =")); }
+constexpr std::string_view WithoutValue(std::string_view member) {
+  return member.substr(0, member.find_first_of(" ="));
+}
 
 // The first member with that value, or "" for a value without a name.
 constexpr std::string_view NameOfValue(std::span<const EnumName> names, int value) {
