@@ -1,0 +1,20 @@
+#include "data/KeyedTable.h"
+
+#include <algorithm>
+#include <bit>
+
+void KeyIndex::Add(int key, void* value) {
+  if (4 * (m_count + 1) > 3 * m_slots.size()) {
+    const std::vector<Slot> old =
+        std::exchange(m_slots, std::vector<Slot>(std::max<std::size_t>(4, 2 * m_slots.size())));
+    m_shift = 64 - std::countr_zero(m_slots.size());
+    m_count = 0;
+    for (const Slot& slot : old) {
+      if (slot.Value) Add(slot.Key, slot.Value);
+    }
+  }
+  std::size_t at = PlaceOf(key);
+  while (m_slots[at].Value) at = (at + 1) & (m_slots.size() - 1);
+  m_slots[at] = {key, value};
+  ++m_count;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <list>
+#include <utility>
+#include <vector>
+
+// Finds what stands under a key, with one probe.
+class KeyIndex {
+ public:
+  void* Find(int key) const {
+    if (m_slots.empty()) return nullptr;
+    std::size_t at = PlaceOf(key);
+    while (m_slots[at].Value && m_slots[at].Key != key) at = (at + 1) & (m_slots.size() - 1);
+    return m_slots[at].Value;
+  }
+  void Add(int key, void* value);  // a key that the index does not have yet
+
+ private:
+  struct Slot {
+    int Key = 0;
+    void* Value = nullptr;  // null for a free slot
+  };
+  std::size_t PlaceOf(int key) const {
+    return (static_cast<std::uint32_t>(key) * std::uint64_t{0x9E3779B97F4A7C15}) >> m_shift;
+  }
+
+  std::vector<Slot> m_slots;  // a power of two of them, at most three in four taken
+  std::size_t m_count = 0;
+  int m_shift = 64;
+};
+
+// Values in the order they were added, each found by its key. They stay where they are in memory.
+//
+//   for (const auto& [id, task] : bank.TaskDB) ...
+template <class Value>
+class KeyedTable {
+ public:
+  KeyedTable() = default;
+  KeyedTable(KeyedTable&&) = default;
+  KeyedTable& operator=(KeyedTable&&) = default;
+
+  // Null when the table has no such key.
+  Value* Find(int key) { return static_cast<Value*>(m_index.Find(key)); }
+  const Value* Find(int key) const { return static_cast<const Value*>(m_index.Find(key)); }
+
+  // Null when the key is taken; the value that stands there stays.
+  Value* Add(int key, Value value = {}) { return Find(key) ? nullptr : &Append(key, std::move(value)); }
+  Value& FindOrAdd(int key) {
+    Value* found = Find(key);
+    return found ? *found : Append(key, {});
+  }
+
+  std::size_t size() const { return m_entries.size(); }
+  bool empty() const { return m_entries.empty(); }
+  auto begin() { return m_entries.begin(); }
+  auto end() { return m_entries.end(); }
+  auto begin() const { return m_entries.begin(); }
+  auto end() const { return m_entries.end(); }
+
+ private:
+  Value& Append(int key, Value value) {
+    Value& added = m_entries.emplace_back(key, std::move(value)).second;
+    m_index.Add(key, &added);
+    return added;
+  }
+
+  std::list<std::pair<const int, Value>> m_entries;
+  KeyIndex m_index;
+};

@@ -1,0 +1,295 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/KeyedTable.h"
+#include "data/ProductStack.h"
+
+// The bank of all static tables: buildings, products, avatars, skills, tasks, missions and the rest, with the answers
+// that other parts of the game need from them. Rows stand in the order of their table and stay where they are.
+//
+// A file that reads a row's fields includes its family from data/rows/.
+class LocalData {
+ public:
+  using ActivityData = struct ActivityData;
+  using ActivityRewardData = struct ActivityRewardData;
+  using AutoDevelopData = struct AutoDevelopData;
+  using AvatarData = struct AvatarData;
+  using AvatarLevelData = struct AvatarLevelData;
+  using BoardCastItemInfo = struct BoardCastItemInfo;
+  using BuffData = struct BuffData;
+  using BuffGradeGrowthData = struct BuffGradeGrowthData;
+  using BuildingData = struct BuildingData;
+  using BuildingGradeGrowthData = struct BuildingGradeGrowthData;
+  using BuildingRoleGrowthData = struct BuildingRoleGrowthData;
+  using CallingStageDropData = struct CallingStageDropData;
+  using CheckInData = struct CheckInData;
+  using CommonData = struct CommonData;
+  using DialogData = struct DialogData;
+  using DiamondByTimeData = struct DiamondByTimeData;
+  using DropGroupData = struct DropGroupData;
+  using EquipData = struct EquipData;
+  using EquipEvolutionData = struct EquipEvolutionData;
+  using EquipGradeExpData = struct EquipGradeExpData;
+  using EquipGradeGrowthData = struct EquipGradeGrowthData;
+  using GiftcardData = struct GiftcardData;
+  using GoodsData = struct GoodsData;
+  using GroupData = struct GroupData;
+  using HorseData = struct HorseData;
+  using HorseGradeGrowthData = struct HorseGradeGrowthData;
+  using IslandTributeData = struct IslandTributeData;
+  using MakeupData = struct MakeupData;
+  using MissionData = struct MissionData;
+  using OnlineRewardData = struct OnlineRewardData;
+  using OrderData = struct OrderData;
+  using OrderMAXData = struct OrderMAXData;
+  using PowerData = struct PowerData;
+  using ProductData = struct ProductData;
+  using PromotionData = struct PromotionData;
+  using RewardsByRankData = struct RewardsByRankData;
+  using RoleAttribExchangeData = struct RoleAttribExchangeData;
+  using RoleAttribPointData = struct RoleAttribPointData;
+  using RoleEvolutionData = struct RoleEvolutionData;
+  using RoleGradeExpData = struct RoleGradeExpData;
+  using RoleGradeGrowthData = struct RoleGradeGrowthData;
+  using RoleStarGrowthData = struct RoleStarGrowthData;
+  using SceneData = struct SceneData;
+  using ScheduleData = struct ScheduleData;
+  using SkillData = struct SkillData;
+  using SkillEvolutionData = struct SkillEvolutionData;
+  using SkillGradeExpData = struct SkillGradeExpData;
+  using SkillGradeGrowthData = struct SkillGradeGrowthData;
+  using StoreData = struct StoreData;
+  using StoreGroupData = struct StoreGroupData;
+  using TaskData = struct TaskData;
+  using TemplateData = struct TemplateData;
+  using TribeBuildingCountGrowthData = struct TribeBuildingCountGrowthData;
+  using TribeBuildingData = struct TribeBuildingData;
+  using TribeData = struct TribeData;
+  using TribeExpEventData = struct TribeExpEventData;
+  using TribeGradeExpData = struct TribeGradeExpData;
+  using TribePopGradeGrowthData = struct TribePopGradeGrowthData;
+  using VIPData = struct VIPData;
+
+  using ActivityType = struct ActivityType;
+  using AttribType = struct AttribType;
+  using AvatarBattleType = struct AvatarBattleType;
+  using AvatarCatalog = struct AvatarCatalog;
+  using AvatarRace = struct AvatarRace;
+  using AvatarType = struct AvatarType;
+  using BoardCastType = struct BoardCastType;
+  using BuffType = struct BuffType;
+  using BuildingTargetType = struct BuildingTargetType;
+  using BuildingType = struct BuildingType;
+  using CallingTypeEnum = struct CallingTypeEnum;
+  using DateType = struct DateType;
+  using DialogType = struct DialogType;
+  using EquipType = struct EquipType;
+  using FlyingStyle = struct FlyingStyle;
+  using HeroType = struct HeroType;
+  using IndicatorType = struct IndicatorType;
+  using LevelColor = struct LevelColor;
+  using MakeupType = struct MakeupType;
+  using MissionType = struct MissionType;
+  using ProductType = struct ProductType;
+  using PromotionType = struct PromotionType;
+  using SexType = struct SexType;
+  using ShopType = struct ShopType;
+  using SkillType = struct SkillType;
+  using StarRule = struct StarRule;
+  using StoreTypeEnum = struct StoreTypeEnum;
+  using TargetSortType = struct TargetSortType;
+  using TaskEventType = struct TaskEventType;
+  using TaskType = struct TaskType;
+  using TribeExpEvent = struct TribeExpEvent;
+  using TribeType = struct TribeType;
+
+  template <class Row>
+  using List = std::vector<Row>;
+  template <class Row>
+  using Map = KeyedTable<Row>;
+  template <class Row>
+  using Groups = KeyedTable<std::vector<Row>>;
+  template <class Row>
+  using MapOfMaps = KeyedTable<KeyedTable<Row>>;
+
+  // Rows picked from a table.
+  template <class Row>
+  using Rows = std::vector<const Row*>;
+
+  LocalData();
+  ~LocalData();
+  LocalData(const LocalData&) = delete;
+  LocalData& operator=(const LocalData&) = delete;
+
+  List<CommonData> CommonDB;
+  List<AutoDevelopData> AutoDevelopDB;
+  List<TribePopGradeGrowthData> TribePopGrowthList;
+  List<DiamondByTimeData> DiamondByTimeDB;
+  List<RewardsByRankData> RewardsByRankDB;  // by Rank, the best first
+  List<MissionData> MissionList;
+  List<PowerData> PowerDB;
+  List<VIPData> VIPDB;
+  List<CheckInData> CheckInDB;
+  List<OnlineRewardData> OnlineRewardDB;
+  Groups<OrderData> OrderDB;  // by avatar
+  Map<OrderMAXData> OrderMAXDB;
+  MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // by grade line, then next grade
+  MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // by growth id, then grade
+  Map<GroupData> GroupDB;                                    // by type
+  Map<RoleAttribExchangeData> RoleAttribExchangeDB;          // by AttribType
+  Map<ActivityData> ActivityDB;
+  Groups<ActivityData> ActivityByType;
+  Map<TribeExpEventData> TribeExpEventDB;  // by TribeExpEvent
+  Map<MakeupData> MakeupDB;
+  Map<AvatarData> AvatarDB;
+  Map<HorseData> HorseDB;
+  Map<AvatarLevelData> AvatarLevelDB;
+  Map<RoleGradeGrowthData> RoleGradeGrowthDB;
+  Map<SkillGradeGrowthData> SkillGradeGrowthDB;
+  Map<HorseGradeGrowthData> HorseGradeGrowthDB;
+  Map<TaskData> TaskDB;
+  Map<IslandTributeData> IslandTributeDB;  // by grade
+  Map<GiftcardData> GiftcardDB;
+  Map<BuildingData> BuildingDB;
+  Map<BuffGradeGrowthData> BuffGradeGrowthDB;
+  Map<EquipGradeGrowthData> EquipGradeGrowthDB;
+  Map<EquipEvolutionData> EquipEvolutionDB;
+  Map<TribeGradeExpData> TribeGradeExpDB;  // by next grade
+  Map<ProductData> ProductDB;
+  Map<EquipData> EquipDB;
+  Map<SkillData> SkillDB;
+  Map<BuffData> BuffDB;
+  Map<TribeData> TribeDB;
+  Groups<ActivityRewardData> ActRewardDataDB;                       // by activity
+  Groups<GoodsData> GoodsDB;                                        // by ShopType
+  Groups<SkillEvolutionData> SkillEvolutionDB;                      // by skill
+  Groups<TribeBuildingCountGrowthData> TribeBuildingCountGrowthDB;  // by building
+  Groups<SceneData> SceneDB;
+  Groups<PromotionData> PromotionDB;            // by PromotionType
+  Groups<EquipGradeExpData> EquipGradeExpDB;    // by grade line
+  Groups<RoleStarGrowthData> RoleStarGrowthDB;  // by avatar
+  Groups<RoleGradeExpData> RoleGradeExpDB;      // by grade line
+  Groups<RoleEvolutionData> RoleEvolutionDB;
+  Groups<TribeBuildingData> TribeBuildingDB;  // by tribe
+  Groups<DialogData> DialogDB;
+  Groups<DropGroupData> DropGroupDB;
+  Groups<CallingStageDropData> CallingStageDropDB;  // by CallingTypeEnum
+  Groups<StoreGroupData> StoreGroupDB;
+  Groups<StoreData> StoreDB;  // by StoreTypeEnum
+
+  // No file fills these.
+  Map<BuildingRoleGrowthData> BuildingRoleGrowthDB;
+  MapOfMaps<RoleAttribPointData> RoleAttribPointDB;
+  Groups<ScheduleData> ScheduleDB;
+  List<TemplateData> TemplateList;
+
+  // The rows of a key. A key that the tables lack is looked for among the binary rows that ship on their own.
+  const ProductData* GetProductData(int id);
+  const BuildingData* GetBuildingData(int id);
+  const SkillData* GetSkillData(int id);
+  const BuffData* GetBuffData(int id);
+  const EquipData* GetEquipData(int id);
+  const TribeData* GetTribeData(int id);
+  const TribeGradeExpData* GetGradeExpData(int grade);
+  const EquipGradeGrowthData* GetEquipGradeGrowthData(int grade);
+  const BuffGradeGrowthData* GetBuffGradeGrowthData(int grade);
+  const EquipEvolutionData* GetEquipEvolutionData(int grade);
+  const Map<BuildingGradeGrowthData>& GetBuildingGradeGrowthDataDB(int gradegrowth_id);
+  const Map<SkillGradeExpData>& GetSkillGradeExpDataDB(int id);
+  const List<TribeBuildingData>& GetTribeBuildingDataList(int id);
+  const List<DialogData>& GetDialogDataList(int id);
+  const List<EquipGradeExpData>& GetEquipGradeExpDataList(int id);
+  const List<RoleStarGrowthData>& GetRoleStarGrowthDataList(int id);
+  const List<RoleGradeExpData>& GetRoleGradeExpDataList(int id);
+  const List<RoleEvolutionData>& GetRoleEvolutionDataList(int id);
+
+  const RoleEvolutionData* GetRoleEvolutionData(int evo_id, int next_level);
+  const RoleGradeExpData* GetRoleGradeExp(int gradeexp_id, int next_grade);
+  const RoleStarGrowthData* GetRoleStarData(int proto_id, int next_star);
+  const SkillGradeExpData* GetSkillGradeExpData(int skill_id, int next_grade);
+  const SkillGradeGrowthData* GetSkillGradeGrowthData(int skill_id);
+  const SkillEvolutionData* GetSkillEvolutionDataByNextClasses(int cur_skill_id, int next_classes);
+
+  const CommonData& MyCommonData() const;  // the first row, or the defaults
+  const AutoDevelopData* GetAutoDevelopData() const;
+  std::vector<std::string> GetWordsList(int avatar_id, int building_id) const;
+
+  // Buildings, decorations, check-in and goods.
+  Rows<TribeBuildingCountGrowthData> GetBuildingCountsByHomeGrade(int home_grade) const;
+  const List<TribeBuildingCountGrowthData>& GetBuildingCountsByBuildingID(int proto_id) const;
+  int GetMaxBuildingCount(int home_grade, int building_id) const;
+  int GetTribeGradeByHomeGrade(int home_grade) const;
+  const MakeupData* FindMakeupByWarriorID(int warrior_id) const;
+  const Rows<MakeupData>& GetMakeupListByType(MakeupType mtype);
+  Rows<CheckInData> GetCheckInListByMonth(int month) const;
+  const GoodsData* GetGoodsDataByCode(std::string_view code);
+  const GoodsData* GetGoodsDataByPrice(int price);
+
+  // Products. Rows found on demand later do not enter these lists.
+  const Rows<ProductData>& GetProductsByType(ProductType ptype);
+  Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);       // what an order may ask for
+  const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);  // null before the first answer of the above
+  Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
+  Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
+                                                          int point);
+  std::vector<Rows<ProductData>> GetProductListGroupByBuildingGrade(ProductType ptype);
+  const Rows<ProductData>& GetDefaultProductList(ProductType ptype);
+  int GetMinHomeGradeByProductType(ProductType ptype);
+  int MinHomeGradeOfHammer();
+  int MinHomeGradeOfFloat();
+  float GetTotalProduceTime(int product_id);
+  int GetRecycleFishMoney(int fish_id);
+  static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // higher first
+
+  // Avatars, skills and computer-played tribes.
+  const Rows<AvatarData>& WarriorDataList();                                            // by Cost
+  const Rows<AvatarData>& BossDataList();                                               // by Grade
+  KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
+  const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null without skills
+  const Rows<SkillData>* GetSkillListByParent(int parent_id);                           // null without extensions
+  const SkillData* GetExtSkillDataByParentAndClasses(int parent_id, int classes) const;
+  const Rows<TribeData>& GetTribesByType(TribeType ttype);  // by Grade
+  Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
+  Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first
+  std::vector<std::pair<AttribType, float>> GetAttribExchangeData(AttribType atribe_type) const;
+  static bool CompareAvatarByCost(const AvatarData* a0, const AvatarData* a1);
+  static bool CompareAvatarByGrade(const AvatarData* a0, const AvatarData* a1);
+  static bool CompareTribeDataByGrade(const TribeData* tdata0, const TribeData* tdata1);
+
+  // Tasks hang in a tree by their ParentID.
+  const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;  // or the last one on the way up
+  Rows<TaskData> GetTasksByType(TaskType ttype, bool only_top);
+  const KeyedTable<Rows<TaskData>>& TasksByChapter();
+  Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
+  const Rows<TaskData>& MainTaskList();                     // of the sea map, by ID
+  const KeyedTable<std::vector<int>>* TasksByItem() const;  // where products drop; null before MainTaskList
+  Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);  // with theirs, depth first
+  const Rows<TaskData>& GetTasksByParent(int parentid);
+  Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);
+  Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
+  static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
+
+  // Missions, without those marked Deleted. Their rows take the day's rewards.
+  MissionData* GetMissionDataByID(int proto_id);
+  const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null for a kind without missions
+  std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);
+
+  // Ranks, VIP levels and menus.
+  ProductStacks GetRewardsByRank(int rank) const;
+  const RewardsByRankData* GetCurrentRewardsByRankData(int rank) const;
+  const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the tier that a better rank reaches
+  std::optional<ProductStack> GetRecordRewardsByRank(int last_high, int cur_high) const;
+  const VIPData* GetVIPData(int vip) const;
+  const List<PromotionData>& GetPromotionListByType(PromotionType pro_type) const;
+  const PromotionData* GetPromotionDataByTypeAndName(PromotionType pro_type, std::string_view prefab_name) const;
+  static bool CompareScheduleByTime(const ScheduleData& sdata0, const ScheduleData& sdata1);
+
+ private:
+  struct Indexes;
+  std::unique_ptr<Indexes> m_indexes;  // built by the first question that needs them
+};

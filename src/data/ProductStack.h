@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+struct ProductData;
+
+// So many of one product: an entry of every cost, reward, drop and price.
+struct ProductStack {
+  int ProtoID = 0;  // the product
+  int Count = 0;
+  int Rate = 0;            // chance of a drop, in percent
+  bool FirstDrop = false;  // given with the first victory only
+  bool ShowNums = true;    // widgets show the count
+
+  const ProductData* MyData() const;  // null when no row describes the product
+  bool operator==(const ProductStack&) const = default;
+};
+
+using ProductStacks = std::vector<ProductStack>;

@@ -1,0 +1,149 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)  // bits
+ENUM(SexType, Male = 1, Female = 2)
+ENUM(HeroType, Man = 1, Woman = 2, Kid = 3)
+ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)  // bits
+ENUM(AvatarRace, None = 0, Human = 1, Orc = 2, Animal = 3, Skull = 4)
+ENUM(AvatarBattleType, None = 0, Fighter = 1, Shooter = 2, Flying = 3)
+ENUM(LevelColor, White = 0, Green = 1, Blue = 2, Purple = 3, Oringe = 4, Red = 5)
+
+// A hero, warrior or boss.
+struct AvatarData : ObjectDataWithAllAttribs {
+  int Sex = 0;
+  int Age = 0;
+  bool CanLord = false;  // offered to the player
+  int Grade = 1;
+  int Stars = 0;
+  int EvolutionID = 0;  // of its rows in RoleEvolutionDB
+  int GradeGrowthID = 0;
+  int GradeExpID = 0;
+  float ShootDistance = 0;
+  float RangeMin = 0;  // a long-shot avatar with 0 or less can hit what flies
+  int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
+  int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
+  int HorseID = 0;
+  int Space = 1;  // units it stands for when it is spawned
+  bool IsTemp = false;
+  float CooldownTime = 0;
+  int TargetAvatarTypes = 0;
+  int Catalog = 0;
+  int Race = 0;
+  bool AOE = false;
+  bool Flying = false;
+  bool LongShot = false;
+  bool NoBack = false;  // immune to being pushed back
+  bool NoDizzy = false;
+  bool NoStone = false;
+  float Nu = 20;  // rage that its death gives to the hero of the other team
+  float MaxNu = 500;
+  float StartFood = 2;
+  float RageDuration = 10;
+
+  AvatarType MyType() const { return AvatarType(Type); }
+  SexType MySex() const { return SexType(Sex); }
+  HeroType MyHeroType() const;
+  AvatarCatalog MyCatalog() const { return AvatarCatalog(Catalog); }
+  AvatarRace MyRace() const { return AvatarRace(Race); }
+  AvatarBattleType MyBattleType() const;
+  std::array<int, 5> SkillIDs() const { return {SkillID1, SkillID2, SkillID3, SkillID4, SkillID5}; }
+  std::array<int, 6> EquipIDs() const { return {EquipID1, EquipID2, EquipID3, EquipID4, EquipID5, EquipID6}; }
+  bool CheckTargetAvatarTypes(int atype) const { return (TargetAvatarTypes & atype) == atype; }
+
+  FIELDS(AvatarData, Sex, Age, CanLord, Grade, Stars, EvolutionID, GradeGrowthID, GradeExpID, ShootDistance, RangeMin,
+         SkillID1, SkillID2, SkillID3, SkillID4, SkillID5, EquipID1, EquipID2, EquipID3, EquipID4, EquipID5, EquipID6,
+         HorseID, Space, IsTemp, CooldownTime, TargetAvatarTypes, Catalog, Race, AOE, Flying, LongShot, NoBack, NoDizzy,
+         NoStone, Nu, MaxNu, StartFood, RageDuration)
+};
+
+struct AvatarLevelData {
+  int ID = 0;
+  int ColorValue = 0;
+  std::string ExtName;
+  std::string Name;  // of the colour
+  int ReturnValue = 0;
+
+  LevelColor MyColor() const { return LevelColor(ColorValue); }
+
+  FIELDS(AvatarLevelData, ID, ColorValue, ExtName, Name, ReturnValue)
+};
+
+// The pace of automatic development, in seconds.
+struct AutoDevelopData {
+  int DevelopIntervalTime = 30;
+  int LackIntervalTime = 60;  // after a step that lacked resources
+  int TipsShowTime = 1;
+
+  FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)
+};
+
+// What one point of a primary attribute adds to each secondary one. The table's key is the primary attribute.
+struct RoleAttribExchangeData : ObjectDataWith2ndAttribs {};
+
+struct RoleAttribPointData {
+  int AttribType = 0;
+  int Grade = 0;
+  int NeedPoint = 0;
+
+  ::AttribType MyAttribType() const { return ::AttribType(AttribType); }
+
+  FIELDS(RoleAttribPointData, AttribType, Grade, NeedPoint)
+};
+
+// One evolution level of a line of avatars. Its attributes are added once for each level reached.
+struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
+  int NextRoleID = 0;  // 0 or less keeps the kind of avatar
+  int NeedGrade = 0;
+  int AutoGrade = 0;  // the avatar's grade afterwards
+  int Level = 1;      // the level this row leads to
+  float NeedTime = 0;
+  int Money = 0;
+  int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
+
+  std::vector<int> EquipIDList() const;  // those above 0
+  const ProductStacks& NeedResources() const;
+
+  FIELDS(RoleEvolutionData, NextRoleID, NeedGrade, AutoGrade, Level, NeedTime, Money, EquipID1, EquipID2, EquipID3,
+         EquipID4, EquipID5, EquipID6)
+};
+
+// One grade step of a line of avatars.
+struct RoleGradeExpData {
+  int GradeExpID = 0;
+  int NextGrade = 0;
+  int NeedExp = 0;
+  float NeedTime = 0;
+  int BuildingGrade = 0;  // of the training building
+  std::string Icon;
+  int TextureIndex = 0;
+  int EquipID = 0;
+  int ResourceID1 = 0, ResourceNum1 = 0;
+
+  ProductStacks NeedResources() const;
+
+  FIELDS(RoleGradeExpData, GradeExpID, NextGrade, NeedExp, NeedTime, BuildingGrade, Icon, TextureIndex, EquipID,
+         ResourceID1, ResourceNum1)
+};
+
+// What an avatar's attributes gain with each grade.
+struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
+  int GradeGrowthID = 0;
+
+  FIELDS(RoleGradeGrowthData, GradeGrowthID)
+};
+
+// One star step of an avatar.
+struct RoleStarGrowthData : WithResources3<ObjectData> {
+  int Stars = 0;              // the count this step leads to
+  int NextGradeGrowthID = 0;  // the growth from then on
+
+  const ProductStacks& NeedResources() const;
+
+  FIELDS(RoleStarGrowthData, Stars, NextGradeGrowthID)
+};

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <array>
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+struct ProductType;
+
+ENUM(BuildingType, None = 0, Home = 1, BuildSlot = 3, Mine = 4, Pool = 5, Gate = 9, Warehouse = 101, Warrior = 102,
+     Flag = 103, Farm = 104, Production = 105, Factory = 106, Board = 107, Recruit = 108, HorseSlot = 112,
+     Defense = 1000, Boss = 1001, Spawn = 1002)
+ENUM(BuildingTargetType, None = 0, Home = 1, Money = 2, Woods = 4, Warehouse = 8, Produce = 16, Battle = 32)  // bits
+ENUM(MakeupType, Flag = 1, Idol = 2, Fire = 3, Bell = 4, Roof = 5, Product = 6, Photo = 7, Upgrade = 9, Boss = 10,
+     Warrior = 11, Weapon = 12)
+
+// A kind of building, with its values at grade 1.
+struct BuildingData : ObjectData {
+  int GradeGrowthID = 0;
+  int BlockIndex = 0;
+  float RangeMax = 0, RangeMin = 0;  // reach of its attack
+  int SkillID = 0;
+  int Team = 0;
+  int TribeGrade = 0;
+  int HomeGrade = 0;  // tribe grade that unlocks it
+  int Money = 0;
+  float HP = 0;
+  float AttPhysx = 0, AttMagic = 0;
+  float WorkTime = 0;    // one cycle
+  int ProduceCount = 0;  // units made, or spawned, in a cycle
+  int Storage = 0;       // stock of a new building
+  int QueueNum = 0;
+  int MaxQueueNum = 0;
+  int BuildingRoleGrowthID = 0;
+  float ProduceSpeedUp = 0;
+  int WarehouseID = 0;
+  int WarriorID = 0;  // 0 or less for none
+  int WorkerID = 0;   // 0 or less for none
+  int MineBuildingID = 0;
+  int ProductID = 0;
+  int ProductType = 0;  // the kind of products it makes
+  bool RandomProduce = false;
+  int MakeupID1 = 0, MakeupID2 = 0, MakeupID3 = 0, MakeupID4 = 0, MakeupID5 = 0;
+  int BuildingTarget = 0;
+
+  BuildingType MyType() const { return BuildingType(Type); }
+  ::ProductType MyProductType() const;
+  BuildingTargetType MyBuildingTarget() const { return BuildingTargetType(BuildingTarget); }
+  std::array<int, 5> MakeupIDs() const { return {MakeupID1, MakeupID2, MakeupID3, MakeupID4, MakeupID5}; }
+
+  FIELDS(BuildingData, GradeGrowthID, BlockIndex, RangeMax, RangeMin, SkillID, Team, TribeGrade, HomeGrade, Money, HP,
+         AttPhysx, AttMagic, WorkTime, ProduceCount, Storage, QueueNum, MaxQueueNum, BuildingRoleGrowthID,
+         ProduceSpeedUp, WarehouseID, WarriorID, WorkerID, MineBuildingID, ProductID, ProductType, RandomProduce,
+         MakeupID1, MakeupID2, MakeupID3, MakeupID4, MakeupID5, BuildingTarget)
+};
+
+// What it takes to reach a grade, and what that grade adds.
+struct BuildingGradeGrowthData : WithResources3<ObjectData> {
+  int CurGrade = 0;
+  int TribeGrade = 0;
+  int HomeGrade = 0;  // tribe grade it requires
+  float NeedTime = 0;
+  float HP = 0;
+  float AttPhysx = 0, AttMagic = 0;
+  float WorkTime = 0;
+  int ProduceCount = 0;
+  int Storage = 0;
+  int QueueNum = 0;
+  int BuildingRoleGrowthID = 0;
+  float ProduceSpeedUp = 0;
+  float GrowthSpeedUp = 0;
+  int UpgradeMeshIndex = 0;  // model shown from this grade on, from 1; 0 for none
+  int MakeupID = 0;          // decoration shown from this grade on
+  int TextureIndex = 0;      // 0 or less for none
+
+  const ProductStacks& NeedResources() const;
+  float CurAttack() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
+
+  FIELDS(BuildingGradeGrowthData, CurGrade, TribeGrade, HomeGrade, NeedTime, HP, AttPhysx, AttMagic, WorkTime,
+         ProduceCount, Storage, QueueNum, BuildingRoleGrowthID, ProduceSpeedUp, GrowthSpeedUp, UpgradeMeshIndex,
+         MakeupID, TextureIndex)
+};
+
+struct BuildingRoleGrowthData : ObjectData {
+  float PhysxExp = 0, StengthExp = 0, IntelExp = 0, AgileExp = 0;
+  float Friendship = 0;
+
+  FIELDS(BuildingRoleGrowthData, PhysxExp, StengthExp, IntelExp, AgileExp, Friendship)
+};
+
+// A decoration.
+struct MakeupData : ObjectData {
+  int BuildingID = 0;
+  int Grade = 0;  // order in the panel
+  int TribeGrade = 0;
+  int HomeGrade = 0;
+  int WarriorID = 0;  // the warrior whose recruitment brings it
+  int WorkerID = 0, WorkerID2 = 0;
+
+  MakeupType MyType() const { return MakeupType(Type); }
+
+  FIELDS(MakeupData, BuildingID, Grade, TribeGrade, HomeGrade, WarriorID, WorkerID, WorkerID2)
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5, Watch = 6, WorkTool = 98,
+     CarryGoods = 99)
+
+struct EquipData : ObjectDataWithAllAttribs {
+  int AvatarID = 0;  // the only kind of avatar that wears it; 0 or less for any
+  int EvoGrade = 0;
+  int BuildingGrade = 0;
+  int SkillID = 0;
+  int GradeGrowthID = 0;
+  int GradeExpID = 0;
+
+  EquipType MyType() const { return EquipType(Type); }
+
+  FIELDS(EquipData, AvatarID, EvoGrade, BuildingGrade, SkillID, GradeGrowthID, GradeExpID)
+};
+
+struct HorseData : EquipData {};
+
+// What the attributes of equipment gain with each grade.
+struct EquipGradeGrowthData : ObjectDataWithAllAttribs {
+  int GradeGrowthID = 0;
+
+  FIELDS(EquipGradeGrowthData, GradeGrowthID)
+};
+
+struct HorseGradeGrowthData : EquipGradeGrowthData {};
+
+// The cost of one grade.
+struct EquipGradeExpData {
+  int GradeExpID = 0;
+  int NextGrade = 0;
+  int ResourceID1 = 0, ResourceNum1 = 0;
+
+  FIELDS(EquipGradeExpData, GradeExpID, NextGrade, ResourceID1, ResourceNum1)
+};
+
+// What a piece of equipment becomes. The table's key is that piece.
+struct EquipEvolutionData : WithResources3<PlainRow> {
+  int NextEquipID = 0;
+  int NeedGrade = 0;
+
+  const ProductStacks& StorageInstList() const;
+  const ProductStacks& NeedResources() const { return StorageInstList(); }
+
+  FIELDS(EquipEvolutionData, NextEquipID, NeedGrade)
+};

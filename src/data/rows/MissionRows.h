@@ -1,0 +1,74 @@
+#pragma once
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, TribeGrade = 5, ChildTask = 6, VipGift = 7,
+     PayReturn = 8, DailyLogin = 9, Main = 10, LevelTask = 11, Newbie = 101, NewBuilding = 102, NewCrops = 103,
+     NewProduct = 104, WarriorUpgrade = 105, BuildingUpgrade = 106, PortEvent = 107, Task = 108, Boat = 109,
+     DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
+     SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
+ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)  // bits
+ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
+
+// A tutorial step, a goal, a daily or an event mission. Daily gifts write today's reward into their row.
+struct MissionData : WithResources5<ObjectData> {
+  bool Deleted = false;
+  int ParentID = 0;
+  int HomeGrade = 0;
+  int IndicateTypeValue = 0;  // bits: how it guides the player
+  int TaskID = 0;             // the task it points at
+  int TargetID = 0;           // a task, a product, a building ...
+  int TotalCount = 0;
+  int Status = 0;
+  int Star1 = 0, Star2 = 0, Star3 = 0;  // counts that earn a star of a Main mission
+  int DialogID = 0;                     // shown at the start; 0 or less for none
+  int FinishDialogID = 0;               // shown at the end; 0 or less for none
+  int NotifyBuilding = 2001;            // building announced to the battle as spawned; 0 or less for none
+
+  MissionType MyType() const { return MissionType(Type); }
+  bool IsDynamicTargetNewbie() const;
+  bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
+  bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
+  const ProductStacks& RewardList() const;
+  void SetRewardList(std::optional<ProductStacks> rewards);  // also into the pairs; none returns to the pairs
+
+  FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,
+         Star2, Star3, DialogID, FinishDialogID, NotifyBuilding)
+};
+
+struct TemplateData : WithResources5<ObjectData> {
+  bool Deleted = false;
+  int ParentID = 0;
+  int TaskID = 0;
+  int TargetID = 0;
+  int TotalCount = 0;
+  int Status = 0;
+  int Star1 = 0, Star2 = 0, Star3 = 0;
+  int DialogID = 0;
+  int FinishDialogID = 0;
+  int NotifyBuilding = 2001;
+
+  MissionType MyType() const { return MissionType(Type); }
+  const ProductStacks& RewardList() const;
+  void SetRewardList(std::optional<ProductStacks> rewards);
+
+  FIELDS(TemplateData, Deleted, ParentID, TaskID, TargetID, TotalCount, Status, Star1, Star2, Star3, DialogID,
+         FinishDialogID, NotifyBuilding)
+};
+
+// One line of a dialog.
+struct DialogData : ObjectData {
+  int DialogID = 0;
+  int RoleID = 0;  // the avatar that speaks
+  int TargetBuildingID = 0;
+  bool FaceToLeft = false;
+  bool BindCamera = false;
+  bool AfterBattle = false;
+  std::string Words;
+  std::string Voice;
+
+  DialogType MyType() const { return DialogType(Type); }
+
+  FIELDS(DialogData, DialogID, RoleID, TargetBuildingID, FaceToLeft, BindCamera, AfterBattle, Words, Voice)
+};

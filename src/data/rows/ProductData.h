@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
+     DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
+     HeroExp = 18, Ticket = 19, Credit = 20, Crops = 21, Fish = 22, Animal = 23, Stock = 31, Horse = 35, Power = 50,
+     Rebirth = 51, EvoWater = 52, Elite = 53, TaoJin = 54, Egg = 60, Hammer = 61, Float = 71, DiamondCard = 80,
+     Idol = 97, Makeup = 98, Building = 99, RMB = 100)
+
+// Whatever stacks in a storage, is paid or is rewarded. Its pairs are what it is made of or costs.
+// A panel that sells a bundle describes it by a row of its own, with an ID and SetStorageInstList.
+struct ProductData : WithResources6<ObjectData> {
+  float ProduceTime = 0;
+  bool DefaultProduct = false;
+  float HP = 0;  // what an avatar gains that uses it
+  float AttPhysx = 0, AttMagic = 0;
+  float DefPhysx = 0, DefMagic = 0;
+  float DeDef = 0;
+  float MoveSpeed = 0, AttSpeed = 0;
+  int Money = 0;          // its value
+  int BuildingGrade = 0;  // of the building that makes it, or of the tribe
+  int Point = 0;          // experience, power or fish points of one unit
+  int AvatarGrade = 0;    // the lowest that may use it
+
+  int ProductID() const { return ID; }
+  ProductType MyType() const { return ProductType(Type); }
+  std::array<int, 6> ResourceIDs() const {
+    return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
+  }
+  const ProductStacks& StorageInstList() const;
+  void SetStorageInstList(const ProductStacks& stacks);  // into the pairs, from the first one on
+  float TotalProduceTime() const;                        // with that of its ingredients
+  bool IsWarehouseProduct() const;
+
+  FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,
+         AttSpeed, Money, BuildingGrade, Point, AvatarGrade)
+
+ private:
+  mutable float m_total_produce_time = -1;
+};

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(SkillType, Internal = 0, NormalAttack = 1, External = 2, Leader = 3, OnDeath = 4, OnDamage = 5)
+ENUM(FlyingStyle, Direct = 0, Curve = 1, Gravity = 2, Horizontal = 3)
+ENUM(TargetSortType, None = 0, CurHPRateAsc = 1, CurHPAsc = 2, MaxHPDesc = 3, AttDesc = 4, DefPhysxDesc = 5,
+     DefMagicDesc = 6, LongShot = 7, Random = 8)
+ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back = 6, SetColor = 7, Hard = 8, Stone = 9)
+
+struct SkillData : ObjectData {
+  int Level = 0;
+  int AvatarID = 0;  // its owner; 0 or less for none
+  std::string Tips;
+  int TargetType = 0;  // bits
+  int AvatarType = 0;  // bits: the kinds it may hit
+  int FlyingTypeValue = 0;
+  int SortType = 0;  // how targets are chosen
+  float Gravity = 0;
+  float ShootAngle = 0;
+  int Buff1 = 0, Buff2 = 0, Buff3 = 0, Buff4 = 0, Buff5 = 0;
+  int NeedGrade = 0;
+  int NeedStars = 0;
+  int GradeExpID = 0;
+  int GradeGrowthID = 0;
+  int ChildAvatarID = 0;  // what the projectile brings forth
+  bool FullScreen = false;
+  bool OneTime = false;
+  bool Suicide = false;
+  bool NoDamage = false;
+  bool IsTimer = false;  // the projectile lives for Lifetime
+  bool ThroughBlock = false;
+  bool LockTarget = false;
+  int OnlyTeam = 0;
+  int ExplosionType = 0;
+  float BulletHitPauseTime = 0;
+  float BulletInterval = 0;
+  float ShootDelay = 0;
+  float BulletDelay = 0;
+  float Lifetime = 0;
+  float TickTime = 0;
+  float PowerPlus = 0, DamagePlus = 0;  // with each tick
+  float MaxTotalDamage = 0;
+  float Duration = 0;
+  float BulletSpeed = 0;
+  float FlytDistanceMax = 0;
+  float CooldownTime = 0;
+  float Cost = 0;  // mana
+  float ExploseRange = 0;
+  float ActionChance = 0;  // a fraction
+  int RandomRange = 0;
+  float Power = 0;
+  float Damage = 0;
+  int AffectNums = 0;  // most targets of one projectile; 0 for no limit
+  int AttType = 0;
+  int BulletCount = 0;
+  bool RageMode = false;
+  int ActionWeight = 0;  // interrupts a skill of equal or lower weight
+  float ActionTime = 0;
+  int TrigeRows = 0;  // the action step that triggers it, from 1
+  int ParentID = 0;   // the skill it extends
+
+  SkillType MyType() const { return SkillType(Type); }
+  FlyingStyle MyFlyingType() const { return FlyingStyle(FlyingTypeValue); }
+  TargetSortType MySortType() const { return TargetSortType(SortType); }
+  std::array<int, 5> BuffIDs() const { return {Buff1, Buff2, Buff3, Buff4, Buff5}; }
+
+  // A number that a description may show, by the name of its field; 0 for any other name.
+  float GetAttribValueByName(std::string_view name) const;
+
+  // The description with the numbers of that grade, in yellow, in place of [Skill:Damage] and [Buff1:Duration].
+  std::string GetInfo(int grade) const;
+
+  FIELDS(SkillData, Level, AvatarID, Tips, TargetType, AvatarType, FlyingTypeValue, SortType, Gravity, ShootAngle,
+         Buff1, Buff2, Buff3, Buff4, Buff5, NeedGrade, NeedStars, GradeExpID, GradeGrowthID, ChildAvatarID, FullScreen,
+         OneTime, Suicide, NoDamage, IsTimer, ThroughBlock, LockTarget, OnlyTeam, ExplosionType, BulletHitPauseTime,
+         BulletInterval, ShootDelay, BulletDelay, Lifetime, TickTime, PowerPlus, DamagePlus, MaxTotalDamage, Duration,
+         BulletSpeed, FlytDistanceMax, CooldownTime, Cost, ExploseRange, ActionChance, RandomRange, Power, Damage,
+         AffectNums, AttType, BulletCount, RageMode, ActionWeight, ActionTime, TrigeRows, ParentID)
+};
+
+// What a skill's numbers gain with each grade above 1.
+struct SkillGradeGrowthData : SkillData {};
+
+// The cost of one grade.
+struct SkillGradeExpData {
+  int GradeExpID = 0;
+  int NextGrade = 0;
+  int ResourceID1 = 0, ResourceNum1 = 0;
+
+  FIELDS(SkillGradeExpData, GradeExpID, NextGrade, ResourceID1, ResourceNum1)
+};
+
+struct SkillEvolutionData : WithResources3<PlainRow> {
+  int SkillID = 0;
+  int NextID = 0;
+  int NextClasses = 0;
+  int NeedGrade = 0;
+
+  const ProductStacks& StorageInstList() const;
+  const ProductStacks& NeedResources() const { return StorageInstList(); }
+
+  FIELDS(SkillEvolutionData, SkillID, NextID, NextClasses, NeedGrade)
+};
+
+// What a skill attaches to its targets, for better or worse.
+struct BuffData : ObjectDataWith2ndAttribs {
+  int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
+  int AvatarType = 0;  // bits
+  bool ShowTips = false;
+  int Catalog = 0;  // bits; 0 for any avatar
+  bool NoBack = false, NoDizzy = false, NoStone = false;
+  bool AffectInRate = false;  // the values are rates of the bearer's own
+  int ActionID = 0;
+  float AffectTick = 0;  // time between two effects
+  float Duration = 0;    // 0 or less takes that of the skill
+  int AffectNums = 0;
+  float AffectValue = 0;
+  float Damage = 0;
+  float MaxHP = 0;
+  float HPS = 0;
+  float Power = 0;  // share of the caster's attack added to Damage
+  float AddFood = 0;
+
+  BuffType MyType() const { return BuffType(Type); }
+
+  // A number that a description may show, by the name of its field; 0 for any other name.
+  float GetAttribValueByName(std::string_view name) const;
+
+  FIELDS(BuffData, TargetType, AvatarType, ShowTips, Catalog, NoBack, NoDizzy, NoStone, AffectInRate, ActionID,
+         AffectTick, Duration, AffectNums, AffectValue, Damage, MaxHP, HPS, Power, AddFood)
+};
+
+struct BuffGradeGrowthData : BuffData {};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <optional>
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+struct TribeData;
+struct TribeType;
+
+ENUM(TaskType, None = 0, ChildTribe = 1, Battle = 2, Port = 3, Island = 4, Boss = 5, Elite = 6, PVE = 7, PKRank = 8,
+     EliteHost = 9, Act = 10, StarHost = 11, ChildHost = 12, Tower = 13, EndLess = 15)
+ENUM(TaskEventType, None = 0, Discover = 1, Carrier = 2, Transport = 3, Market = 4, PKRank = 5, Boss = 9,
+     ThreeStar = 10, Explorer = 11, WorldBoss = 12, Group = 13, Elite = 14, Tower = 15, EndLess = 16)
+ENUM(StarRule, RemainTime = 0, DestoryHome = 1, KillTarget = 2, WarriorKills = 3, WarriorSpawn = 4, SurviveTime = 5,
+     HomeHPMoreThan = 7, FighterDeathLessThan = 8)
+
+// A place on the sea map or in a chapter: a battle, a port, an island, a boss, an arena.
+struct TaskData : WithResources5<ObjectData> {
+  TaskData();
+
+  int Chapter = 0;    // 1 is the main line; a chapter child holds the ID of its chapter's own row
+  int ParentID = 0;   // 0 or less for a top task
+  int SceneID = 0;    // 0 or less for none
+  int Levels = 0;     // above 0 a harder level
+  int HomeGrade = 0;  // needed to open it
+  int TribeID = 0;    // the enemy
+  int BindID = 0;
+  bool DoBossTask = false;
+  int EventTypeValue = 0;
+  int WeekDay = 0;  // of an elite task
+  int EnemyTribeType = 0;
+  int Grade = 0;                                       // at which the rewards are given as they stand
+  int RootStep = 0;                                    // steps of the route on the sea map
+  int OpenDialogID = 0;                                // 0 or less for none
+  int WinDialogID = 0;                                 // 0 or less for none
+  int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;  // this one also ends the battle
+  int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
+  int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
+  int Exp = 0;
+  int Money = 0;
+  int Woods = 0;
+  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // of each drop
+  bool FirstDrop1 = false, FirstDrop2 = false, FirstDrop3 = false, FirstDrop4 = false, FirstDrop5 = false;
+
+  TaskType MyType() const { return TaskType(Type); }
+  TaskEventType MyEventType() const { return TaskEventType(EventTypeValue); }
+  TribeType MyEnemyTribeType() const;
+  StarRule MyStarRule1() const { return StarRule(StarRule1); }
+  StarRule MyStarRule2() const { return StarRule(StarRule2); }
+  StarRule MyStarRule3() const { return StarRule(StarRule3); }
+  bool IsChapterChild() const { return Chapter >= 2 && (Type == TaskType::ChildTribe || Type == TaskType::Battle); }
+  int Power() const { return IsChapterChild() ? Levels * 6 + 6 : 0; }
+  int TimesDaily() const { return IsChapterChild() && Levels > 0 ? 3 : 0; }
+  const TribeData* MyTribeData() const;
+  const ProductStacks& ProductResources() const;  // the drops
+
+  // What a victory pays at a grade. total_finish_count is that of the player's record of the task, if there is one.
+  ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const;
+
+  FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,
+         EnemyTribeType, Grade, RootStep, OpenDialogID, WinDialogID, StarRule1, StarTarget1, StarValue1, StarRule2,
+         StarTarget2, StarValue2, StarRule3, StarTarget3, StarValue3, Exp, Money, Woods, Rate1, Rate2, Rate3, Rate4,
+         Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
+};
+
+// An avatar that a battle scene places.
+struct SceneData {
+  int ID = 0;  // of the scene
+  bool IsEnermy = false;
+  int ProtoID = 0;
+  int Grade = 0;
+  float PosX = 0, PosY = 0;
+
+  FIELDS(SceneData, ID, IsEnermy, ProtoID, Grade, PosX, PosY)
+};

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "data/rows/ObjectData.h"
+#include "data/rows/Resources.h"
+
+ENUM(TribeType, None = 0, Child = 1, Battle = 2, Pirate = 3, Boss = 5, PVE = 7, ThreeStar = 10, Explorer = 11)
+ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, CreateFarm = 4, InviteMember = 7,
+     CreateProducts = 8, UpgradeWarrior = 9, Task = 10)
+
+// A tribe that the computer plays.
+struct TribeData : ObjectData {
+  std::string Music;  // "" for the usual one
+  int MasterID = 0;   // its chief; 0 or less for none
+  int Grade = 1;
+  int DistFromStart = 0;  // where its buildings begin in battle
+  int Money = 0;          // won at its own grade
+  int Woods = 0;
+  int BindID = 0;
+  int StarGrade = 0;
+
+  TribeType MyType() const { return TribeType(Type); }
+  ProductStacks GetBaseRewards(int target_grade, bool has_star, double grade_rate) const;
+
+  FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
+};
+
+// A building in the home of such a tribe; it stands where its row stands in the list.
+struct TribeBuildingData {
+  int ID = 0;
+  int TribeID = 0;
+  int Position = 0;
+  int BuildingID = 0;
+  int CopyCount = 1;
+  int WarriorID = 0;  // sent out in battle; 0 or less for none
+  float DelayTime = 0;
+  float SpawnInterval = 0;
+  int LiveCount = 1;  // at the same time
+  int TotalCount = 0;
+
+  FIELDS(TribeBuildingData, ID, TribeID, Position, BuildingID, CopyCount, WarriorID, DelayTime, SpawnInterval,
+         LiveCount, TotalCount)
+};
+
+// How many of the building ID a tribe may own from a home grade on.
+struct TribeBuildingCountGrowthData : ObjectData {
+  int HomeGrade = 0;
+  int BuildingCount = 0;
+
+  int BuildingID() const { return ID; }
+
+  FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
+};
+
+struct TribeGradeExpData : ObjectData {
+  int NextGrade = 0;
+  int NeedExp = 0;  // to reach it
+  int MaxPower = 0;
+  int MaxMoney = 0;
+  int MaxWoods = 0;
+  int MaxWarriorGrade = 0;
+
+  FIELDS(TribeGradeExpData, NextGrade, NeedExp, MaxPower, MaxMoney, MaxWoods, MaxWarriorGrade)
+};
+
+// What one kind of action earns.
+struct TribeExpEventData : ObjectData {
+  int Exp = 0;
+
+  TribeExpEvent MyType() const { return TribeExpEvent(Type); }
+
+  FIELDS(TribeExpEventData, Exp)
+};
+
+struct TribePopGradeGrowthData : WithResources3<ObjectData> {
+  int Grade = 0;
+  int Friendship = 0;
+
+  const ProductStacks& Rewards() const;
+
+  FIELDS(TribePopGradeGrowthData, Grade, Friendship)
+};
+
+// What each VIP level allows in a day.
+struct VIPData {
+  int ID = 0;
+  int VIP = 0;
+  int MinDiamonds = 0;  // bought in all
+  int TicketCountDaily = 0;
+  int MaxOrderCountDaily = 0;
+  int MaxFriendCount = 0;
+  int ReceiveGiftsDaily = 0;
+  int SendGiftsDaily = 0;
+  int PKRankCountDaily = 0;
+  int BuyPowerCountDaily = 0;
+  int ResetLevelCountDaily = 0;
+  int RefreshMarketDaily = 0;
+  bool UnlockResetPKCD = false;
+  bool UnlockBuyTicket = false;
+  bool UnlockMultiSkip = false;
+  int PlusFactoryQueue = 0;
+  int FriendBossTimes = 0;
+
+  FIELDS(VIPData, ID, VIP, MinDiamonds, TicketCountDaily, MaxOrderCountDaily, MaxFriendCount, ReceiveGiftsDaily,
+         SendGiftsDaily, PKRankCountDaily, BuyPowerCountDaily, ResetLevelCountDaily, RefreshMarketDaily,
+         UnlockResetPKCD, UnlockBuyTicket, UnlockMultiSkip, PlusFactoryQueue, FriendBossTimes)
+};
+
+// The goods that an avatar orders.
+struct OrderData : WithResources6<ObjectDataWith2ndAttribs> {
+  int AvatarID = 0;
+
+  const ProductStacks& StorageInstList() const;
+  void SetStorageInstList(const ProductStacks& stacks);  // into the pairs, from the first one on
+
+  FIELDS(OrderData, AvatarID)
+};
+
+struct OrderMAXData : ObjectDataWith2ndAttribs {
+  int AvatarID = 0;
+
+  FIELDS(OrderMAXData, AvatarID)
+};
+
+// What an island of a grade yields.
+struct IslandTributeData : WithResources5<PlainRow> {
+  int Grade = 0;
+  int ProduceCount = 0;  // an hour
+
+  const ProductStacks& RewardList() const;
+
+  FIELDS(IslandTributeData, Grade, ProduceCount)
+};
+
+struct GroupData {
+  int Type = 0;
+  int MaxCount = 50;
+
+  FIELDS(GroupData, Type, MaxCount)
+};
