@@ -56,9 +56,7 @@ int DateTime::Hour() const { return static_cast<int>(m_ticks / (3600 * TicksPerS
 int DateTime::Minute() const { return static_cast<int>(m_ticks / (60 * TicksPerSecond) % 60); }
 int DateTime::Second() const { return static_cast<int>(m_ticks / TicksPerSecond % 60); }
 int DateTime::Millisecond() const { return static_cast<int>(m_ticks / TicksPerMillisecond % 1000); }
-int DateTime::DayOfWeek() const {
-  return static_cast<int>(std::chrono::weekday{DayOf(m_ticks)}.c_encoding());
-}
+int DateTime::DayOfWeek() const { return static_cast<int>(std::chrono::weekday{DayOf(m_ticks)}.c_encoding()); }
 int DateTime::DayOfYear() const {
   const std::chrono::sys_days new_year{CalendarOf(m_ticks).year() / 1 / 1};
   return static_cast<int>((DayOf(m_ticks) - new_year).count()) + 1;
@@ -88,14 +86,29 @@ std::string DateTime::Format(std::string_view pattern) const {
     const std::size_t length = std::min(pattern.find_first_not_of(letter, at), pattern.size()) - at;
     int value = -1;
     switch (letter) {
-      case 'y': value = length == 2 ? Year() % 100 : Year(); break;
-      case 'M': value = Month(); break;
-      case 'd': value = Day(); break;
-      case 'H': value = Hour(); break;
-      case 'm': value = Minute(); break;
-      case 's': value = Second(); break;
-      case 'f': value = Millisecond(); break;
-      default: break;
+      case 'y':
+        value = length == 2 ? Year() % 100 : Year();
+        break;
+      case 'M':
+        value = Month();
+        break;
+      case 'd':
+        value = Day();
+        break;
+      case 'H':
+        value = Hour();
+        break;
+      case 'm':
+        value = Minute();
+        break;
+      case 's':
+        value = Second();
+        break;
+      case 'f':
+        value = Millisecond();
+        break;
+      default:
+        break;
     }
     if (value < 0) {
       text.append(length, letter);

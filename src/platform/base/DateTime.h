@@ -51,8 +51,8 @@ class DateTime {
 // The device's clock. Tests set it.
 namespace Clock {
 DateTime LocalNow();
-void Set(DateTime now);                 // stands still at that time
-void Advance(double seconds);           // moves a clock that was set
+void Set(DateTime now);        // stands still at that time
+void Advance(double seconds);  // moves a clock that was set
 void UseDeviceTime();
-double SecondsSinceStart();             // never goes back, whatever happens to the date
+double SecondsSinceStart();  // never goes back, whatever happens to the date
 }  // namespace Clock

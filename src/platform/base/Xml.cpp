@@ -1,8 +1,7 @@
 #include "platform/base/Xml.h"
 
-#include <pugixml.hpp>
-
 #include <algorithm>
+#include <pugixml.hpp>
 #include <sstream>
 
 namespace {

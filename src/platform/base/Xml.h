@@ -20,11 +20,11 @@ class XmlElement {
 
   explicit operator bool() const { return m_node != nullptr; }
   std::string_view Tag() const;
-  XmlElement FirstChild() const;                      // elements only, in the order of the document
+  XmlElement FirstChild() const;  // elements only, in the order of the document
   XmlElement FirstChild(std::string_view tag) const;
   XmlElement Next() const;
-  std::string_view Text() const;                      // the text directly inside the element
-  std::string Source() const;                         // the element as XML on one line, for a log line
+  std::string_view Text() const;  // the text directly inside the element
+  std::string Source() const;     // the element as XML on one line, for a log line
   int Line() const;
 
   // Null when the element has no such attribute.
@@ -58,7 +58,7 @@ class XmlDocument {
   XmlDocument(const XmlDocument&) = delete;
   XmlDocument& operator=(const XmlDocument&) = delete;
 
-  XmlElement Root() const;                            // none when the text is no XML
+  XmlElement Root() const;                              // none when the text is no XML
   const std::string& Error() const { return m_error; }  // "" for a good text, else what is wrong and in which line
 
  private:

@@ -1,0 +1,65 @@
+#include "platform/scene/Component.h"
+
+#include "platform/base/Log.h"
+#include "platform/scene/FrameLoop.h"
+
+void Component::SetOn(bool on) {
+  m_on = on;
+  UpdateActive();
+}
+
+void Component::UpdateActive() {
+  const bool active = m_created && m_on && !m_dying && m_object->IsShown();
+  if (active == m_active) return;
+  m_active = active;
+  if (active) {
+    FrameLoop::Guard(*this, [this] { Enabled(); });
+    if (!m_started) FrameLoop::The().WaitForStart(*this);
+    return;
+  }
+  if (m_pressed) {  // the press ends here, without a click
+    m_pressed = false;
+    FrameLoop::Guard(*this, [this] { Pressed(false); });
+  }
+  if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
+}
+
+void Component::Destroy() {
+  if (m_dying) return;
+  m_dying = true;
+  UpdateActive();
+  FrameLoop::The().Bury(*this);
+}
+
+TimedCall Component::Schedule(float first, float period, std::function<void()> call) {
+  if (!(period >= 0)) {
+    Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");
+    return {};
+  }
+  auto state = std::make_shared<TimedCall::State>();
+  state->Owner = this;
+  state->Call = std::move(call);
+  state->Due = Engine::Time() + (first > 0 ? first : 0);
+  state->Period = period;
+  FrameLoop::The().Schedule(state);
+  return TimedCall(std::move(state));
+}
+
+void Component::Run(Routine routine) { FrameLoop::The().Run(*this, std::move(routine)); }
+void Component::StopRoutines() { FrameLoop::The().StopRoutines(*this); }
+
+bool Component::Call(std::string_view operation, const OperationArguments& arguments) {
+  const Operation* found = m_class->FindOperation(operation);
+  if (found) FrameLoop::Guard(*this, [&] { (*found)(*this, arguments); });
+  return found != nullptr;
+}
+
+std::string Component::Describe() const {
+  return (m_class ? m_class->Name : "component") + " on " + (m_object ? m_object->Name() : "nothing");
+}
+
+void Component::RequestArrange() {
+  if (m_arrange_requested || !m_created) return;
+  m_arrange_requested = true;
+  FrameLoop::The().WaitForArrange(*this);
+}

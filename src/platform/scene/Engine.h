@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/base/Event.h"
+
+class Component;
+class SceneObject;
+
+// A scene being loaded while the present one plays on.
+struct SceneLoading {
+  float Progress = 0;   // 0 to 1
+  bool IsDone = false;  // for one frame before the scene changes
+};
+
+// The frame and the scenes. Everything here belongs to the frame thread.
+namespace Engine {
+
+// One frame: touches, start hooks, steps, timed calls, routines, motions, ends of frame, removal, layout, drawing,
+// scene change. Longer frames than 0.25 s count as that.
+void Frame(float real_seconds);
+// Many frames of 1/45 s. For tests, which have no other clock.
+void Run(float seconds);
+
+inline float TimeScale = 1;  // 1 again in each new scene
+double Time();               // game time since the program began
+float FrameTime();           // game time of this frame
+float RealFrameTime();
+long FrameNumber();
+
+// What the window adds to a frame.
+inline std::function<void()> HandleInput, Draw;
+
+// Changes the scene at the end of the frame; the last request holds. Names compare without case. A scene that is
+// missing is an error line, and the old one stays.
+void LoadScene(std::string_view name);
+std::shared_ptr<const SceneLoading> LoadSceneLater(std::string_view name);
+const std::string& SceneName();
+// While a scene is being left, nothing is created and no scene can be asked for.
+bool IsLeavingScene();
+
+// The top of the scene. Its space counts in UI units, x to the right, y up, 0 in the middle of the screen.
+SceneObject& Root();
+
+void Quit();
+bool IsQuitting();
+// Takes the scene down, with all hooks. The end of the program, and of each test.
+void Shutdown();
+
+inline Event<bool> OnPause;  // the application has been put aside, or taken up again
+inline Event<const std::string&> OnSceneLoaded;
+
+}  // namespace Engine

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstddef>
+#include <stdexcept>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
+class RefTarget;
+
+// What the references to one object share. It outlives the object while a reference is left.
+struct RefBlock {
+  RefTarget* Target = nullptr;
+  unsigned Life = 0;  // how often a pool has taken the object back
+  int Holders = 0;
+};
+
+// Base of all that a Ref may point to: scene objects and components.
+class RefTarget {
+ public:
+  RefTarget() = default;
+  RefTarget(const RefTarget&) = delete;
+  RefTarget& operator=(const RefTarget&) = delete;
+  virtual ~RefTarget();
+
+  // Destroy has been asked for; the object goes at the end of the frame.
+  bool IsDying() const { return m_dying; }
+
+ protected:
+  bool m_dying = false;
+
+ private:
+  friend class RefBase;
+  friend class TreeCopy;
+  friend class ObjectPool;
+  RefBlock& Block();
+
+  RefBlock* m_block = nullptr;
+  mutable RefTarget* m_copy = nullptr;  // its counterpart while a tree is copied
+};
+
+class AbsentReference : public std::runtime_error {
+ public:
+  explicit AbsentReference(const std::type_info& type);
+};
+
+class RefBase {
+ public:
+  RefBase() = default;
+  RefBase(const RefBase& other) : m_block(other.m_block) { Hold(); }
+  RefBase(RefBase&& other) noexcept : m_block(std::exchange(other.m_block, nullptr)) {}
+  RefBase& operator=(RefBase other) noexcept {
+    std::swap(m_block, other.m_block);
+    return *this;
+  }
+  ~RefBase() { Release(); }
+
+ protected:
+  explicit RefBase(RefTarget* target) : m_block(target ? &target->Block() : nullptr) { Hold(); }
+  RefTarget* Target() const { return m_block ? m_block->Target : nullptr; }
+  unsigned Life() const { return m_block ? m_block->Life : 0; }
+  RefTarget* CopyOfTarget() const { return Target() ? Target()->m_copy : nullptr; }
+
+ private:
+  void Hold() {
+    if (m_block) ++m_block->Holders;
+  }
+  void Release() {
+    if (m_block && --m_block->Holders == 0 && !m_block->Target) delete m_block;
+  }
+  RefBlock* m_block = nullptr;
+};
+
+// A reference that does not own. It is empty once its object is gone, which is the end of the frame in which the
+// object was destroyed. Test it before use: using an empty one throws, which ends the running hook and is logged.
+template <class T>
+class Ref : public RefBase {
+ public:
+  Ref() = default;
+  Ref(std::nullptr_t) {}
+  Ref(T* target) : RefBase(target), m_target(target) {}
+  Ref(T& target) : Ref(&target) {}
+  template <class Derived>
+  requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>) Ref(const Ref<Derived>& other)
+      : Ref(static_cast<T*>(other.Get())) {}
+
+  T* Get() const { return Target() ? m_target : nullptr; }
+  explicit operator bool() const { return Target() != nullptr; }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!Target()) throw AbsentReference(typeid(T));
+    return *m_target;
+  }
+  friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+
+  // After a tree was copied: points into the copy what pointed into the original.
+  void FollowCopy() {
+    if (RefTarget* copy = CopyOfTarget()) *this = Ref(static_cast<T*>(copy));
+  }
+
+ private:
+  T* m_target = nullptr;
+};
+
+// A reference to one life of a pooled object: empty, too, from the frame after the object went back to its pool.
+template <class T>
+class LifeRef : private Ref<T> {
+ public:
+  LifeRef() = default;
+  LifeRef(std::nullptr_t) {}
+  LifeRef(T* target) : Ref<T>(target), m_life(this->Life()) {}
+
+  T* Get() const { return this->Life() == m_life ? Ref<T>::Get() : nullptr; }
+  explicit operator bool() const { return Get() != nullptr; }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (T* target = Get()) return *target;
+    throw AbsentReference(typeid(T));
+  }
+  friend bool operator==(const LifeRef& a, const LifeRef& b) { return a.Get() == b.Get(); }
+
+ private:
+  unsigned m_life = 0;
+};

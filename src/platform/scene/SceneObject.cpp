@@ -1,0 +1,268 @@
+#include "platform/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/scene/Component.h"
+#include "platform/scene/FrameLoop.h"
+
+namespace {
+
+constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
+
+}  // namespace
+
+Placement Placement::operator*(const Placement& inner) const {
+  return {XAxis * inner.XAxis.x + YAxis * inner.XAxis.y, XAxis * inner.YAxis.x + YAxis * inner.YAxis.y,
+          (*this)(inner.Origin)};
+}
+
+Vec3 Placement::Back(Vec3 point) const {
+  const float extent = XAxis.x * YAxis.y - XAxis.y * YAxis.x;
+  if (extent == 0) return {};
+  const Vec3 from = point - Origin;
+  return {(from.x * YAxis.y - from.y * YAxis.x) / extent, (from.y * XAxis.x - from.x * XAxis.y) / extent, from.z};
+}
+
+// Copies a tree, then turns its inner references to the copy.
+class TreeCopy {
+ public:
+  static std::unique_ptr<SceneObject> Make(const SceneObject& original) {
+    std::unique_ptr<SceneObject> copy = CopyObject(original);
+    FollowCopies(original, *copy);
+    return copy;
+  }
+
+ private:
+  static std::unique_ptr<SceneObject> CopyObject(const SceneObject& original) {
+    std::unique_ptr<SceneObject> copy(new SceneObject(original.m_name));
+    copy->Position = original.Position;
+    copy->Scale = original.Scale;
+    copy->Rotation = original.Rotation;
+    copy->m_shown_self = original.m_shown_self;
+    copy->m_survives = original.m_survives;
+    original.m_copy = copy.get();
+    copy->m_components.reserve(original.m_components.size());
+    for (const auto& component : original.m_components) {
+      if (component->IsDying()) continue;
+      Component& added = copy->AddComponent(component->Class());
+      added.m_on = component->m_on;
+      component->Class().CopyFields(*component, added);
+      component->m_copy = &added;
+    }
+    copy->m_children.reserve(original.m_children.size());
+    for (const auto& child : original.m_children) copy->Adopt(CopyObject(*child));
+    return copy;
+  }
+
+  static void FollowCopies(const SceneObject& original, SceneObject& copy) {
+    for (const auto& component : copy.m_components) component->Class().FollowCopies(*component);
+    for (std::size_t i = 0; i < original.m_children.size(); ++i) {
+      FollowCopies(*original.m_children[i], *copy.m_children[i]);
+    }
+    original.m_copy = nullptr;
+    for (const auto& component : original.m_components) component->m_copy = nullptr;
+  }
+};
+
+std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
+
+SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
+  if (Engine::IsLeavingScene()) return nullptr;
+  SceneObject& created =
+      (parent ? *parent : Engine::Root()).Adopt(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))));
+  created.GoLive();
+  return &created;
+}
+
+SceneObject* SceneObject::Copy(const SceneObject* original, SceneObject* parent) {
+  if (!original || Engine::IsLeavingScene()) return nullptr;
+  std::unique_ptr<SceneObject> copy = CopyTree(*original);
+  if (!copy->m_name.ends_with("(Clone)")) copy->m_name += "(Clone)";
+  SceneObject& created = (parent ? *parent : Engine::Root()).Adopt(std::move(copy));
+  created.GoLive();
+  return &created;
+}
+
+SceneObject* SceneObject::Find(std::string_view name) {
+  const auto search = [name](const auto& again, SceneObject& object) -> SceneObject* {
+    if (!object.m_shown) return nullptr;
+    if (object.m_name == name) return &object;
+    for (const auto& child : object.m_children) {
+      if (SceneObject* found = again(again, *child)) return found;
+    }
+    return nullptr;
+  };
+  return search(search, Engine::Root());
+}
+
+SceneObject::~SceneObject() = default;
+
+void SceneObject::SetWorldPosition(Vec3 position) {
+  Position = m_parent ? m_parent->WorldPlacement().Back(position) : position;
+}
+
+Placement SceneObject::LocalPlacement() const {
+  if (Rotation == 0) return {{Scale.x, 0}, {0, Scale.y}, Position};
+  const float sine = std::sin(Rotation * DegreesToRadians), cosine = std::cos(Rotation * DegreesToRadians);
+  return {{cosine * Scale.x, sine * Scale.x}, {-sine * Scale.y, cosine * Scale.y}, Position};
+}
+
+Placement SceneObject::WorldPlacement() const {
+  return m_parent ? m_parent->WorldPlacement() * LocalPlacement() : LocalPlacement();
+}
+
+void SceneObject::SetName(std::string name) { m_name = std::move(name); }
+
+void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
+  SceneObject& target = parent ? *parent : Engine::Root();
+  if (m_dying || &target == m_parent || target.IsBelow(this)) return;
+  const Placement world = WorldPlacement();
+  target.Adopt(TakeFromParent());
+  if (keep == KeepPlace::InWorld) {
+    const Placement outer = target.WorldPlacement();
+    const Vec3 x = outer.Back(outer.Origin + Vec3{world.XAxis.x, world.XAxis.y, 0});
+    const Vec3 y = outer.Back(outer.Origin + Vec3{world.YAxis.x, world.YAxis.y, 0});
+    Position = outer.Back(world.Origin);
+    const bool mirrored = x.x * y.y - x.y * y.x < 0;
+    Scale = {std::hypot(x.x, x.y) * (mirrored ? -1.0f : 1.0f), std::hypot(y.x, y.y), Scale.z};
+    Rotation = std::atan2(-y.x, y.y) / DegreesToRadians;
+  }
+  if (target.m_dying) {
+    Destroy();
+  } else {
+    UpdateShown();
+  }
+}
+
+bool SceneObject::IsBelow(const SceneObject* ancestor) const {
+  const SceneObject* each = this;
+  while (each && each != ancestor) each = each->m_parent;
+  return each != nullptr;
+}
+
+std::vector<SceneObject*> SceneObject::Children() const {
+  std::vector<SceneObject*> children;
+  children.reserve(m_children.size());
+  for (const auto& each : m_children) children.push_back(each.get());
+  return children;
+}
+
+SceneObject* SceneObject::Child(std::string_view name) const {
+  for (const auto& each : m_children) {
+    if (each->m_name == name) return each.get();
+  }
+  return nullptr;
+}
+
+SceneObject* SceneObject::FindBelow(std::string_view path) const {
+  const std::string_view first = path.substr(0, path.find('/'));
+  for (const auto& child : m_children) {
+    if (child->m_name == first) {
+      if (first.size() == path.size()) return child.get();
+      const std::string_view rest = path.substr(first.size() + 1);
+      SceneObject* next = child->Child(rest.substr(0, rest.find('/')));
+      if (next && rest.find('/') != rest.npos) next = child->FindBelow(rest);
+      if (next) return next;
+    }
+    if (SceneObject* found = child->FindBelow(path)) return found;
+  }
+  return nullptr;
+}
+
+void SceneObject::Show(bool shown) {
+  if (m_shown_self == shown) return;
+  m_shown_self = shown;
+  UpdateShown();
+}
+
+void SceneObject::Destroy() {
+  if (m_dying || !m_parent) return;
+  if (m_live) MarkDying();
+  SceneObject* parent = m_parent;
+  std::unique_ptr<SceneObject> self = TakeFromParent();
+  if (!m_live) return;
+  m_parent = parent;  // its place stays readable until it goes
+  FrameLoop::The().Bury(std::move(self));
+}
+
+void SceneObject::DestroyNow() {
+  if (m_dying || !m_parent) return;
+  MarkDying();
+  FrameLoop::The().RemoveNow(TakeFromParent());
+}
+
+void SceneObject::DestroyChildren() {
+  for (SceneObject* child : Children()) child->Destroy();
+}
+
+void SceneObject::Send(std::string_view operation, SceneObject* sender) {
+  for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
+}
+
+Component& SceneObject::AddComponent(const ClassInfo& info) {
+  m_components.push_back(info.Make());
+  Component& added = *m_components.back();
+  added.m_object = this;
+  added.m_class = &info;
+  if (m_live) {
+    FrameLoop::The().Join(added);
+    added.UpdateActive();
+  }
+  return added;
+}
+
+SceneObject& SceneObject::Adopt(std::unique_ptr<SceneObject> child) {
+  child->m_parent = this;
+  m_children.push_back(std::move(child));
+  return *m_children.back();
+}
+
+std::unique_ptr<SceneObject> SceneObject::TakeFromParent() {
+  auto& siblings = m_parent->m_children;
+  const auto place = std::ranges::find(siblings, this, &std::unique_ptr<SceneObject>::get);
+  std::unique_ptr<SceneObject> self = std::move(*place);
+  siblings.erase(place);
+  m_parent = nullptr;
+  return self;
+}
+
+void SceneObject::GoLive() {
+  if (!m_parent->m_live) return;
+  std::vector<Component*> components;
+  ForEachInTree([&components](SceneObject& each) {
+    each.m_live = true;
+    each.m_shown = each.m_shown_self && each.m_parent->m_shown;
+    for (const auto& component : each.m_components) components.push_back(component.get());
+  });
+  for (Component* each : components) FrameLoop::The().Join(*each);
+  for (Component* each : components) each->UpdateActive();
+  if (m_parent->m_dying) Destroy();
+}
+
+void SceneObject::UpdateShown() {
+  std::vector<Component*> changed;
+  const auto update = [&changed](const auto& again, SceneObject& object) -> void {
+    const bool shown = object.m_live && !object.m_dying && object.m_shown_self && object.m_parent->m_shown;
+    if (shown == object.m_shown) return;
+    object.m_shown = shown;
+    for (const auto& component : object.m_components) changed.push_back(component.get());
+    for (const auto& child : object.m_children) again(again, *child);
+  };
+  update(update, *this);
+  for (Component* each : changed) each->UpdateActive();
+}
+
+void SceneObject::MarkDying() {
+  std::vector<Component*> components;
+  ForEachInTree([&components](SceneObject& each) {
+    each.m_dying = true;
+    each.m_shown = false;
+    for (const auto& component : each.m_components) {
+      component->m_dying = true;
+      components.push_back(component.get());
+    }
+  });
+  for (Component* each : components) each->UpdateActive();
+}

@@ -1,0 +1,292 @@
+#include "platform/scene/Template.h"
+
+#include <memory>
+#include <unordered_map>
+
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/base/Xml.h"
+#include "platform/scene/Component.h"
+#include "platform/storage/Resources.h"
+
+// Reads a template: each element is an object whose tag names its component ("Object" has none), attributes are the
+// fields of the object and of the component.
+//
+//   <UIOption Width="700" Height="500">
+//     <Sprite Name="Back" Position="0,40"/>
+//     <Button Name="UIBtnClose" OnClick="OnClickBtnClose">
+//       <Component Class="TweenScale" Duration="0.2"/>      another component of the same object
+//     </Button>
+//     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
+//   </UIOption>
+//
+// A reference points to the object of its name below its component, or to those that an attribute names: "Back",
+// "Top/Back", several for a list: "First;Second". A reference that finds nothing gets a default look, unless the
+// attribute is there and empty, or the class calls the field optional.
+class TemplateFile {
+ public:
+  TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
+
+  std::unique_ptr<SceneObject> Read() {
+    if (!m_document.Error().empty()) {
+      Log::Write(LogLevel::Error, m_name + ": " + m_document.Error());
+      return nullptr;
+    }
+    std::unique_ptr<SceneObject> root = ReadObject(m_document.Root());
+    if (!root) return nullptr;
+    if (!m_document.Root().Attribute("Name")) root->m_name = m_name.substr(m_name.rfind('/') + 1);
+    for (const Attribute& each : m_references) PointTo(*root, each);
+    AddMissing(*root);
+    CheckBindings();
+    return root;
+  }
+
+  static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info) {
+    std::unique_ptr<SceneObject> root(new SceneObject(info.Name));
+    Component& component = root->AddComponent(info);
+    component.TakeDefaultLook(info.Name);
+    TemplateFile(info.Name, "").AddMissing(*root);
+    return root;
+  }
+
+ private:
+  struct Attribute {
+    Component* Owner;
+    const ClassField* Field;
+    std::string Value;
+    int Line;
+  };
+
+  void Complain(int line, const std::string& what) {
+    Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(line) + ": " + what);
+  }
+
+  std::unique_ptr<SceneObject> ReadObject(XmlElement element) {
+    const std::string tag(element.Tag());
+    std::unique_ptr<SceneObject> object;
+    Component* component = nullptr;
+    if (tag == "Use") {
+      const char* path = element.Attribute("Template");
+      const SceneObject* used = Templates::Find(path ? path : "");
+      if (!used) {
+        Complain(element.Line(), "uses a template that does not exist");
+        return nullptr;
+      }
+      object = SceneObject::CopyTree(*used);
+      if (!object->m_components.empty()) component = object->m_components.front().get();
+    } else {
+      object.reset(new SceneObject(tag));
+      if (tag != "Object") component = AddComponent(*object, element, tag);
+    }
+    element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+      if (tag == "Use" && name == "Template") return;
+      if (!ReadObjectField(*object, name, value, element)) ReadField(component, name, value, element);
+    });
+    for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
+      if (child.Tag() == "Component") {
+        const char* class_name = child.Attribute("Class");
+        Component* added = AddComponent(*object, child, class_name ? class_name : "");
+        child.ForEachAttribute([&](std::string_view name, std::string_view value) {
+          if (name != "Class") ReadField(added, name, value, child);
+        });
+      } else if (std::unique_ptr<SceneObject> read = ReadObject(child)) {
+        object->Adopt(std::move(read));
+      }
+    }
+    return object;
+  }
+
+  Component* AddComponent(SceneObject& object, XmlElement element, const std::string& class_name) {
+    const ClassInfo* info = ClassInfo::Find(class_name);
+    if (!info || !info->Make) {
+      Complain(element.Line(), "there is no component \"" + class_name + "\"");
+      return nullptr;
+    }
+    return &object.AddComponent(*info);
+  }
+
+  bool ReadObjectField(SceneObject& object, std::string_view name, std::string_view value, XmlElement element) {
+    bool good = true;
+    if (name == "Name") {
+      object.m_name = value;
+    } else if (name == "Position") {
+      good = ReadValue(value, object.Position);
+    } else if (name == "Scale") {
+      good = value.find(',') == value.npos ? ReadValue(value, object.Scale.x) : ReadValue(value, object.Scale);
+      if (value.find(',') == value.npos) object.Scale.y = object.Scale.x;
+    } else if (name == "Rotation") {
+      good = ReadValue(value, object.Rotation);
+    } else if (name == "Shown") {
+      good = ReadValue(value, object.m_shown_self);
+    } else if (name == "SurvivesSceneChange") {
+      good = ReadValue(value, object.m_survives);
+    } else {
+      return false;
+    }
+    if (!good) Complain(element.Line(), "\"" + std::string(value) + "\" is no " + std::string(name));
+    return true;
+  }
+
+  void ReadField(Component* owner, std::string_view name, std::string_view value, XmlElement element) {
+    if (!owner) return;
+    if (name == "On") {
+      if (!ReadValue(value, owner->m_on)) Complain(element.Line(), "\"" + std::string(value) + "\" is no On");
+      return;
+    }
+    const ClassField* field = owner->Class().FindField(name);
+    if (!field) {
+      Complain(element.Line(), owner->Class().Name + " has no field " + std::string(name));
+    } else if (field->IsReference()) {
+      m_references.push_back({owner, field, std::string(value), element.Line()});
+    } else if (!field->Read(*owner, value)) {
+      Complain(element.Line(), "\"" + std::string(value) + "\" is no value for " + std::string(name));
+    } else {
+      m_values.push_back({owner, field, std::string(value), element.Line()});
+    }
+  }
+
+  void PointTo(SceneObject& root, const Attribute& reference) {
+    if (Trim(reference.Value).empty()) return;
+    for (std::string_view path : Split(reference.Value, ';')) {
+      path = Trim(path);
+      SceneObject* target = reference.Owner->Object().FindBelow(path);
+      if (!target) target = path == root.m_name ? &root : root.FindBelow(path);
+      if (!target || !reference.Field->Point(*reference.Owner, *target)) {
+        Complain(reference.Line,
+                 "there is no " + std::string(path) + " that " + std::string(reference.Field->Name) + " could be");
+      }
+    }
+  }
+
+  bool IsMentioned(const Component& owner, const ClassField& field) const {
+    for (const auto* list : {&m_references, &m_values}) {
+      for (const Attribute& each : *list) {
+        if (each.Owner == &owner && each.Field == &field) return true;
+      }
+    }
+    return false;
+  }
+
+  // Gives every field that the file does not mention the object of its name, or else its default look.
+  void AddMissing(SceneObject& object) {
+    const std::size_t written = object.m_children.size();  // what is added below is complete
+    for (std::size_t i = 0; i < object.m_components.size(); ++i) {
+      Component& component = *object.m_components[i];
+      float next_y = 0;
+      for (const auto& field : component.Class().Fields) {
+        if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
+        if (!field->IsReference()) {
+          if (!field->IsOptional) field->UseDefaultLook(component);
+        } else if (!PointByName(component, *field) && !field->IsOptional) {
+          next_y -= AddDefault(component, *field, next_y);
+        }
+      }
+    }
+    for (std::size_t i = 0; i < written; ++i) AddMissing(*object.m_children[i]);
+  }
+
+  static bool PointByName(Component& component, const ClassField& field) {
+    const std::string name(field.Name);
+    SceneObject* target = component.Object().FindBelow(name);
+    if (!field.IsList()) return target && field.Point(component, *target);
+    if (target && field.Point(component, *target)) return true;
+    int found = 0;
+    while ((target = component.Object().FindBelow(name + std::to_string(found))) && field.Point(component, *target)) {
+      ++found;
+    }
+    return found > 0;
+  }
+
+  static float AddDefault(Component& component, const ClassField& field, float y) {
+    const std::string name(field.Name);
+    const ClassInfo* info = field.Target();
+    if (info && (!info->Make || info == &component.Class())) return 0;
+    const SceneObject* look = info ? Templates::DefaultLook(*info) : nullptr;
+    if (info && !look) return 0;  // a class that refers to itself
+    std::unique_ptr<SceneObject> made =
+        look ? SceneObject::CopyTree(*look) : std::unique_ptr<SceneObject>(new SceneObject(name));
+    made->m_name = name;
+    made->Position = {0, y, 0};
+    SceneObject& added = component.Object().Adopt(std::move(made));
+    field.Point(component, added);
+    return added.m_components.empty() ? 0 : added.m_components.front()->TakeDefaultLook(name);
+  }
+
+  void CheckBindings() {
+    for (const Attribute& each : m_values) {
+      const Binding* binding = each.Field->AsBinding(*each.Owner);
+      if (binding && *binding && !binding->FindTarget(each.Owner->Object())) {
+        Complain(each.Line, "nothing here has an operation " + binding->Operation);
+      }
+    }
+  }
+
+  std::string m_name;
+  XmlDocument m_document;
+  std::vector<Attribute> m_references;
+  std::vector<Attribute> m_values;
+};
+
+namespace {
+
+std::unordered_map<std::string, std::unique_ptr<SceneObject>>& Known() {
+  static auto* known = new std::unordered_map<std::string, std::unique_ptr<SceneObject>>;
+  return *known;
+}
+
+const SceneObject* FindFile(const std::string& name) {
+  const auto found = Known().find(name);
+  if (found != Known().end()) return found->second.get();
+  const std::optional<std::string> text = Resources::Text(name);
+  if (!text) Log::Write(LogLevel::Error, "There is no template " + name);
+  Known()[name];  // empty while it is read: a template cannot hold itself
+  std::unique_ptr<SceneObject> read = text ? TemplateFile(name, *text).Read() : nullptr;
+  return (Known()[name] = std::move(read)).get();
+}
+
+}  // namespace
+
+const SceneObject* Templates::Find(std::string_view path) {
+  return path.empty() ? nullptr : FindFile("Bundles/" + std::string(path));
+}
+
+bool Templates::Has(std::string_view path) {
+  const std::string name = "Bundles/" + std::string(path);
+  return Known().contains(name) ? Known()[name] != nullptr : !Resources::Find(name, {".xml"}).empty();
+}
+
+const SceneObject* Templates::FindScene(std::string_view name) {
+  for (const auto& [known, scene] : Known()) {
+    if (scene && EqualsIgnoreCase(known, "Scenes/" + std::string(name))) return scene.get();
+  }
+  for (const std::string& each : Resources::List("Scenes")) {
+    if (EqualsIgnoreCase(each, name)) return FindFile("Scenes/" + each);
+  }
+  return nullptr;
+}
+
+const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
+  const std::string name = "Default/" + info.Name;
+  const auto found = Known().find(name);
+  if (found != Known().end()) return found->second.get();
+  Known()[name];  // empty while it is made: see the caller
+  return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
+}
+
+const SceneObject* Templates::Declare(std::string_view path, std::string text) {
+  const std::string name = (path.starts_with("Scenes/") ? "" : "Bundles/") + std::string(path);
+  return (Known()[name] = TemplateFile(name, std::move(text)).Read()).get();
+}
+
+void Templates::ForgetAll() { Known().clear(); }
+
+const SceneObject* TemplateBase::Original() const {
+  if (!m_path.empty()) return Templates::Find(m_path);
+  return m_default ? Templates::DefaultLook(*m_default) : nullptr;
+}
+
+SceneObject* CreateFrom(const SceneObject* original, SceneObject* parent) {
+  SceneObject* created = parent ? SceneObject::Copy(original, parent) : nullptr;
+  if (created) created->Scale = {1, 1, 1};
+  return created;
+}

@@ -1,0 +1,66 @@
+#include "platform/scene/Value.h"
+
+#include <charconv>
+
+#include "platform/base/Number.h"
+#include "platform/scene/Component.h"
+
+namespace {
+
+template <class Value, class Parsed>
+bool Take(std::optional<Parsed> parsed, Value& value) {
+  if (parsed) value = *parsed;
+  return parsed.has_value();
+}
+
+}  // namespace
+
+Component* Binding::FindTarget(const SceneObject& from) const {
+  for (const SceneObject* each = &from; each; each = each->Parent()) {
+    for (Component* component : each->All<Component>()) {
+      if (component->Class().FindOperation(Operation)) return component;
+    }
+  }
+  return nullptr;
+}
+
+bool Binding::operator()(const SceneObject& from, const OperationArguments& arguments) const {
+  Component* target = Operation.empty() ? nullptr : FindTarget(from);
+  return target && target->Call(Operation, arguments);
+}
+
+bool ReadValue(std::string_view text, int& value) { return Take(ParseInt(text), value); }
+bool ReadValue(std::string_view text, float& value) { return Take(ParseFloat(text), value); }
+bool ReadValue(std::string_view text, bool& value) { return Take(ParseBool(text), value); }
+bool ReadValue(std::string_view text, std::string& value) {
+  value = text;
+  return true;
+}
+bool ReadValue(std::string_view text, Vec2& value) {
+  const auto parts = Split(text, ',');
+  return parts.size() == 2 && ReadValue(parts[0], value.x) && ReadValue(parts[1], value.y);
+}
+bool ReadValue(std::string_view text, Vec3& value) {
+  const auto parts = Split(text, ',');
+  return (parts.size() == 2 || parts.size() == 3) && ReadValue(parts[0], value.x) && ReadValue(parts[1], value.y) &&
+         (parts.size() == 2 || ReadValue(parts[2], value.z));
+}
+bool ReadValue(std::string_view text, Color& value) {
+  text = Trim(text);
+  unsigned number = 0;
+  if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return false;
+  const auto result = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+  if (result.ptr != text.data() + text.size()) return false;
+  if (text.size() == 7) number = number << 8 | 0xFF;
+  const auto part = [number](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
+  value = {part(24), part(16), part(8), part(0)};
+  return true;
+}
+bool ReadValue(std::string_view text, Binding& value) {
+  value.Operation = Trim(text);
+  return true;
+}
+bool ReadValue(std::string_view text, TemplateBase& value) {
+  value.SetPath(Trim(text));
+  return true;
+}
