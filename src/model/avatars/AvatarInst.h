@@ -1,0 +1,258 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/avatars/EquipInst.h"
+#include "model/base/BaseInfo.h"
+
+class AvatarInfo;
+struct AvatarData;
+struct AvatarType;
+struct ObjectDataWith2ndAttribs;
+struct ProductData;
+struct RoleEvolutionData;
+struct RoleGradeExpData;
+struct RoleGradeGrowthData;
+struct RoleStarGrowthData;
+struct SkillEvolutionData;
+
+// One avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values follow from its
+// rows, its equipment (EquipInst) and what its attributes have gained (AttribInst), which are its children.
+class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
+ public:
+  static constexpr int SlotCount = 4;  // items that an evolution asks for
+
+  int LordTribeInstID = 0;
+  std::string Name;
+  int Age = 0;  // rebirths
+  int Grade = 1;
+  int Exp = 0;  // towards the next grade
+  int AttType = 0;
+  int Stars = 0;
+  float Friendship = 0;
+  int HorseInstID = 0;
+  int HouseInstID = 0;
+  int CurBuildingInstID = 0;
+  double CreateTimeOA = 0;
+  double StartWorkTimeOA = 0;
+  bool IsUpgrading = false;
+  double StartUpgradeTimeOA = 0;
+  bool IsEvoluting = false;
+  double StartEvoTimeOA = 0;
+  float GrowthExpAttrib0 = 0;
+  int Point = 0;
+  int ProducedCount = 0;  // the seats in the line-up that defends the arena rank, one bit each; for a boss 1
+  std::array<float, 4> PointGrowthAttribs{};  // of the first attributes, by AttribType
+  std::array<float, 4> AttribGrowthExps{};
+  std::array<float, 4> AttribGrowthPoint{};
+  std::vector<int> MySkillIDs;   // learnt, in that order
+  std::vector<int> CurSkillIDs;  // by skill slot, 0 for an empty one
+  std::vector<int> SkillGrades;  // by the index of MySkillIDs; 1 beyond its end
+  int Power = 0;
+  double LastUpdatePowerTimeOA = 0;                           // from which recovery counts
+  std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items placed for the next evolution, 0 for none
+  int Level = 1;                                              // of evolution
+  std::vector<int> EquipIDList;
+  int Count = 0;  // deaths in the running battle
+  int Index = 0;
+  float CurCoolDownTime = 0;  // of the battle button that spawns it
+
+  static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
+
+  const AvatarData* MyData() const;
+  AvatarType MyType() const;
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime StartWorkTime() const { return ToDate(StartWorkTimeOA); }
+  DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }
+  DateTime StartEvoTime() const { return ToDate(StartEvoTimeOA); }
+  DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
+  TribeInst* GetOwnerTribeInst() const;  // the parent of a child tribe
+  std::vector<EquipInst*> EquipInstList() const;
+  std::vector<AttribInst*> AttribInstList() const;
+  float GetAttribInstValue(AttribType atype) const;
+  bool AddAttribInstValueByOrder(AttribType atype, float avalue);
+
+  // Growth
+  const RoleStarGrowthData* GetStarGrowthData(int stars) const;
+  int CurGradeGrowthID() const;
+  int CurGradeGrowthIDMax() const;
+  const RoleGradeGrowthData* GradeGrowthData() const;
+  const RoleGradeGrowthData* GradeGrowthDataMax() const;
+  const ObjectDataWith2ndAttribs& CurGradeAttribsData() const;
+  ObjectDataWith2ndAttribs GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const;
+  float GetAttribValueByType(AttribType atype) const;
+  float GetGradeGrowthByAttribType(AttribType atype) const;
+  float GetPointGrowthValue(AttribType atype) const;
+
+  // Works out what items, evolutions, first attributes and equipment add. The current values below read it, so whoever
+  // has changed one of those calls this.
+  void Convert1stTo2ndAttribs();
+
+  float CurHP() const;
+  float CurMP() const;
+  float MaxFood() const;
+  float CurFoodRecover() const;
+  float CurHPRecover() const;
+  float CurMPRecover() const;
+  float CurAttPhysx() const;
+  float CurAttMagic() const;
+  float CurAttack() const;
+  float CurAttackEX() const;
+  float CurDefPhysx() const;
+  float CurDefMagic() const;
+  float CurDeDef() const;
+  float CurAttSpeed() const;
+  float CurMoveSpeed() const;
+  float CurHPEX() const { return m_bonus.HP; }
+  float CurHPRecoverEX() const { return m_bonus.HPRecover; }
+  float CurAttSpeedEX() const { return m_bonus.AttSpeed; }
+  float CurMoveSpeedEX() const { return m_bonus.MoveSpeed; }
+  float CurAttPhysxEX() const { return m_bonus.AttPhysx; }
+  float CurAttMagicEX() const { return m_bonus.AttMagic; }
+  float CurDefPhysxEX() const { return m_bonus.DefPhysx; }
+  float CurDefMagicEX() const { return m_bonus.DefMagic; }
+  float CurDeDefEX() const { return m_bonus.DeDef; }
+  ObjectDataWith2ndAttribs TotalEquipValues() const;
+  int TotalBattlePoint() const;
+  int GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const;
+  int CurCost() const;
+  int GetActualCost(int power) const;
+  int MaxPower() const;
+
+  // Grade and experience
+  const RoleGradeExpData* CurGradeExpData() const;
+  const RoleGradeExpData* NextGradeExpData() const;
+  const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
+  void Upgrade(bool convert_attrs);
+  void DoAfterUpgrade();
+  bool AddExp(int nums);
+  bool TryUpgradeByExp();
+  void SyncExpAndGrade(int exp, int grade);
+  int UseExpWater(int product_id, int count);
+  int UseExpWater(const ProductStacks& products);
+  // Which of the items raise the avatar to which grade: items by grade.
+  std::vector<std::pair<int, ProductStacks>> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
+  bool CanUpgrade(bool use_res) const;
+
+  // Grade-ups and evolutions that take time
+  float TotalTime() const;
+  float RemainTime() const;
+  void SetRemainTime(float seconds);
+  bool StartUpgradingByTime(bool use_res);
+  bool CanFinishUpgradingImmediately() const;
+  bool FinishUpgradingImmediately();
+  bool FinishUpgrading();
+  bool CancelUpgrading();
+  bool FinishEvolution();
+  bool CancelEvoluting();
+
+  // Stars
+  const RoleStarGrowthData* NextStarData() const;
+  bool CanPlusStar() const;
+  bool PlusStars(bool skip);
+
+  // Evolution
+  const RoleEvolutionData* NextEvolutionData() const;
+  int UseProductInSlot(int slot, bool remove, int product_id);
+  bool CanUseItem() const;
+  int GetProductCountByIndex(int idx) const;
+  int GetProductHasCount() const;
+  bool CanEvolution(bool check_products, bool check_water) const;
+  bool StartEvolution(bool use_res);
+  bool Evolution();
+
+  // Skills
+  bool AddSkill(int skill_id, bool auto_equip, bool skip_gradelimit);
+  bool CheckSkillStudied(int skill_id) const;
+  bool CheckSkillInUse(int skill_id) const;
+  int GetSkillGrade(int skill_id) const;
+  bool CheckSkillUpgradeValidate(int skill_id, bool use_res) const;
+  bool CanUpgradeSkill(bool use_res) const;
+  bool UpgradeSkill(int skill_id, bool use_res);
+  bool ChangeSkill(int idx, int skill_id);
+  // Skills do not evolve: nothing is found, and nothing changes.
+  const SkillEvolutionData* GetNextSkillEvolutionData(int skill_id) const;
+  bool CheckSkillEvolutionValidate(int skill_id, bool use_res) const;
+  bool EvolutionSkill(int skill_id, bool use_res);
+
+  // Power
+  float RemainRecoverPowerTime() const;
+  void SetRemainRecoverPowerTime(float seconds);
+  float TotalRecoverPowerTime() const { return CurFoodRecover(); }
+  int GetPlusPowerByTime() const;
+  std::optional<ProductStack> GetPowerRecoverResources() const;
+  bool AddPower(bool use_res);
+  void DoAddPower();
+  void UsePower(int nums);
+  bool FeedAvatarByProduct(const ProductStacks& products, int& feed_count);
+
+  // Horse, name, house, work, growth points
+  bool ChangeHorse(int horse_id);
+  bool ChangeName(const std::string& name);
+  void SetHouse(int inst_id);
+  void SetCurBuilding(int inst_id);
+  void AddFriendship(float nums);
+  bool ChangePosition(int pos);
+  bool ChangeEquipByProto(int proto_id);
+  void AddAttribGrowthPoint(AttribType atype, int point);
+  int GetNeedPointByAttrib(AttribType atype) const;
+
+ private:
+  // What items, evolutions, first attributes and equipment add to the values of the grade.
+  struct Bonus {
+    float Food = 0, FoodRecover = 0, HP = 0, HPRecover = 0, MP = 0, MPRecover = 0, MoveSpeed = 0, AttSpeed = 0,
+          AttPhysx = 0, AttMagic = 0, DefMagic = 0, DefPhysx = 0, DeDef = 0;
+  };
+  Bonus m_bonus;
+};
+
+class AvatarInfo : public BaseInfo<AvatarInst> {
+ public:
+  static inline Event<AvatarInst&, bool /*auto_push*/> OnAvatarInstCreated;
+  static inline Event<AvatarInst&> OnAvatarInstUpgrade;
+  static inline Event<AvatarInst&, int /*slot*/, int /*product_id*/> OnAvatarUseProductInSlot;
+  static inline Event<AvatarInst&> OnAvatarInstStartEvolution;
+  static inline Event<AvatarInst&, int /*old_protoid*/, int /*new_protoid*/> OnAvatarInstEvolution;
+  static inline Event<AvatarInst&> OnAvatarInstPlusStar;
+  static inline Event<AvatarInst&> OnAvatarInstChangeHorse;
+  static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstAddSkill;
+  static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
+  static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
+  static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
+  // Listened to, but raised by nothing yet.
+  static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
+  static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
+
+  static bool UpdateInst(AvatarInst& inst);
+  static bool RemoveInst(AvatarInst& inst, bool delete_db);
+
+  // The one way to make an avatar on this device. Null without a row, and for a second lasting avatar of its kind in
+  // one tribe. An avatar made for a preview or a battle leaves with its TemporaryAvatar.
+  static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
+                                        bool permanent, bool auto_push);
+};
+
+// Removes an avatar from the collection when its preview, dialog or battle ends.
+class TemporaryAvatar {
+ public:
+  TemporaryAvatar() = default;
+  explicit TemporaryAvatar(AvatarInst* avatar) : m_avatar(avatar) {}
+  TemporaryAvatar(TemporaryAvatar&& other) noexcept : m_avatar(std::move(other.m_avatar)) {}
+  TemporaryAvatar& operator=(TemporaryAvatar&& other) noexcept {
+    std::swap(m_avatar, other.m_avatar);
+    return *this;
+  }
+  ~TemporaryAvatar() {
+    if (m_avatar) AvatarInfo::RemoveInst(*m_avatar, false);
+  }
+
+  operator AvatarInst*() const { return m_avatar; }
+  AvatarInst* operator->() const { return m_avatar; }
+
+ private:
+  Held<AvatarInst> m_avatar;
+};

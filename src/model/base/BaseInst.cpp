@@ -1,0 +1,36 @@
+#include "model/base/BaseInst.h"
+
+#include "model/tribe/TribeInfo.h"
+
+void BaseInst::DeleteFromDB() {
+  IsDelete = true;
+  UpdateToDB();
+}
+
+TribeInst* BaseInst::MyTribeInst() const {
+  if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);  // it does not hold itself
+  return LookUpOnce(m_tribe_inst, TribeInstID);
+}
+
+bool BaseInst::UpdateObjectRelations(BaseInst& child) {
+  if (!m_children) m_children = std::make_unique<RelationIndex>();
+  m_children->Add(child.Kind(), child.ProtoID, child.ID);
+  return true;
+}
+
+bool BaseInst::RemoveObjectRelations(BaseInst& child, bool) {
+  if (m_children) m_children->Remove(child.Kind(), child.ID);
+  return true;
+}
+
+void BaseInst::EnterTribe() {
+  if (Kind() == RecordKind::TribeInst) return;
+  if (BaseInst* tribe = MyTribeInst()) tribe->UpdateObjectRelations(*this);
+}
+
+void BaseInst::LeaveTribe(bool delete_db) {
+  if (Kind() == RecordKind::TribeInst) return;
+  if (BaseInst* tribe = MyTribeInst()) tribe->RemoveObjectRelations(*this, delete_db);
+}
+
+void BaseInst::ReleaseRecords() { m_tribe_inst = nullptr; }

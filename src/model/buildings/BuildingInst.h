@@ -1,0 +1,140 @@
+#pragma once
+
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+#include "model/base/DiamondEventType.h"
+#include "model/buildings/QueueInst.h"
+#include "model/buildings/StorageInst.h"
+
+class BoxInst;
+class BuildingInfo;
+struct BuildingData;
+struct BuildingGradeGrowthData;
+struct BuildingType;
+struct MakeupType;
+
+ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuild = 99, Destoy = 100, InPackage = 999)
+
+// One building of one tribe: where it stands, its grade and state, what it makes and what it stores.
+class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
+ public:
+  int Position = 0;       // its slot on the home strip
+  int LocalPosition = 0;  // by which the world scene orders the strip
+  int Grade = 1;
+  int Style = 1;
+  int RoleID = 0;
+  int ProductID = 0;    // what it makes; the technology building and the god hall keep the id of the avatar they train
+  int ExtQueueNum = 0;  // bought places in the production queue
+  bool IsUpgrading = false;
+  double CreateTimeOA = 0;  // construction started
+  double StartWorkTimeOA = 0;
+  double StartUpgradeTimeOA = 0;
+  int BindFighterInstID = 0;
+  float BindFighterDelayTime = 0;
+  int WarriorID = 0;  // the warriors it sends out in battle
+  float WarriorDelayTime = 0;
+  float WarriorSpawnInterval = 0;
+  int WarriorLiveCount = 0;
+  int ProduceCount = 0;                             // an hour, before the grade's bonus; 0: that of the row
+  std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
+  double LastUpdateMarketTimeOA = 0;
+  int TodayUpdateMarketCount = 0;  // on the day of that time
+
+  static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
+  static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuldingInstFinishProduce;
+  static inline Event<BuildingInst&, int /*product_id*/, bool /*start_produce*/> OnBuldingInstAddQueueNum;
+  static inline Event<BuildingInst*, QueueInst&, bool /*finish_produce*/> OnBuldingInstRemoveQueueNum;
+  static inline Event<BuildingInst&, int /*avatar_inst_id*/> OnBuldingInstChangeBindFighter;
+  static inline Event<BuildingInst&, int /*product_id*/, const ProductStacks&> OnBuldingAutoAddStorage;
+
+  const BuildingData* MyData() const;
+  BuildingType MyType() const;
+  BuildingInstState MyState() const { return BuildingInstState(State); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime StartWorkTime() const { return ToDate(StartWorkTimeOA); }
+  DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }
+  DateTime LastUpdateMarketTime() const { return ToDate(LastUpdateMarketTimeOA); }
+
+  std::vector<StorageInst*> Products() const;
+  std::vector<QueueInst*> ProduceQueueList() const;
+  std::vector<BoxInst*> BoxInstList() const;
+
+  // Values of the current grade. The row of a grade counts from grade 2 on.
+  const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
+  const BuildingGradeGrowthData* GradeGrowthData() const;
+  const BuildingGradeGrowthData* NextGradeGrowthData() const;
+  float UpgradeTime() const;
+  bool CanProductInStorage() const;
+  int CurProduceCount() const;
+  float CurProduceSpeedUp() const;
+  float GetProduceTime(int product_id) const;
+  float CurHP() const;
+  float CurAttPhysx() const;
+  float CurAttMagic() const;
+  float CurAttack() const;
+
+  // State and grade
+  float RemainTime() const;           // seconds of the timer that runs
+  void SetRemainTime(float seconds);  // back-dates its start
+  bool ChangeState(BuildingInstState state);
+  bool FinishBuild(bool skip);
+  bool CanFinishBuildImmediately() const;
+  bool CanUpgradeByHomeGrade() const;
+  bool StartUpgrade(bool use_res);
+  bool Upgrade(bool skip_proc);
+  bool CanFinishUpgradingImmediately() const;
+  int GetFastUpgradeDiamonds() const;
+
+  bool ChangeProductID(int product_id);
+  bool ChangeBindFighterID(int avatar_inst_id);
+  bool ChangePosition(int position);              // false in any case
+  int GetNextBuildingInstID(bool to_left) const;  // the position of the neighbour, not its id
+
+  // The goods it stores
+  int AddStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
+  bool UseStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
+  bool ValidStorage(int product_id, int count) const;
+  int GetStorageByProductID(int product_id) const;
+  int GatherStorageToTribe(int product_id, int count);
+  int TryProduceWithMine();
+  bool RecycleStorage(int product_id, int count);
+
+  // Decorations
+  int GetMakupIndex(int makeup_id) const;
+  int GetMakupIndexByType(MakeupType type) const;
+  bool AddMakeup(int makeup_id);
+  bool RemoveMakeup(int makeup_id);
+  bool ChangeMakeup(int makeup_id);
+
+  // The offers of a market
+  bool TryRefreshMaketBoxes(bool manual, bool use_diamond);
+  int GetRemainFreeRefreshMarketToday();
+
+  // The production queue
+  int QueueNum() const;
+  int CurInProducingCount() const;
+  bool IsProduceQueueValible() const;
+  QueueInst* GetProductQueueSlot(int inst_id) const;
+  bool InsertProductSlot(int product_id, bool use_res);
+  bool ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce);
+  bool TryStartProduce(double start_time_oa);
+};
+
+class BuildingInfo : public BaseInfo<BuildingInst> {
+ public:
+  static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuildingStorageAdded;
+  static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuldingStorageUsed;
+  static inline Event<BuildingInst&> OnBuildingStorageUpdate;
+  static inline Event<BuildingInst&> OnBuildingChangeState;
+  static inline Event<BuildingInst&> OnBuildingUpgrade;
+
+  static bool UpdateInst(BuildingInst& inst);
+  static bool RemoveInst(BuildingInst& inst, bool delete_db);
+
+  // Null without a row of that id.
+  static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
+                                            BuildingInstState state, bool permanent);
+  static int GetWoodsByDestroy(int building_id, int grade);
+};

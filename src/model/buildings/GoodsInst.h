@@ -1,0 +1,84 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class DiamondInfo;
+class GachaInfo;
+class GoodsInfo;
+class OnlineInfo;
+struct GoodsData;
+
+// One purchase; ProtoID names the goods.
+class GoodsInst : public RecordOf<GoodsInst, GoodsInfo, RecordKind::GoodsInst> {
+ public:
+  int SourceType = 0;  // 1 when bought under a store order
+  int AccountID = 0;
+  int Count = 0;
+  int Diamonds = 0;  // that the goods granted
+  double CreateTimeOA = 0;
+  int OrderID = 0;
+
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+};
+
+// The store's catalogue: the goods of the tables, and one entry for each building that can be bought.
+class GoodsInfo : public BaseInfo<GoodsInst> {
+ public:
+  static inline Event<TribeInst&, const GoodsData&, int /*orderid*/> OnPayGoodsToTribeFinish;
+
+  static const GoodsData* GetGoodsData(int goods_id);
+
+  // Both hand out in product what was granted, or none.
+  static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
+                                   std::optional<ProductStack>& product);
+  static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
+                              std::optional<ProductStack>& product);
+  static GoodsInst* GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id);
+};
+
+ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
+
+// One movement of diamonds.
+class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
+ public:
+  int EventType = 0;  // a DiamondEventType
+  int AccountID = 0;
+  int TargetID = 0;
+  int TargetValue = 0;
+  int Diamonds = 0;
+  double CreateTimeOA = 0;
+
+  DiamondActType MyType() const { return DiamondActType(Type); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+};
+
+class DiamondInfo : public BaseInfo<DiamondInst> {};
+
+class GachaInst : public RecordOf<GachaInst, GachaInfo, RecordKind::GachaInst> {
+ public:
+  int MinGrade = 0;
+  int MaxGrade = 0;
+  int ProductID = 0;
+  int Count = 0;
+};
+
+class GachaInfo : public BaseInfo<GachaInst> {};
+
+class OnlineInst : public RecordOf<OnlineInst, OnlineInfo, RecordKind::OnlineInst> {
+ public:
+  int TotalCount = 0;
+  double LogTimeOA = 0;
+  double OutTimeOA = 0;
+  float Duration = 0;  // seconds
+
+  DateTime LogTime() const { return ToDate(LogTimeOA); }
+};
+
+class OnlineInfo : public BaseInfo<OnlineInst> {
+ public:
+  static bool UpdateInst(OnlineInst&) { return false; }  // keeps none
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "model/base/BaseInfo.h"
+
+class BuildingInst;
+class StorageInfo;
+struct ProductData;
+
+ENUM(StorageType, None = 0, Building = 1, ProduceSlot = 2)
+
+// One stack of a product (ProtoID) in the storage of a building. What only names an amount is a ProductStack.
+class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::StorageInst> {
+ public:
+  int BuildingInstID = 0;
+  int Count = 0;
+  int Rate = 0;
+  bool InSlot = false;  // leaves its collection when its count runs out
+  bool IsProducing = false;
+
+  const ProductData* MyData() const;
+  StorageType MyType() const { return StorageType(Type); }
+  BuildingInst* MyBuildingInst() const;
+
+  // Money does not change with these two: the server sends its count.
+  void AddCount(int count);
+  void MinusCount(int count);
+  void SetCount(int count);
+
+ protected:
+  void ReleaseRecords() override {
+    BaseInst::ReleaseRecords();
+    m_bulding_inst = nullptr;
+  }
+
+ private:
+  mutable Held<BuildingInst> m_bulding_inst;
+};
+
+class StorageInfo : public BaseInfo<StorageInst> {
+ public:
+  static bool UpdateInst(StorageInst& inst);
+  static bool RemoveInst(StorageInst& inst, bool delete_db);
+};

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+#include "model/missions/PlayerInst.h"
+
+class ActivityInfo;
+struct ActivityData;
+struct ActivityType;
+
+ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
+
+// One timed event of the game: a boss that every tribe or one tribe fights, or a ranking.
+class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
+ public:
+  // What another player did in the activity, or where a tribe stands in it.
+  struct SyncData {
+    int TribeInstID = 0;
+    std::string Name;
+    PlayerAction ActType;
+    int Value = 0;
+  };
+
+  double StartTimeOA = 0;
+  double ExpireTimeOA = 0;
+  double FinishTimeOA = 0;
+  int TargetScore = 0;  // the boss's hit points
+  int TotalScore = 0;   // those it has left
+  int TargetGrade = 0;
+  bool PlayerWin = false;
+  std::vector<int> FinishTribeInstIDs;
+  int TargetTribeInstID = 0;
+  int TargetTaskID = 0;
+  int TotalCount = 0;
+  int ExtLevel = 0;
+  int CurPlayerInstID = 0;  // who fights the boss of a boss task
+  int RemindCount = 0;
+  float CurProgress = 0;
+  std::vector<SyncData> RankDataList;
+  std::vector<SyncData> FinishDataList;
+  std::vector<SyncData> WaitToSyncActions;  // to be shared with the other players
+
+  static inline Event<ActivityInst&, int /*tribe_inst_id*/> OnActivityInstPush;
+  static inline Event<ActivityInst&> OnActivityInstStart;
+  static inline Event<ActivityInst&> OnActivityInstFinished;
+  static inline Event<ActivityInst&, PlayerInst&> OnActivityInstAchieved;
+
+  const ActivityData* MyData() const;
+  ActivityType MyType() const;
+  ActivityState MyState() const { return ActivityState(State); }
+  DateTime StartTime() const { return ToDate(StartTimeOA); }
+  DateTime ExpireTime() const { return ToDate(ExpireTimeOA); }
+  DateTime FinishTime() const { return ToDate(FinishTimeOA); }
+  float RemainTime() const;
+  void SetRemainTime(float seconds);
+  TribeInst* TargetTribeInst() const;
+  std::string TargetName() const;
+  void SetTargetName(const std::string& name) { m_target_name = name; }
+
+  // Whether the actions of a battle are shared with the other players; only where the activity's row allows it.
+  bool NeedBoardcast() const { return m_need_boardcast; }
+  void SetNeedBoardcast(bool need);
+  void ChangeBoarcastState(bool need);
+
+  std::vector<PlayerInst*> PlayerInstList() const;
+  PlayerInst* GetPlayerInstByTribeInstID(int tribe_inst_id) const;
+  bool CanBePlayer(int tribe_inst_id, bool set_current) const;
+  PlayerInst* CreateNewPlayer(int tribe_inst_id, bool set_current);
+  void PushActivity(int tribe_inst_id);
+  bool AchieveActivity(bool player_win, PlayerInst& fin_player);  // false in any case
+
+  bool UpdateObjectRelations(BaseInst& child) override;
+
+ protected:
+  void ReleaseRecords() override {
+    BaseInst::ReleaseRecords();
+    m_players_by_tribe.clear();
+  }
+
+ private:
+  std::unordered_map<int, Held<PlayerInst>> m_players_by_tribe;
+  bool m_need_boardcast = false;
+  DateTime m_end_of_wait;
+  mutable std::string m_target_name;
+};
+
+class ActivityInfo : public BaseInfo<ActivityInst> {
+ public:
+  static bool UpdateInst(ActivityInst& inst);
+  static bool RemoveInst(ActivityInst& inst, bool delete_db);
+  static void ClearAll();
+
+  // Null without a row, and when the tribe has that activity already.
+  static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
+                                            double expire_timeoa);
+  static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
+  static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
+
+ private:
+  static inline std::unordered_map<int, std::vector<int>> m_running_activities_by_type;
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "model/base/BaseInfo.h"
+
+class ActivityInst;
+class PlayerInfo;
+
+ENUM(PlayerAction, None = 0, AttackBoss = 1, Death = 2, Respawn = 3, BuildingDestroy = 4, ExitBattle = 5)
+
+// One tribe's part in an activity: whether its fighter lives, its score and its rank.
+class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerInst> {
+ public:
+  int ActivityInstID = 0;
+  int Score = 0;
+  int Rank = 0;
+  std::vector<int> RewardIDs;
+  std::vector<int> RewardNums;
+  bool IsLive = true;
+  bool PlayerWin = false;
+  int RespawnCount = 0;
+  int PlayCount = 0;
+  double CreateTimeOA = 0;
+  double LastDeathTimeOA = 0;
+  double LastLeaveTimeOA = 0;
+
+  ActivityInst* MyActivityInst() const;
+  std::string PlayerName() const;  // the tribe's; the last one known when the tribe is not there
+  void SetPlayerName(const std::string& name) { m_player_name = name; }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime LastDeathTime() const { return ToDate(LastDeathTimeOA); }
+  DateTime LastLeaveTime() const { return ToDate(LastLeaveTimeOA); }
+
+  float GetRespawnTime() const;  // from a death to the free respawn, in seconds
+  float RemainSpawnTime() const;
+  int GetRespawnDiamonds() const;
+  bool DoPlayerAction(PlayerAction act_type, int act_value);
+  bool Respawn(bool use_res);
+  void AddPlayCount();
+
+ protected:
+  void ReleaseRecords() override {
+    BaseInst::ReleaseRecords();
+    m_activity_inst = nullptr;
+  }
+
+ private:
+  mutable Held<ActivityInst> m_activity_inst;
+  mutable std::string m_player_name;
+};
+
+class PlayerInfo : public BaseInfo<PlayerInst> {
+ public:
+  static bool UpdateInst(PlayerInst& inst);
+  static bool RemoveInst(PlayerInst& inst, bool delete_db);
+  static PlayerInst* GeneratePlayerInst(ActivityInst& activity_inst, int tribe_inst_id);
+};

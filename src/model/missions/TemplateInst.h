@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class MissionInst;
+class TemplateInfo;
+struct MissionType;
+
+// A pattern that the server sends, from which missions are made, or a rank tier of an activity. A child carries one
+// goal and one reward of its parent.
+class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
+ public:
+  double StartTimeOA = 0;
+  double FinishTimeOA = 0;
+  int ParentInstID = 0;
+  int MissionProtoID = 0;
+  int MissionTargetType = 0;
+  int MissionTargetID = 0;     // for a seven-day mission the day from 0, for a rank tier its first rank
+  int MissionTargetCount = 0;  // for a rank tier its last rank
+  int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
+  int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;
+
+  MissionType MyType() const;
+  DateTime StartTime() const { return ToDate(StartTimeOA); }
+  DateTime FinishTime() const { return ToDate(FinishTimeOA); }
+  const ProductStacks& RewardList() const;
+
+  // Null while the template is closed.
+  MissionInst* GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const;
+
+ private:
+  mutable std::optional<ProductStacks> m_reward_list;
+};
+
+class TemplateInfo : public BaseInfo<TemplateInst> {
+ public:
+  static bool UpdateInst(TemplateInst& inst);
+  static bool RemoveInst(TemplateInst& inst, bool delete_db);
+  static void ClearAll();
+
+  static TemplateInst* GetTemplateInstByProto(int proto_id);
+  static std::vector<TemplateInst*> GetTemplateInstByType(MissionType ttype);  // those that have no parent
+  static std::vector<TemplateInst*> GetTemplateInstsByParent(int parent_inst_id);
+
+ private:
+  static inline std::unordered_map<int, Held<TemplateInst>> m_insts_by_protos;
+  static inline std::unordered_map<int, std::map<int, Held<TemplateInst>>> m_insts_by_type;
+  static inline std::unordered_map<int, std::vector<int>> m_insts_by_parents;
+};

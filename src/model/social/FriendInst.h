@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class FansInfo;
+class FriendInfo;
+
+// A tribe that its owner likes (ProtoID). Gifts go the same way, to the FansInst that the liked tribe has of the owner.
+class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
+ public:
+  double CreateTimeOA = 0;
+  std::string TheName;
+  int TheGrade = 0;
+  double LastSendGiftTimeOA = 0;
+
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime LastSendGiftTime() const { return ToDate(LastSendGiftTimeOA); }
+  TribeInst* LikeTribeInst() const;
+
+  bool CanSendGift() const;  // one a day
+  bool SendGift();
+};
+
+class FriendInfo : public BaseInfo<FriendInst> {
+ public:
+  static bool RemoveInst(FriendInst& inst, bool delete_db);
+  static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
+};
+
+// A tribe (ProtoID) that likes the owner.
+class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
+ public:
+  double CreateTimeOA = 0;
+  double LastSendGiftTimeOA = 0;
+  double LastGetGiftTimeOA = 0;
+  std::string TheName;
+  int TheGrade = 0;
+
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime LastSendGiftTime() const { return ToDate(LastSendGiftTimeOA); }
+  DateTime LastGetGiftTime() const { return ToDate(LastGetGiftTimeOA); }
+  TribeInst* FansTribeInst() const;
+
+  bool CanGetGift() const;  // one was sent since the last was taken
+  std::optional<ProductStacks> GetGift();
+  bool SendGift();
+};
+
+class FansInfo : public BaseInfo<FansInst> {
+ public:
+  static bool UpdateInst(FansInst& inst);
+  static FansInst* GenerateFansInst(int tribe_inst_id, int fans_tribe_inst_id);
+};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "model/base/BaseInfo.h"
+
+class GroupInfo;
+class MemberInfo;
+class MemberInst;
+class MessageInst;
+struct GroupData;
+
+ENUM(GroupType, None = 0, Basic = 1)
+
+// A group of tribes. Not to be taken for the formation groups of one tribe, which are PositionInst.
+class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
+ public:
+  double CreateTimeOA = 0;
+  std::string Name;
+  int MiniGrade = 0;                          // that a tribe needs to join
+  std::vector<std::pair<int, int>> MemberDB;  // tribe ids and member ids
+
+  const GroupData* MyData() const;
+  GroupType MyType() const { return GroupType(Type); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  std::vector<MessageInst*> MessageInstList() const;
+  std::vector<int> GetMemberTribeInstIDList() const;
+  std::vector<MemberInst*> GetMemberInstList() const;
+
+  bool AddToMemberDB(const MemberInst& member);
+  bool RemoveMemberDB(const MemberInst& member);
+  void ClearMemberInsts();  // before the server's list is read
+  MemberInst* Join(int tribe_inst_id);
+  bool Quit(int tribe_inst_id);  // false in any case
+};
+
+class GroupInfo : public BaseInfo<GroupInst> {
+ public:
+  static GroupInst* GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade);
+};
+
+// One tribe's membership of a group.
+class MemberInst : public RecordOf<MemberInst, MemberInfo, RecordKind::MemberInst> {
+ public:
+  int GroupInstID = 0;
+  double CreateTimeOA = 0;
+
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  GroupInst* MyGroupInst() const;
+
+ protected:
+  void ReleaseRecords() override {
+    BaseInst::ReleaseRecords();
+    m_group_inst = nullptr;
+  }
+
+ private:
+  mutable Held<GroupInst> m_group_inst;
+};
+
+class MemberInfo : public BaseInfo<MemberInst> {
+ public:
+  static bool UpdateInst(MemberInst& inst);
+  static bool RemoveInst(MemberInst& inst, bool delete_db);
+  static MemberInst* GenerateMemberInst(int group_inst_id, int tribe_inst_id);
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class MailInfo;
+
+ENUM(MailType, Sys = 0, Personal = 1)
+ENUM(MailState, None = 0, Readed = 1, Deleted = 9)
+ENUM(MailObjType, None = 0, Island = 1, Task = 2, Combat = 3)
+
+// One mail in a tribe's mailbox.
+class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
+ public:
+  int FromTribeInstID = 0;  // -1 when no tribe sent it
+  std::string FromName;
+  std::string Title;
+  std::string Content;
+  double CreateTimeOA = 0;
+  int ObjTypeValue = 0;  // what it links to
+  int ObjID = 0;
+  std::vector<int> RewardIDs;
+  std::vector<int> RewardNums;
+
+  static inline Event<MailInst&> OnMailInstChangeState;
+
+  MailType MyType() const { return MailType(Type); }
+  MailState MyState() const { return MailState(State); }
+  MailObjType ObjType() const { return MailObjType(ObjTypeValue); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  const ProductStacks& RewardList();
+
+  void ChangeState(MailState new_state);
+  ProductStacks ReadMail(bool deleted);  // gives what an unread mail holds
+
+ private:
+  ProductStacks m_attrewards;
+};
+
+class MailInfo : public BaseInfo<MailInst> {
+ public:
+  static inline Event<MailInst&> OnMailInfoNewMail;
+
+  static bool UpdateInst(MailInst& inst);
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "model/base/BaseInfo.h"
+
+class MessageInfo;
+
+ENUM(MessageType, None = 0, Warning = 1, World = 2, Personal = 3, Group = 4, Marquee = 5)
+ENUM(SendError, OK = 0, Unknown = 1, TooQuick = 2, NotExistTribe = 3, WordsIllegal = 4, ToTribeIsOffline = 5)
+
+// One chat message.
+class MessageInst : public RecordOf<MessageInst, MessageInfo, RecordKind::MessageInst> {
+ public:
+  int GroupInstID = 0;
+  int Grade = 0;  // the sender's when it was sent
+  std::string FromName;
+  std::string ToName;
+  int ToTribeInstID = 0;  // of a personal message
+  double CreateTimeOA = 0;
+  std::string Words;
+
+  MessageType MyType() const { return MessageType(Type); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  TribeInst* ToTribeInst() const;
+};
+
+class MessageInfo : public BaseInfo<MessageInst> {
+ public:
+  static inline Event<MessageInst&> OnCreateMessage;
+
+  static bool UpdateInst(MessageInst& inst);
+  static bool RemoveInst(MessageInst& inst, bool delete_db);
+
+  // Null with the error when the message may not be sent.
+  static MessageInst* GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
+                                          const std::string& words, SendError& serror);
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class ShareInfo;
+class TaskInst;
+
+ENUM(ShareType, None = 0, PortDiscover = 5, PortCarrier = 6, PortTransport = 7, IslandExplorer = 8, PortMarket = 9,
+     VIP = 100, NewHorse = 101, EquipEvolution = 102, SkillEvolution = 103, SeedFarm = 104, Port = 105, Island = 106,
+     ThreeStar = 107, Elite = 108, RankRaise = 109)
+ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100)
+
+// What a tribe shows to others: an achievement, or a request for help that ends after its life time. ProtoID names it:
+// the box of a port carrier, a horse, a VIP level, a kind of equipment.
+class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
+ public:
+  int TaskInstID = 0;
+  int FinishTribeInstID = 0;  // who helped
+  int Grade = 0;
+  float LifeTime = 0;  // seconds
+  bool ToWorld = false;
+  std::string TribeName;
+  int ShareCount = 0;  // tribes that are helping
+  double CreateTimeOA = 0;
+  double FinishTimeOA = 0;
+  std::vector<int> ProductIDs;
+  std::vector<int> ProductNums;
+
+  static inline Event<ShareInst&> OnShareInstChangeStateData;
+  static inline Event<ShareInst&, bool /*is_finish*/> OnShareInstHelpMe;
+
+  ShareType MyType() const { return ShareType(Type); }
+  ShareState MyState() const { return ShareState(State); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime FinishTime() const { return ToDate(FinishTimeOA); }
+  TaskInst* MyTaskInst() const;
+  TribeInst* FinishTribeInst() const;
+  ProductStacks Products() const;
+  std::optional<ProductStacks> Rewards() const;  // for a helping tribe; none before the tables are loaded
+
+  float RemainTime() const;  // seconds
+  void SetRemainTime(float seconds);
+  bool ChangeState(ShareState state);
+  void AddShareCount();
+  void RemoveShareCount();
+  bool CheckShareAvailible();  // removes it when its time is over
+  bool TryFinishShare(int tribe_inst_id);
+};
+
+class ShareInfo : public BaseInfo<ShareInst> {
+ public:
+  static inline Event<ShareInst&> OnCreateShareInstData;
+
+  static bool UpdateInst(ShareInst& inst);
+  static bool RemoveInst(ShareInst& inst, bool delete_db);
+  static void ClearAll();
+
+  static ShareInst* GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
+                                      int task_inst_id, float life_time, const ProductStacks& products);
+
+  // The running shares that the whole world sees.
+  static std::vector<ShareInst*> GetWorldShares(ShareType stype);
+  static void AddToWorldDB(ShareInst& inst);
+  static void RemoveFromWorldDB(ShareInst& inst);
+
+ private:
+  static inline std::map<int, std::map<int, Held<ShareInst>>> m_world_share_insts;
+};

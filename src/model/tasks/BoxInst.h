@@ -1,0 +1,81 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+
+class BoxInfo;
+class BuildingInst;
+class FriendInst;
+class TaskInst;
+struct StoreData;
+struct StoreTypeEnum;
+
+ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier = 6, PortTransport = 7,
+     IslandExplorer = 8, PortMarket = 9, ThreeStar = 10, Market = 11)
+ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
+ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
+
+// A parcel of goods that is offered to the tribe or asked of it. Most are bound to a task; those of a market are bound
+// to its building.
+class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
+ public:
+  int BindTargetTypeValue = 0;
+  int BindTargetID = 0;  // for the box of a port carrier its share
+  int Position = 0;
+  int DialogID = 0;
+  std::vector<int> ProductIDs;
+  std::vector<int> ProductNums;
+  int MoneyID = 0;     // the currency of a market's box, 0 for diamonds
+  float Discount = 0;  // a factor of its price, 0 for none
+  int BindInstID = 0;  // the task or building
+  double CreateTimeOA = 0;
+  float LifeTime = 0;         // seconds, 0 for ever
+  int FinishTribeInstID = 0;  // the friend who helped
+  bool Achieved = false;
+  int MyIndex = 0;
+
+  static inline Event<BoxInst&, bool /*is_finish*/> OnBoxInstHelpMe;
+  static inline Event<FriendInst&, BoxInst&> OnFinishHelpMeBoxData;
+
+  BoxType MyType() const { return BoxType(Type); }
+  BoxState MyState() const { return BoxState(State); }
+  BindTargetType MyBindType() const { return BindTargetType(BindTargetTypeValue); }
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  TaskInst* MyTaskInst() const;
+  BuildingInst* MyBuildingInst() const;
+  TribeInst* FinishTribeInst() const;
+
+  ProductStacks Products() const;
+  std::optional<ProductStacks> Prices();  // none before the tables are loaded
+  float GetTotalProductTime() const;      // how long a discovery of this box takes, in seconds
+  float RemainTime() const;
+  void SetRemainTime(float seconds);
+
+  bool GetRewards(bool use_res);  // pays for the box or hands it in; the server sends what it holds
+  bool SubmitProducts(bool use_res);
+  bool ChangeState(BoxState new_state);
+  bool SetRootPosition(int position);
+  void ChangeFinishTribe(int tribe_inst_id);
+  bool CheckHelpMeBoxAvailible();
+  bool DoHelpMe(bool to_world, bool use_diamond);
+};
+
+class BoxInfo : public BaseInfo<BoxInst> {
+ public:
+  static inline Event<BoxInst&, int /*tribe_inst_id*/> OnBoxGetRewards;
+  static inline Event<BoxInst&> OnBoxInstRemove;
+
+  static bool UpdateInst(BoxInst& inst);
+  static bool RemoveInst(BoxInst& inst, bool delete_db);
+
+  static BoxInst* GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
+                                  int bind_inst_id, const ProductStacks& products, float discount, int moneyid);
+  static std::vector<BoxInst*> GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
+                                                        BindTargetType bind_type, int bind_id, int max_count, int seed);
+  static BoxInst* GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
+                                              int bind_id, const StoreData& cur_data, int seed);
+  static ProductStacks GetRewardByBoxInst(int tribe_inst_id, int inst_id);
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+#include "model/tasks/ActionInst.h"
+
+class CombatInfo;
+class TaskInst;
+
+ENUM(CombatType, None = 0, Task = 1, PK = 2, Pirate = 3, Island = 5, Train = 6, ThreeStar = 9, Act = 10, HelpMe = 11)
+ENUM(CombatErrorEnum, None = 0, TargetInPK = 1, InPKCD = 2, NoPKCount = 3, NoPower = 4, NoMoney = 5, AttackerInPK = 6)
+
+// One battle that a tribe fought or fights.
+class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatInst> {
+ public:
+  int TargetTribeInstID = 0;
+  double StartTimeOA = 0;
+  float TotalTime = 0;  // seconds
+  bool AttackWin = false;
+  int FinishStars = 0;
+  int CombatTypeValue = 0;
+  bool Rewarded = false;
+  std::vector<int> AttackRewardIDs;
+  std::vector<int> AttackRewardNums;
+  std::vector<int> TargetRewardIDs;
+  std::vector<int> TargetRewardNums;
+  std::vector<int> AttackAvatarInstIDs;
+  int BindID = 0;  // what it is about, by its type: a task's row, or the record of a box, island, activity or share
+  std::string MyTribeName;
+  std::string TargetTribeName;
+  int DefenceDiamonds = 0;     // that the defender may still collect
+  double LastCheckTimeOA = 0;  // looked at by the player
+  bool IsFake = false;
+  bool IsFinished = true;  // false from the server's word that it began until its end
+
+  static inline Event<CombatInst&> OnCombatInstFinish;
+  static inline Event<CombatInst&, TaskInst&, float /*total_time*/, bool /*att_win*/, int /*stars*/, int /*souls*/>
+      OnPirateCombatForceFinish;
+
+  CombatType MyType() const { return CombatType(CombatTypeValue); }
+  DateTime StartTime() const { return ToDate(StartTimeOA); }
+  DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
+  TribeInst* TargetTribeInst() const;
+  bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
+  std::vector<ActionInst*> ActionInstList() const;
+
+  ProductStacks GetAttackRewards() const;
+  ProductStacks GetTargetRewards() const;
+  void SaveRewards(bool is_attacker, const ProductStacks& rewards);
+  ProductStacks GetDefenceRewards();
+  void DoCheckInfo();
+  ProductStack GetHeroRespawnResource() const;
+
+  bool DoPlayerAction(float battle_time, ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id,
+                      int target_id, float pos_x, float pos_y, float pos_z, ActionInst*& action_inst);
+  // Hands out the attacker's rewards and, in host_inst, the task that the battle was about.
+  ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
+  int ReducePoint(int point);  // of a pirate's task; gives those left
+
+ private:
+  int m_respawn_count = 0;
+  bool m_att_hero_dead = false;
+};
+
+class CombatInfo : public BaseInfo<CombatInst> {
+ public:
+  // A combat of this device alone, after the checks that the server makes for others. Null with the error.
+  static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
+                                        CombatErrorEnum& error);
+};

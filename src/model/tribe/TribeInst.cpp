@@ -1,0 +1,3 @@
+#include "model/tribe/TribeInst.h"
+
+TribeInst::TribeInst() : LastGetDataTime(Clock::LocalNow()) {}

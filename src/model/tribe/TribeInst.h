@@ -1,0 +1,476 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/BaseInfo.h"
+#include "model/base/DiamondEventType.h"
+
+class ActivityInst;
+class AvatarInst;
+class BuildingInst;
+class CombatInst;
+class FansInst;
+class FriendInst;
+class GroupInst;
+class IslandInst;
+class MailInst;
+class MessageInst;
+class MissionInst;
+class OrderInst;
+class PositionInst;
+class ShareInst;
+class TaskInst;
+class TribeInfo;
+struct AvatarType;
+struct BuildingType;
+struct MissionType;
+struct OnlineRewardData;
+struct ProductType;
+struct ShareType;
+
+struct TaskType;
+struct TribeData;
+struct TribeGradeExpData;
+struct TribePopGradeGrowthData;
+struct VIPData;
+
+ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
+ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
+
+// The state of one tribe: the player's own, that of another player, or a computer's. Buildings, avatars, tasks and most
+// other records are its children. A field ending in OA is a date as DateTime::ToOA gives it, 0 for never.
+class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
+ public:
+  TribeInst();
+
+  // Who it is
+  int AccountID = 0;     // 0 for a tribe made on this device
+  int ParentID = 0;      // of a child tribe
+  int MasterInstID = 0;  // the chief avatar
+  std::string Name;
+  int GroupInstID = 0;
+  int CurFormationID = 0;  // the formation group that fights
+  bool IsOnline = false;
+  bool TotalDatas = false;  // the last record received was the full one
+
+  // What it has
+  int Grade = 1;
+  int Exp = 0;
+  int VIP = 0;
+  int Diamond = 0;
+  int ReturnDiamonds = 0;  // spent on waiting times up to grade 9, given back at grade 10
+  int TotalPuchaseDiamond = 0;
+  int Star = 0;
+  int Friendship = 0;
+  int PopGrade = 0;
+  std::vector<int> PopGradeRewardLogs;  // popularity grades whose reward was taken
+  int Power = 0;
+  std::vector<int> HorseIDs;
+  int WorkPoint = 0;
+  int FishPoint = 0;
+  int ChangeNameCount = 0;
+  int PurchaseGoodsMask = 0;  // one bit for each of the goods bought
+  int TrigerBossRate = 0;     // percentage points on top of the chance of a boss task
+
+  // When things happened
+  double CreateTimeOA = 0;
+  double LastLoginTimeOA = 0;
+  double LastOfflineTimeOA = 0;
+  double LastGatherTimeOA = 0;  // the daily VIP reward taken
+  double LastGetRankRewardTimeOA = 0;
+  double NextUpdateLastRankTimeOA = 0;
+  double LastCheckInTimeOA = 0;
+  double LastFinishOrderTimeOA = 0;
+  double LastFinishOrderTimeOA2 = 0;  // a warrior fed
+  double DiamondCardExpireTimeOA = 0;
+  double LastGetDailyDiamondTimeOA = 0;
+  double BuyDimiandCardTimeOA = 0;
+  double LastFreeSmallBombTimeOA = 0;
+  double LastFreeBigBombTimeOA = 0;
+  double LastOnlineRewardTimeOA = 0;
+  double LastCheckSNSTimeOA = 0;
+  double LastCheckFriendsTimeOA = 0;
+  double LastCheckFansTimeOA = 0;
+  double LastPaymentTimeOA = 0;
+  double LastFinishHelpMeTimeOA = 0;
+  double LastLostFarmTimeOA = 0;
+  double LastPKRankTimeOA = 0;
+  double LastPKRankStartCDOA = 0;
+  double LastUpdatePowerTimeOA = 0;
+  double LastBuyPowerTimeOA = 0;
+  double LastUpdateMarketTimeOA = 0;
+  double LastBossTaskTimeOA = 0;
+  double LastGetGiftTimeOA = 0;
+  double LastSendGiftTimeOA = 0;
+  double LastRefreshIslandTimeOA = 0;
+  double UnderAttackStartTimeOA = 0;
+  DateTime LastSendChatTime;
+  DateTime LastGetDataTime;  // this record received
+
+  // How often
+  int TotalLoginDaysCount = 0;
+  int TotalCheckInCount = 0;
+  int CurCheckInCount = 0;  // this month
+  int OrderFinishCountToday = 0;
+  int OrderFinishCountTotal = 0;
+  int OrderFinishCountToday2 = 0;  // warriors fed
+  int OrderFinishCountTotal2 = 0;
+  int FeedCount = 0;  // the daily limit of that, 0 for none
+  int FeedAdCount = 0;
+  int FreeBombCountToday = 0;
+  int TotalBreakEggCount = 0;
+  int HugeBombCountTotal = 0;
+  int OnlineRewardCount = 0;
+  int PaymentCount = 0;
+  int PaymentCountDaily = 0;
+  int FinishHelpMeCountToday = 0;
+  int FinishHelpMeCountTotal = 0;
+  int PKRankCountToday = 0;
+  int PKRankCountTotal = 0;
+  int BuyPowerCountToday = 0;
+  int TodayUpdateMarketCount = 0;
+  int BossTaskCountToday = 0;
+  int BossPointToday = 0;
+  int GetGiftCountDaily = 0;
+  int SendGiftCountDaily = 0;
+  int IslandAttWinCount = 0;
+  int IslandAttLoseCount = 0;
+  int IslandDefWinCount = 0;
+  int IslandDefLoseCount = 0;
+  int RemindAvatarCount = 0;
+  int RemindDefenseCount = 0;     // island defences since the last login
+  int RemindLostCombatCount = 0;  // those of them that were lost
+
+  // Ranks and battles
+  int CurRank = 0;      // in the arena; 1 is the top
+  int LastRank = 0;     // that of the last day, which the daily rank reward goes by
+  int HighestRank = 0;  // 0 for none yet
+  int UnderAttackByTribeInstID = 0;
+  std::string UnderAttackByTribeName;
+  bool HasBeenAttacked = false;                        // while the player was away
+  std::vector<int> LastPKTribeInstIDs;                 // fought of late, and passed over when an opponent is searched
+  std::vector<Held<CombatInst>> IslandCombatInstList;  // both by their start
+  std::vector<Held<CombatInst>> PKCombatInstList;
+
+  int LastFinishedNewbieMissionID = 0;          // the highest
+  std::vector<Held<ShareInst>> InfomationList;  // news, refilled with each full record
+  std::vector<Held<ShareInst>> ShareInstList;   // requests for help
+
+  static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstUpgrade;
+  static inline Event<TribeInst&, int /*nums*/> OnTribeInstAddExp;
+  static inline Event<TribeInst&, int /*nums*/> OnTribeInstAddFriendship;
+  static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstPopGradeUp;
+  static inline Event<TribeInst&, int /*grade*/> OnTribeInstGetPopGradeRewards;
+  static inline Event<TribeInst&> OnTribeInstFinishPK;
+  static inline Event<TribeInst&, int /*horse_id*/> OnTribeInstAddHorse;
+  static inline Event<TribeInst&> OnTribeNameChange;
+  static inline Event<TribeInst&> OnTribeInstVIPUpgrade;
+  static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
+  static inline Event<TribeInst&> OnTribeInstCheckIn;
+  static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
+  // The tribe is null for one gift of many; the last two sum those up.
+  static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
+  static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
+  static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
+  static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
+
+  DateTime CreateTime() const { return ToDate(CreateTimeOA); }
+  DateTime LastLoginTime() const { return ToDate(LastLoginTimeOA); }
+  DateTime LastOfflineTime() const { return ToDate(LastOfflineTimeOA); }
+  DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
+  DateTime LastGetRankRewardTime() const { return ToDate(LastGetRankRewardTimeOA); }
+  DateTime NextUpdateLastRankTime() const { return ToDate(NextUpdateLastRankTimeOA); }
+  DateTime LastCheckInTime() const { return ToDate(LastCheckInTimeOA); }
+  DateTime LastFinishOrderTime() const { return ToDate(LastFinishOrderTimeOA); }
+  DateTime DiamondCardExpireTime() const { return ToDate(DiamondCardExpireTimeOA); }
+  DateTime LastGetDailyDiamondTime() const { return ToDate(LastGetDailyDiamondTimeOA); }
+  DateTime BuyDimiandCardTime() const { return ToDate(BuyDimiandCardTimeOA); }
+  DateTime LastFreeSmallBombTime() const { return ToDate(LastFreeSmallBombTimeOA); }
+  DateTime LastFreeBigBombTime() const { return ToDate(LastFreeBigBombTimeOA); }
+  DateTime LastOnlineRewardTime() const { return ToDate(LastOnlineRewardTimeOA); }
+  DateTime LastCheckSNSTime() const { return ToDate(LastCheckSNSTimeOA); }
+  DateTime LastCheckFriendsTime() const { return ToDate(LastCheckFriendsTimeOA); }
+  DateTime LastCheckFansTime() const { return ToDate(LastCheckFansTimeOA); }
+  DateTime LastPaymentTime() const { return ToDate(LastPaymentTimeOA); }
+  DateTime LastFinishHelpMeTime() const { return ToDate(LastFinishHelpMeTimeOA); }
+  DateTime LastPKRankTime() const { return ToDate(LastPKRankTimeOA); }
+  DateTime LastPKRankStartCD() const { return ToDate(LastPKRankStartCDOA); }
+  DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
+  DateTime LastBuyPowerTime() const { return ToDate(LastBuyPowerTimeOA); }
+  DateTime LastUpdateMarketTime() const { return ToDate(LastUpdateMarketTimeOA); }
+  DateTime LastBossTaskTime() const { return ToDate(LastBossTaskTimeOA); }
+  DateTime LastGetGiftTime() const { return ToDate(LastGetGiftTimeOA); }
+  DateTime LastSendGiftTime() const { return ToDate(LastSendGiftTimeOA); }
+  DateTime LastInPKTime() const { return ToDate(m_last_in_pk_timeoa); }
+
+  // Its rows
+  const TribeData* MyData() const;
+  const TribeGradeExpData* CurGradeExpData() const;   // the step that led to the grade; its limits hold now
+  const TribeGradeExpData* NextGradeExpData() const;  // what the next grade needs
+  const TribeGradeExpData* NextGradeExpDataByGrade(int grade) const;
+  const VIPData* MyVIPData() const;
+  int MaxWarriorGrade() const;
+
+  // Who it is
+  bool IsFakeTribe() const;
+  bool IsPlayerTribe() const;
+  AvatarInst* MasterAvatarInst() const;
+  int GetMasterGrade() const;
+  TribeInst* ParentTribeInst() const;
+  GroupInst* MyGroupInst() const;
+
+  // Its records
+  std::vector<AvatarInst*> AvatarInstList() const;
+  std::vector<BuildingInst*> BuildingInstList() const;
+  std::vector<TaskInst*> TaskInstList() const;
+  std::vector<IslandInst*> IslandInstList() const;
+  std::vector<OrderInst*> OrderInstList() const;
+  std::vector<CombatInst*> CombatInstList() const;
+  std::vector<MissionInst*> MissionInstList() const;
+  std::vector<MailInst*> MailInstList() const;
+  std::vector<FriendInst*> FriendInstList() const;
+  std::vector<FansInst*> FansInstList() const;
+  std::vector<MessageInst*> MessageInstList() const;
+  std::vector<ActivityInst*> ActivityInstList() const;
+  AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
+  TaskInst* FindTaskInstByProtoID(int task_id) const;
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None and 0 stand for any
+  ActivityInst* GetActivitiesByProtoID(int protoid) const;
+  std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
+  std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
+  BuildingInst* FindBuildingInstByPosition(int position) const;
+  int GetHomeGrade() const;
+  int GetFreeIslandCount() const;
+  int GetMyIslandCount() const;
+  int GetTotalIslandTribute(int product_id) const;
+  int TotalBattlePoint() const;
+  void UpgradeAllAvatarInsts(int grade);
+  void ClearTribeDatas();  // its records leave their collections
+
+  // Daily counts. They begin again at 0 when they are read on a new day.
+  int GetRemainBossTaskCountToday();
+  bool AddBossTaskCount();
+  int GetOrderFinishCountToday();
+  void PlusFinishOrderCount();
+
+  // Resources. Money, woods and goods lie in the store building, the others are fields of the tribe. Each payment and
+  // grant names its reason, and what was paid for by an id and a value.
+  BuildingInst* MyStoreBuilding() const;
+  int Money() const;
+  int Woods() const;
+  int MaxPower() const;
+  bool ValidMoney(int nums) const;
+  bool ValidWoods(int nums) const;
+  bool UseMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
+  bool UseWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
+  int AddMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
+  int AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
+  bool UseDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
+  int AddDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
+  void UpdateClientDiamonds(int diamonds);
+  void UpdateClientReturnDiamonds(int diamonds);
+  bool AddStar(int nums);
+  bool UseStar(int nums);
+  int AddPower(int nums, bool limited);
+  bool DoAddExp(int nums);
+  bool UpdateClientExp(int cur_grade, int cur_exp);
+  void AddHorse(int horse_id);
+
+  // Any resource by its product id. A list is paid as a whole or not at all.
+  bool ValidStorage(int product_id, int nums) const;
+  bool ValidStorage(const ProductStack& stack) const;
+  bool ValidStorage(const ProductStacks& stacks) const;
+  bool UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value);
+  bool UseStorage(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
+  bool UseStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
+  int AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value);
+  ProductStacks AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
+  int ShortOfStorage(int product_id, int nums) const;
+  ProductStacks ShortOfStorage(const ProductStacks& stacks) const;
+  // Pays what is missing with diamonds.
+  bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
+  bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
+  int GetRemainProductStorage(int product_id) const;
+  ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
+  bool MakeNewProduct(int product_id);
+  bool CheckCanRecruitAvatar(int proto_id) const;
+  AvatarInst* RecruitAvatarInst(int proto_id, bool use_res);
+
+  // Ranks, attacks and popularity
+  void SetRankByType(TribeRankType rtype, int rank);
+  int GetRankByType(TribeRankType rtype) const;
+  bool CanGetRankReward() const;
+  ProductStacks GetRankReward(int idx);
+  bool TryStartPKBattle(int tribe_inst_id);
+  bool FinishPKBattle(int tribe_inst_id);
+  void StartUnderAttack(int att_tribe_inst_id);
+  void FinishUnderAttack();
+  void AddClientCombatInstList(CombatInst& a_inst);
+  const TribePopGradeGrowthData* GetPopGradeGrowthData(int grade) const;
+  bool AddFriendship(int nums);
+  ProductStacks DoPopGradeUp();
+  bool CanGetPopGradeReward(int grade) const;
+  ProductStacks GetPopGradeRewards(int grade);
+
+  // Check-in, online time, VIP level, payments, month card
+  void RefreshCheckInDatas();
+  bool HasCheckInToday() const;
+  int GetTodayCheckInDays() const;
+  ProductStacks DoCheckIn();
+  float RemainOnlineRewardTime();  // seconds; begins the chain of rewards
+  void SetRemainOnlineRewardTime(float seconds);
+  const OnlineRewardData* GetNextOnlineRewardData() const;
+  ProductStacks GetOnlineReward();
+  std::optional<ProductStacks> GetVipDailyRewards(int vip) const;
+  bool ValidGetVipDailyRewards() const;
+  std::optional<ProductStacks> GetVipDailyRewards();  // takes today's
+  void PlusVIP(int new_vip);
+  void AddToTotalPurchaseDiamond(int nums);
+  int GetPaymentCountToday();
+  void AddPaymentCount();
+  bool AddDiamondCard(int days);
+  bool ValidMonthlyCardExpiration() const;
+  bool AlreadyGetMonthlyCardDiamonds() const;
+  bool GetMonthlyCardDiamonds();
+  ProductStacks UseGiftcard(int proto_id);
+  int GetReturnDiamonds();
+  int GetRemainOrderCount();
+
+  // Name, horses, bombs, goods
+  bool ChangeName(std::string& name, bool force);  // hands back the name as it was kept
+  bool ExistsHorse(int horse_id) const;
+  bool BuyHorse(int horse_id, bool use_res);
+  float RemainFreeSmallBombTime() const;  // seconds
+  void SetRemainFreeSmallBombTime(float seconds);
+  float RemainFreeBigBombTime() const;
+  void SetRemainFreeBigBombTime(float seconds);
+  int GetFreeSmallBombCountToday();
+  int GetRemainFreeSmallBombCountToday();
+  void AddFreeSmallBombCount();
+  float GetRemainFreeBombTime(int bomb_id) const;
+  std::optional<ProductStack> GetBombPrice(int bomb_id, bool group, int num) const;
+  void DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num);
+  ProductStack GetProductSellPrice(int product_id, int count) const;
+  bool SellProduct(int product_id, int count, bool is_buy);
+  std::optional<ProductStack> GetAvatarRecycleProduct(const AvatarInst& avatar_inst) const;
+  bool CheckProductCanMake(int product_id) const;
+  bool StartFishing(int float_id, bool use_res);
+  void AddWorkPoint(int nums);
+  bool UseWorkPoint(int nums);
+  // Adds up to nums products picked at random. Each takes its points from point, as long as there are any.
+  void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
+                                          int max_bgrade, int& point) const;
+  void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
+                         int& point) const;
+
+  // Friends and fans by their tribe; gifts to and from all of them for the id 0
+  int GetSendGiftCountToday();
+  int GetRemainSendGiftCountToday();
+  int GetGetGiftCountToday();
+  int GetRemainGetGiftCountToday();
+  bool SendGiftToFriends(int tribe_inst_id);
+  std::optional<ProductStacks> GetGiftFromFans(int tribe_inst_id);
+  int GetMaxFriendCount() const;
+  FriendInst* AddFriend(int to_tribe_inst_id);
+  bool IsMyFriend(int tribe_inst_id) const;
+  FriendInst* GetFriendInst(int tribe_inst_id) const;
+  FansInst* GetFansInst(int tribe_inst_id) const;
+  bool RemoveFriend(int to_tribe_inst_id);
+  void RemoveFansInst(int tribe_inst_id, bool delete_db);
+
+  // Missions and shares
+  bool UpdateObjectRelations(BaseInst& child) override;
+  bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
+  MissionInst* FindMissionInstByProtoID(int proto_id) const;
+  const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
+  const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }
+  const std::unordered_map<int, int>& AchievedNewbieMissionsByID() const { return m_missions_by_id; }
+  void AddAchievedNewbieMission(const MissionInst& mission);
+  void AddToTargetMissions(MissionType mtype, int target_id, int inst_id);
+  void RemoveFromTargetMissions(MissionType mtype, int target_id);
+  int GetTargetMissionInstID(MissionType mtype, int target_id) const;
+  void RefreshMissionsByTemplateType(MissionType template_type);
+  bool CheckDevelopUnlocked() const;
+  void AddShareInst(ShareInst& inst);
+  void RemoveShareInst(ShareInst& inst);
+  std::vector<ShareInst*> GetShareList(ShareType stype, bool all, bool to_world);
+  void AddToIgnoreShares(int share_inst_id);
+  void RemoveIgnoreShares(int share_inst_id);
+  float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
+  void SyncSNSTime(FriendListType ftype);
+  void CheckIgnoreList();
+  bool CheckPKTribeValidate(int tribe_inst_id) const;
+  void AddToIgnorePKList(int tribe_inst_id);
+  void RemoveFromIgnorePKList(int tribe_inst_id);
+
+  // The arena
+  float RemainPKRankCD() const;  // seconds
+  int GetPKRankCountToday();
+  int GetRemainPKCountToday();
+  bool AddPKRankCount();
+  int GetPKRankResetDiamonds() const;
+  bool ResetPKRankTime();
+
+  // Power
+  float TotalRefreshPowerTime() const;  // seconds
+  float RemainRefreshPowerTime() const;
+  bool CanRefreshPowerByTime() const;
+  void RefreshPowerByTime();
+  void UsePower(int nums);
+  int GetBuyPowerCountToday();
+  int GetRemainBuyPowerCountToday();
+  ProductStack GetBuyPowerProduct();
+  bool BuyPowerByDiamonds();
+  int GetFinishHelpMeCountToday();
+  void AddFinishHelpMeCount();
+
+  // Formations: three groups of seats
+  std::vector<PositionInst*> GetGroupPositions(int groupid, AvatarType atype) const;
+  bool AddAvatarToPosition(AvatarInst& avatar_inst, int group_id, int position, PositionInst*& position_inst);
+  void TryAutoAddToPosition(AvatarInst& avatar_inst);
+  bool ChangeCurrentGroup(int group_id);
+  void DoAddExpToGroupAvatars(int exps);
+
+  bool ChangeGroupInst(int group_inst_id);  // the group of tribes it has joined
+  ActivityInst* TryTriggerBossTask(bool force);
+  std::vector<BuildingInst*> GetCurBusyBuildingList() const;
+  void InsertBuildingPosition(const BuildingInst& insert_inst);
+  bool UpgradeBuildingInst(int building_inst_id, bool use_res);
+  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // where avatars of that type train
+  int GetNewCombatCount(bool is_defence) const;
+  std::vector<IslandInst*> GetIslandsByTaskID(int task_id) const;
+
+ protected:
+  void ReleaseRecords() override {
+    BaseInst::ReleaseRecords();
+    m_group_inst = nullptr;
+    m_home_building = nullptr;
+    m_store_building = nullptr;
+    IslandCombatInstList.clear();
+    PKCombatInstList.clear();
+    InfomationList.clear();
+    ShareInstList.clear();
+  }
+
+ private:
+  mutable Held<GroupInst> m_group_inst;
+  mutable Held<BuildingInst> m_home_building;
+  mutable Held<BuildingInst> m_store_building;
+
+  std::unordered_map<int, int> m_rank_by_type;
+  int m_in_pk_tribe_inst_id = 0;  // the opponent of the arena battle under way
+  double m_last_in_pk_timeoa = 0;
+  std::unordered_set<int> m_ignore_pk_list;  // LastPKTribeInstIDs as a set
+
+  std::unordered_map<int, int> m_proto_mission_ids;                         // missions without a parent, by proto id
+  std::vector<int> m_missions_by_parent;                                    // those with one
+  std::unordered_map<int, int> m_missions_by_id;                            // tutorial missions achieved, by proto id
+  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // by type and target
+  std::unordered_set<int> m_ignore_share_ids;
+};
