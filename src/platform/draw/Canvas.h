@@ -4,19 +4,9 @@
 #include <vector>
 
 #include "platform/base/Math.h"
+#include "platform/base/Placement.h"
 #include "platform/draw/Picture.h"
 #include "platform/draw/TextLayout.h"
-
-// Where an object stands: its point (x, y) is drawn at Origin + Right * x + Up * y.
-struct Placement {
-  Vec2 Origin, Right{1, 0}, Up{0, 1};
-
-  Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // The placement, on the screen, of what stands at `inner` within this object.
-  Placement operator*(const Placement& inner) const {
-    return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
-  }
-};
 
 // How the colours of a picture are changed, in this order.
 struct Paint {

@@ -13,18 +13,6 @@ constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
 }  // namespace
 
-Placement Placement::operator*(const Placement& inner) const {
-  return {XAxis * inner.XAxis.x + YAxis * inner.XAxis.y, XAxis * inner.YAxis.x + YAxis * inner.YAxis.y,
-          (*this)(inner.Origin)};
-}
-
-Vec3 Placement::Back(Vec3 point) const {
-  const float extent = XAxis.x * YAxis.y - XAxis.y * YAxis.x;
-  if (extent == 0) return {};
-  const Vec3 from = point - Origin;
-  return {(from.x * YAxis.y - from.y * YAxis.x) / extent, (from.y * XAxis.x - from.x * XAxis.y) / extent, from.z};
-}
-
 // Copies a tree, then turns its inner references to the copy.
 class TreeCopy {
  public:
@@ -99,14 +87,24 @@ SceneObject* SceneObject::Find(std::string_view name) {
 
 SceneObject::~SceneObject() = default;
 
+Vec3 SceneObject::WorldPosition() const {
+  const Vec2 place = WorldPlacement().Origin;
+  float z = 0;
+  for (const SceneObject* each = this; each; each = each->m_parent) z += each->Position.z;
+  return {place.x, place.y, z};
+}
+
 void SceneObject::SetWorldPosition(Vec3 position) {
-  Position = m_parent ? m_parent->WorldPlacement().Back(position) : position;
+  const Vec2 place =
+      m_parent ? m_parent->WorldPlacement().Back({position.x, position.y}) : Vec2{position.x, position.y};
+  Position = {place.x, place.y, position.z - (m_parent ? m_parent->WorldPosition().z : 0)};
 }
 
 Placement SceneObject::LocalPlacement() const {
-  if (Rotation == 0) return {{Scale.x, 0}, {0, Scale.y}, Position};
+  const Vec2 origin{Position.x, Position.y};
+  if (Rotation == 0) return {origin, {Scale.x, 0}, {0, Scale.y}};
   const float sine = std::sin(Rotation * DegreesToRadians), cosine = std::cos(Rotation * DegreesToRadians);
-  return {{cosine * Scale.x, sine * Scale.x}, {-sine * Scale.y, cosine * Scale.y}, Position};
+  return {origin, {cosine * Scale.x, sine * Scale.x}, {-sine * Scale.y, cosine * Scale.y}};
 }
 
 Placement SceneObject::WorldPlacement() const {
@@ -119,15 +117,15 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   SceneObject& target = parent ? *parent : Engine::Root();
   if (m_dying || &target == m_parent || target.IsBelow(this)) return;
   const Placement world = WorldPlacement();
+  const Vec3 position = WorldPosition();
   target.Adopt(TakeFromParent());
   if (keep == KeepPlace::InWorld) {
     const Placement outer = target.WorldPlacement();
-    const Vec3 x = outer.Back(outer.Origin + Vec3{world.XAxis.x, world.XAxis.y, 0});
-    const Vec3 y = outer.Back(outer.Origin + Vec3{world.YAxis.x, world.YAxis.y, 0});
-    Position = outer.Back(world.Origin);
-    const bool mirrored = x.x * y.y - x.y * y.x < 0;
-    Scale = {std::hypot(x.x, x.y) * (mirrored ? -1.0f : 1.0f), std::hypot(y.x, y.y), Scale.z};
-    Rotation = std::atan2(-y.x, y.y) / DegreesToRadians;
+    const Vec2 right = outer.Back(outer.Origin + world.Right), up = outer.Back(outer.Origin + world.Up);
+    const bool mirrored = right.x * up.y - right.y * up.x < 0;
+    Scale = {right.Length() * (mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
+    Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
+    SetWorldPosition(position);
   }
   if (target.m_dying) {
     Destroy();

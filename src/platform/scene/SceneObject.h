@@ -8,25 +8,13 @@
 #include <vector>
 
 #include "platform/base/Math.h"
+#include "platform/base/Placement.h"
 #include "platform/scene/Ref.h"
 
 class ClassInfo;
 class Component;
 
 enum class KeepPlace { Local, InWorld };
-
-// How an object's own space lies in the world.
-struct Placement {
-  Vec2 XAxis{1, 0}, YAxis{0, 1};
-  Vec3 Origin;
-
-  Vec3 operator()(Vec3 point) const {
-    const Vec2 flat = XAxis * point.x + YAxis * point.y;
-    return {Origin.x + flat.x, Origin.y + flat.y, Origin.z + point.z};
-  }
-  Placement operator*(const Placement& inner) const;
-  Vec3 Back(Vec3 point) const;  // from the world into the space; its origin where the space has no extent
-};
 
 // A node of the scene: a place, children and components. Its parent owns it; everybody else holds a Ref. The member
 // templates need Component.h.
@@ -47,7 +35,7 @@ class SceneObject final : public RefTarget {
   Vec3 Scale{1, 1, 1};
   float Rotation = 0;
 
-  Vec3 WorldPosition() const { return WorldPlacement().Origin; }
+  Vec3 WorldPosition() const;
   void SetWorldPosition(Vec3 position);
   Placement LocalPlacement() const;
   Placement WorldPlacement() const;

@@ -255,8 +255,8 @@ TEST_F(Scene, ReparentingKeepsThePlaceWhenAsked) {
   const Placement after = object->WorldPlacement();
   EXPECT_NEAR(after.Origin.x, before.Origin.x, 1e-3);
   EXPECT_NEAR(after.Origin.y, before.Origin.y, 1e-3);
-  EXPECT_NEAR(after.XAxis.x, before.XAxis.x, 1e-4);
-  EXPECT_NEAR(after.YAxis.y, before.YAxis.y, 1e-4);
+  EXPECT_NEAR(after.Right.x, before.Right.x, 1e-4);
+  EXPECT_NEAR(after.Up.y, before.Up.y, 1e-4);
   to->SetParent(object);
   EXPECT_NE(to->Parent(), object) << "nothing stands below itself";
 }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/base/Math.h"
+
+// Where an object stands: its point (x, y) is drawn at Origin + Right * x + Up * y.
+struct Placement {
+  Vec2 Origin, Right{1, 0}, Up{0, 1};
+
+  Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
+  // The placement, outside, of what stands at `inner` within this object.
+  Placement operator*(const Placement& inner) const {
+    return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
+  }
+  // From outside into the object; its origin where the object has no extent.
+  Vec2 Back(Vec2 point) const {
+    const float extent = Right.x * Up.y - Right.y * Up.x;
+    if (extent == 0) return {};
+    const Vec2 from = point - Origin;
+    return {(from.x * Up.y - from.y * Up.x) / extent, (from.y * Right.x - from.x * Right.y) / extent};
+  }
+};
