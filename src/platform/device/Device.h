@@ -27,9 +27,9 @@ void KeepLandscape();
 void KeepAwake(bool awake);
 
 struct MemoryFigures {
-  std::size_t Total = 0;     // used by the process, in bytes
+  std::size_t Total = 0;     // in use, in bytes
   std::size_t Reserved = 0;  // taken from the system
-  std::size_t Unused = 0;    // reserved, but not in use
+  std::size_t Unused = 0;    // the difference
   std::size_t HeapSize = 0, HeapUsed = 0;
 };
 MemoryFigures Memory();

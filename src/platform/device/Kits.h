@@ -70,6 +70,5 @@ struct Kits {
   std::unique_ptr<GameService> Players;
 
   static Kits& Current();
-  static void Reset();  // those of a device without kits
-  static void Step();   // once a frame: hands out the answers
+  static void Step();  // once a frame: hands out the answers
 };

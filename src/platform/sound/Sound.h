@@ -19,8 +19,7 @@ class SoundClip {
   float Length() const;  // in seconds, at a pitch of 1
 
  private:
-  friend struct SoundOutput;
-  friend class SoundSource;
+  friend struct SoundVoice;
   std::shared_ptr<struct SoundClipData> m_data;
 };
 
@@ -67,7 +66,7 @@ void OpenDevice();
 // The last act of the sounds.
 void CloseDevice();
 
-// Forgets the clips that nobody holds.
+// Frees the memory of clips that nobody holds, and of music that does not play.
 void FreeUnused();
 
 }  // namespace Sound

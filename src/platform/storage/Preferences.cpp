@@ -1,1 +1,184 @@
 #include "platform/storage/Preferences.h"
+
+#include <fmt/format.h>
+
+#include <cassert>
+#include <chrono>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <utility>
+#include <variant>
+
+#include "platform/base/Background.h"
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/storage/Resources.h"
+
+// The file has one setting a line, sorted: a whole number, a number with a point, or a text in quotes.
+//
+//   AudioVolumeValue = 0.5
+//   EnableSound = 1
+//   Username = "酋长"
+
+namespace {
+
+using Value = std::variant<int, float, std::string>;
+
+struct Store {
+  std::map<std::string, Value, std::less<>> Values;
+  std::string Path;
+  Background Writer;
+
+  std::mutex Lock;  // of what follows, which the writer takes
+  std::optional<std::string> Unwritten;
+};
+
+Store& TheStore() {
+  static auto* store = new Store;  // never destroyed: the writer may still use it
+  return *store;
+}
+
+// Saves that follow each other within a frame are written together.
+constexpr auto TimeToCollect = std::chrono::milliseconds(50);
+
+std::string Write(const Value& value) {
+  if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
+  if (const float* number = std::get_if<float>(&value)) {
+    std::string text = fmt::format("{}", *number);  // the shortest that reads as the same number
+    return text.find_first_of(".en") == std::string::npos ? text + ".0" : text;
+  }
+  std::string text = ReplaceAll(std::get<std::string>(value), "\\", "\\\\");
+  return '"' + ReplaceAll(ReplaceAll(std::move(text), "\n", "\\n"), "\r", "\\r") + '"';
+}
+
+std::string ReadQuoted(std::string_view quoted) {
+  std::string text;
+  for (std::size_t i = 0; i < quoted.size(); ++i) {
+    if (quoted[i] == '\\' && i + 1 < quoted.size()) {
+      const char letter = quoted[++i];
+      text += letter == 'n' ? '\n' : letter == 'r' ? '\r' : letter;
+    } else {
+      text += quoted[i];
+    }
+  }
+  return text;
+}
+
+std::optional<Value> Read(std::string_view text) {
+  if (text.size() >= 2 && text.front() == '"' && text.back() == '"') return ReadQuoted(text.substr(1, text.size() - 2));
+  if (const auto whole = ParseInt(text)) return *whole;
+  if (const auto number = ParseFloat(text)) return *number;
+  return std::nullopt;
+}
+
+// False when a line is no setting; the others are taken all the same.
+bool ReadAll(std::string_view content, std::map<std::string, Value, std::less<>>& values) {
+  bool is_good = true;
+  for (std::string_view line : Split(content, '\n')) {
+    line = Trim(line);
+    if (line.empty()) continue;
+    const std::size_t equals = line.find('=');
+    const auto value = equals == std::string_view::npos ? std::nullopt : Read(Trim(line.substr(equals + 1)));
+    if (value) {
+      values.insert_or_assign(std::string(Trim(line.substr(0, equals))), *value);
+    } else {
+      is_good = false;
+    }
+  }
+  return is_good;
+}
+
+// Keeps a file that we would otherwise write over. False when it cannot be moved.
+bool MoveAside(const std::string& path) {
+  std::string aside;
+  int number = 1;
+  std::error_code error;
+  do {
+    aside = fmt::format("{}.damaged{}", path, number++);
+  } while (std::filesystem::exists(aside, error));
+  std::filesystem::rename(path, aside, error);
+  if (error) {
+    Log::Write(LogLevel::Error, "The settings cannot be read and will not be saved: " + path);
+    return false;
+  }
+  Log::Write(LogLevel::Warning, "The settings could not be read in full. The old file is now " + aside);
+  return true;
+}
+
+void WriteLatest(Store& store, const std::string& path) {
+  std::this_thread::sleep_for(TimeToCollect);
+  std::optional<std::string> content;
+  {
+    const std::lock_guard lock(store.Lock);
+    content = std::exchange(store.Unwritten, std::nullopt);
+  }
+  if (content && !WriteFile(path, *content)) Log::Write(LogLevel::Error, "The settings could not be saved: " + path);
+}
+
+template <class Type>
+const Type* Find(std::string_view key) {
+  const auto found = TheStore().Values.find(key);
+  return found == TheStore().Values.end() ? nullptr : std::get_if<Type>(&found->second);
+}
+
+void Set(std::string_view key, Value value) {
+  assert(!key.empty() && key.find_first_of("=\n") == std::string_view::npos);
+  TheStore().Values.insert_or_assign(std::string(key), std::move(value));
+}
+
+}  // namespace
+
+void Preferences::Open(const std::string& path) {
+  Finish();
+  Store& store = TheStore();
+  store.Values.clear();
+  store.Path = path;
+  std::error_code error;
+  if (path.empty() || !std::filesystem::exists(path, error)) return;
+  const auto content = ReadFile(path);
+  const bool is_good = content && ReadAll(*content, store.Values);
+  if (is_good) return;
+  if (!MoveAside(path)) store.Path.clear();
+  Save();  // what could be read
+}
+
+void Preferences::Save() {
+  Store& store = TheStore();
+  if (store.Path.empty()) return;
+  std::string content;
+  for (const auto& [key, value] : store.Values) content += key + " = " + Write(value) + "\n";
+  const std::lock_guard lock(store.Lock);
+  if (!store.Unwritten) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
+  store.Unwritten = std::move(content);
+}
+
+void Preferences::Finish() { TheStore().Writer.Finish(); }
+
+int Preferences::Int(std::string_view key, int otherwise) {
+  const int* value = Find<int>(key);
+  return value ? *value : otherwise;
+}
+
+float Preferences::Float(std::string_view key, float otherwise) {
+  if (const int* whole = Find<int>(key)) return static_cast<float>(*whole);
+  const float* value = Find<float>(key);
+  return value ? *value : otherwise;
+}
+
+std::string Preferences::Text(std::string_view key, std::string_view otherwise) {
+  const std::string* value = Find<std::string>(key);
+  return value ? *value : std::string(otherwise);
+}
+
+void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Preferences::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+bool Preferences::Has(std::string_view key) { return TheStore().Values.contains(key); }
+
+void Preferences::Delete(std::string_view key) {
+  const auto found = TheStore().Values.find(key);
+  if (found != TheStore().Values.end()) TheStore().Values.erase(found);
+}

@@ -31,7 +31,8 @@ bool WriteAll(int file, std::string_view content) {
 void Resources::SetFolders(std::vector<std::string> folders) { Folders() = std::move(folders); }
 
 bool Resources::IsSafeName(std::string_view name) {
-  if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\:\0", 3)) != name.npos) return false;
+  if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\:\0", 3)) != name.npos)
+    return false;
   return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,6 +18,7 @@ std::string Screenshots();  // inside the data
 
 // Files inside Data(), by name with extension. A name that would lead out of it finds and writes nothing.
 bool HasData(std::string_view name);
+std::optional<std::string> ReadData(std::string_view name);
 bool WriteData(std::string_view name, std::string_view content);
 
 }  // namespace UserFolders

@@ -1,0 +1,66 @@
+#include "platform/base/Texts.h"
+
+#include <map>
+
+#include "platform/base/Log.h"
+#include "platform/base/Xml.h"
+#include "platform/storage/Resources.h"
+
+namespace {
+
+struct Table {
+  std::string Language = "Chinese";
+  bool IsRead = false;
+  std::map<std::string, std::string, std::less<>> Known;
+  std::map<std::string, std::string, std::less<>> Missing;  // each as its own text
+};
+
+void Read(Table& table) {
+  table.IsRead = true;
+  const std::string name = "Texts/" + table.Language;
+  const auto content = Resources::Text(name);
+  if (!content) return Log::Write(LogLevel::Error, "There are no texts for the language " + table.Language);
+  const XmlDocument document(*content);
+  if (!document.Root()) return Log::Write(LogLevel::Error, name + ": " + document.Error());
+  for (XmlElement each = document.Root().FirstChild(); each; each = each.Next()) {
+    const char* key = each.Attribute("Key");
+    const char* value = each.Attribute("Value");
+    if (!key || !value || !table.Known.emplace(key, value).second) {
+      const std::string problem = key && value ? "the key is there twice: " : "no key or no value: ";
+      Log::Write(LogLevel::Error, name + ", line " + std::to_string(each.Line()) + ": " + problem + each.Source());
+    }
+  }
+}
+
+Table& TheTable() {
+  static auto* table = new Table;
+  return *table;
+}
+
+Table& TheTableRead() {
+  Table& table = TheTable();
+  if (!table.IsRead) Read(table);
+  return table;
+}
+
+}  // namespace
+
+const std::string& Texts::Get(std::string_view key) {
+  Table& table = TheTableRead();
+  const auto found = table.Known.find(key);
+  if (found != table.Known.end()) return found->second;
+  const auto missing = table.Missing.find(key);
+  if (missing != table.Missing.end()) return missing->second;
+  Log::Write(LogLevel::Warning, "There is no text for the key \"" + std::string(key) + "\"");
+  return table.Missing.emplace(key, key).first->second;
+}
+
+bool Texts::Has(std::string_view key) { return TheTableRead().Known.contains(key); }
+
+void Texts::SetLanguage(std::string_view name) {
+  if (name == TheTable().Language) return;
+  TheTable() = {};
+  TheTable().Language = name;
+}
+
+const std::string& Texts::Language() { return TheTable().Language; }

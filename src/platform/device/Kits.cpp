@@ -1,0 +1,106 @@
+#include "platform/device/Kits.h"
+
+#include <set>
+#include <utility>
+
+namespace {
+
+struct Answer {
+  std::weak_ptr<const int> Kit;  // gone when the kit was replaced
+  std::function<void()> Call;
+};
+
+std::vector<Answer>& Answers() {
+  static auto* answers = new std::vector<Answer>;
+  return *answers;
+}
+
+class Answering {
+ protected:
+  void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_alive, std::move(call)}); }
+
+ private:
+  std::shared_ptr<const int> m_alive = std::make_shared<int>();
+};
+
+// There is nothing to watch, so the reward comes at once.
+class NoVideo : public RewardedVideo, Answering {
+ public:
+  void Initialise(const std::string&, const std::string&) override {}
+  void SetDebugLog(bool) override {}
+  bool IsReady(const std::string& placement) override { return m_loaded.contains(placement); }
+  void Load(const std::string& placement, const std::map<std::string, std::string>&) override {
+    AnswerNextFrame([this, placement] {
+      m_loaded.insert(placement);
+      OnNotice(VideoNotice::Loaded, placement);
+    });
+  }
+  void Show(const std::string& placement) override {
+    m_loaded.erase(placement);
+    AnswerNextFrame([this, placement] {
+      for (VideoNotice notice :
+           {VideoNotice::VideoStarted, VideoNotice::VideoEnded, VideoNotice::Reward, VideoNotice::VideoClosed}) {
+        OnNotice(notice, placement);
+      }
+    });
+  }
+
+ private:
+  std::set<std::string> m_loaded;
+};
+
+// Nobody is asked, everybody may enter.
+class NoAgeCheck : public AgeCheck, Answering {
+ public:
+  void Initialise(Settings settings) override { m_settings = std::move(settings); }
+  int AgeLimit() override { return m_age_limit; }
+  void Start(const std::string&) override {
+    AnswerNextFrame([this] {
+      m_age_limit = Adult;
+      if (const auto answer = m_settings.OnResult) answer(MayEnter);  // a copy: the answer may initialise anew
+    });
+  }
+  void EnterGame() override {}
+
+ private:
+  static constexpr int Adult = 18;
+  Settings m_settings;
+  int m_age_limit = -1;
+};
+
+class NoPayment : public Payment, Answering {
+ public:
+  void Pay(const std::string&, std::function<void(bool, const std::string&)> answer) override {
+    AnswerNextFrame([answer = std::move(answer)] { answer(false, "There is no payment on this device"); });
+  }
+};
+
+class NoGameService : public GameService, Answering {
+ public:
+  void SignIn(std::function<void(bool)> answer) override {
+    AnswerNextFrame([answer = std::move(answer)] { answer(false); });
+  }
+  std::string PlayerId() override { return {}; }
+  void LoadFriends(std::function<void(const std::vector<std::string>&)> answer) override {
+    AnswerNextFrame([answer = std::move(answer)] { answer({}); });
+  }
+};
+
+}  // namespace
+
+Kits& Kits::Current() {
+  static auto* kits = new Kits{std::make_unique<NoVideo>(), std::make_unique<NoAgeCheck>(),
+                               std::make_unique<NoPayment>(), std::make_unique<NoGameService>()};
+  return *kits;
+}
+
+void Kits::Step() {
+  for (const Answer& each : std::exchange(Answers(), {})) {
+    if (each.Kit.expired()) continue;
+    try {
+      each.Call();
+    } catch (...) {
+      ReportException("answer of a kit");
+    }
+  }
+}

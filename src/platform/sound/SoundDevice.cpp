@@ -1,0 +1,85 @@
+#include "platform/sound/SoundDevice.h"
+
+#include <al.h>
+#include <alc.h>
+
+#include <cmath>
+#include <vector>
+
+#include "platform/base/Log.h"
+#include "platform/sound/SoundFile.h"
+
+void SoundDevice::Open() {
+  ALCdevice* device = alcOpenDevice(nullptr);
+  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+  m_device = device;
+  m_context = context;
+  m_is_open = context && alcMakeContextCurrent(context);
+  if (!m_is_open) Log::Write(LogLevel::Warning, "There is no sound device: the game is silent");
+}
+
+void SoundDevice::Close() {
+  m_is_open = false;
+  alcMakeContextCurrent(nullptr);
+  if (m_context) alcDestroyContext(static_cast<ALCcontext*>(m_context));
+  if (m_device) alcCloseDevice(static_cast<ALCdevice*>(m_device));
+  m_context = m_device = nullptr;
+}
+
+unsigned SoundDevice::Read(const SoundFile& file) {
+  const std::vector<std::int16_t> samples = file.ReadSamples();
+  if (samples.empty()) {
+    Log::Write(LogLevel::Error, file.Path + ": the sound cannot be read");
+    return 0;
+  }
+  ALuint buffer = 0;
+  alGenBuffers(1, &buffer);
+  alBufferData(buffer, file.Channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+               static_cast<ALsizei>(samples.size() * sizeof(samples[0])), file.Rate);
+  return buffer;
+}
+
+void SoundDevice::Forget(unsigned samples) {
+  if (samples && m_is_open) alDeleteBuffers(1, &samples);
+}
+
+unsigned SoundDevice::Begin(unsigned samples, const Tone& tone) {
+  if (!samples || !m_is_open) return 0;
+  ALuint source = 0;
+  alGenSources(1, &source);
+  if (!source) return 0;
+  alSourcei(source, AL_BUFFER, static_cast<ALint>(samples));
+  alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+  Change(source, tone);
+  alSourcePlay(source);
+  return source;
+}
+
+void SoundDevice::Change(unsigned sound, const Tone& tone) {
+  if (!sound) return;
+  alSourcef(sound, AL_GAIN, tone.Volume);
+  alSourcef(sound, AL_PITCH, tone.Pitch);
+  alSourcei(sound, AL_LOOPING, tone.Loop);
+  // On the half circle before the listener, where only the side changes and not the distance.
+  alSource3f(sound, AL_POSITION, tone.Side, 0, -std::sqrt(1 - tone.Side * tone.Side));
+}
+
+void SoundDevice::SetPaused(unsigned sound, bool paused) {
+  if (!sound) return;
+  ALint state = AL_STOPPED;
+  alGetSourcei(sound, AL_SOURCE_STATE, &state);
+  if (paused && state == AL_PLAYING) alSourcePause(sound);
+  if (!paused && state == AL_PAUSED) alSourcePlay(sound);
+}
+
+bool SoundDevice::HasEnded(unsigned sound) const {
+  ALint state = AL_STOPPED;
+  if (sound) alGetSourcei(sound, AL_SOURCE_STATE, &state);
+  return state == AL_STOPPED;
+}
+
+void SoundDevice::End(unsigned sound) {
+  if (!sound) return;
+  alSourceStop(sound);
+  alDeleteSources(1, &sound);
+}

@@ -1,0 +1,43 @@
+#include "platform/sound/SoundFile.h"
+
+#include <sndfile.h>
+
+#include <memory>
+
+namespace {
+
+struct Close {
+  void operator()(SNDFILE* file) const { sf_close(file); }
+};
+using Opened = std::unique_ptr<SNDFILE, Close>;
+
+constexpr std::int64_t LongestSeconds = 1800;  // as samples in memory it would take 300 MB
+
+}  // namespace
+
+SoundFile::SoundFile(std::string path) : Path(std::move(path)) {
+  SF_INFO info{};
+  const Opened file(sf_open(Path.c_str(), SFM_READ, &info));
+  if (!file) {
+    Error = sf_strerror(nullptr);
+  } else if (info.channels < 1 || info.channels > 2) {
+    Error = std::to_string(info.channels) + " channels, not one or two";
+  } else if (info.samplerate < 1000 || info.frames < 1 || info.frames / info.samplerate > LongestSeconds) {
+    Error = "no sound, or too long";
+  }
+  if (!Error.empty()) return;
+  Channels = info.channels;
+  Rate = info.samplerate;
+  Frames = info.frames;
+}
+
+std::vector<std::int16_t> SoundFile::ReadSamples() const {
+  SF_INFO info{};
+  const Opened file(sf_open(Path.c_str(), SFM_READ, &info));
+  if (!file || info.channels != Channels) return {};
+  sf_command(file.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
+  std::vector<std::int16_t> samples(static_cast<std::size_t>(Frames * Channels));
+  const sf_count_t read = sf_readf_short(file.get(), samples.data(), Frames);
+  samples.resize(static_cast<std::size_t>((read > 0 ? read : 0) * Channels));
+  return samples;
+}

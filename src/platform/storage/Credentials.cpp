@@ -1,0 +1,132 @@
+#include "platform/storage/Credentials.h"
+
+#include <libsecret/secret.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "platform/base/Background.h"
+#include "platform/base/DateTime.h"
+#include "platform/base/Log.h"
+
+namespace {
+
+// The longest that anybody waits for the keyring, in seconds. It may be asking the player for its password.
+constexpr double Patience = 1;
+
+struct Secrets {
+  double OpenedAt = 0;
+  Background Keyring;
+
+  std::mutex Lock;
+  std::string Owner;
+  std::map<std::string, std::string, std::less<>> Known;  // a removed secret stays as ""
+};
+
+Secrets& TheSecrets() {
+  static auto* secrets = new Secrets;  // never destroyed: the keyring may still answer
+  return *secrets;
+}
+
+const SecretSchema Schema = {"org.freedesktop.Secret.Generic",
+                             SECRET_SCHEMA_NONE,
+                             {{"owner", SECRET_SCHEMA_ATTRIBUTE_STRING}, {"name", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
+
+struct Release {
+  void operator()(GHashTable* table) const { g_hash_table_unref(table); }
+  void operator()(GError* error) const { g_error_free(error); }
+  void operator()(SecretValue* value) const { secret_value_unref(value); }
+};
+template <class Type>
+using Owned = std::unique_ptr<Type, Release>;
+
+// Without a session bus the library would try to start one of its own.
+bool HasSessionBus() {
+  const char* address = std::getenv("DBUS_SESSION_BUS_ADDRESS");
+  const char* runtime = std::getenv("XDG_RUNTIME_DIR");
+  std::error_code error;
+  return (address && *address) || (runtime && std::filesystem::exists(std::string(runtime) + "/bus", error));
+}
+
+void ReportNoKeyring(const std::string& reason) {
+  static std::once_flag once;
+  std::call_once(once, [&] { Log::Write(LogLevel::Log, "No keyring, so passwords are not remembered: " + reason); });
+}
+
+// Runs call(error) unless there is no keyring, and reports what went wrong.
+template <class Call>
+void Ask(Call call) {
+  if (!HasSessionBus()) return ReportNoKeyring("there is no desktop session");
+  GError* error = nullptr;
+  call(&error);
+  if (error) ReportNoKeyring(Owned<GError>(error)->message);
+}
+
+void ReadAll(Secrets& secrets, const std::string& owner) {
+  GList* items = nullptr;
+  Ask([&](GError** error) {
+    const auto flags = SECRET_SEARCH_ALL | SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS;
+    items = secret_password_search_sync(&Schema, static_cast<SecretSearchFlags>(flags), nullptr, error, "owner",
+                                        owner.c_str(), nullptr);
+  });
+  for (GList* each = items; each; each = each->next) {
+    auto* item = static_cast<SecretRetrievable*>(each->data);
+    const Owned<GHashTable> attributes(secret_retrievable_get_attributes(item));
+    const Owned<SecretValue> value(secret_retrievable_retrieve_secret_sync(item, nullptr, nullptr));
+    const auto* name = static_cast<const char*>(g_hash_table_lookup(attributes.get(), "name"));
+    const char* text = value ? secret_value_get_text(value.get()) : nullptr;
+    if (!name || !text) continue;
+    const std::lock_guard lock(secrets.Lock);
+    if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // what was set meanwhile is newer
+  }
+  g_list_free_full(items, g_object_unref);
+}
+
+void Store(const std::string& owner, const std::string& name, const std::string& secret) {
+  Ask([&](GError** error) {
+    if (secret.empty()) {
+      secret_password_clear_sync(&Schema, nullptr, error, "owner", owner.c_str(), "name", name.c_str(), nullptr);
+    } else {
+      const std::string label = name + " (" + owner + ")";
+      secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, label.c_str(), secret.c_str(), nullptr, error,
+                                 "owner", owner.c_str(), "name", name.c_str(), nullptr);
+    }
+  });
+}
+
+}  // namespace
+
+void Credentials::Open(const std::string& owner) {
+  Secrets& secrets = TheSecrets();
+  Finish();
+  {
+    const std::lock_guard lock(secrets.Lock);
+    secrets.Known.clear();
+    secrets.Owner = owner;
+  }
+  secrets.OpenedAt = Clock::SecondsSinceStart();
+  if (!owner.empty()) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
+}
+
+std::string Credentials::Get(std::string_view name) {
+  Secrets& secrets = TheSecrets();
+  secrets.Keyring.Finish(std::max(0.0, secrets.OpenedAt + Patience - Clock::SecondsSinceStart()));
+  const std::lock_guard lock(secrets.Lock);
+  const auto found = secrets.Known.find(name);
+  return found == secrets.Known.end() ? std::string() : found->second;
+}
+
+void Credentials::Set(std::string_view name, std::string_view secret) {
+  Secrets& secrets = TheSecrets();
+  const std::lock_guard lock(secrets.Lock);
+  secrets.Known.insert_or_assign(std::string(name), secret);
+  if (secrets.Owner.empty()) return;
+  secrets.Keyring.Run(
+      [owner = secrets.Owner, name = std::string(name), secret = std::string(secret)] { Store(owner, name, secret); });
+}
+
+void Credentials::Finish() { TheSecrets().Keyring.Finish(Patience); }

@@ -1,0 +1,64 @@
+#include "platform/storage/UserFolders.h"
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/storage/Resources.h"
+
+namespace {
+
+struct Places {
+  std::string Settings, Data, Logs;
+};
+
+Places& ThePlaces() {
+  static auto* places = new Places;
+  return *places;
+}
+
+std::string Home() {
+  if (const char* home = std::getenv("HOME"); home && *home) return home;
+  const passwd* user = getpwuid(getuid());
+  return user ? user->pw_dir : "";
+}
+
+// A relative path in the variable counts as none.
+std::string Place(const char* variable, const char* usual) {
+  const char* path = std::getenv(variable);
+  return path && *path == '/' ? path : Home() + usual;
+}
+
+std::string DataPath(std::string_view name) {
+  return ThePlaces().Data.empty() || !Resources::IsSafeName(name) ? "" : ThePlaces().Data + "/" + std::string(name);
+}
+
+}  // namespace
+
+void UserFolders::Open(std::string_view application, std::string_view instead) {
+  if (!instead.empty()) {
+    const std::string folder = std::filesystem::absolute(instead).lexically_normal().string();
+    ThePlaces() = {folder, folder, folder};
+    return;
+  }
+  const std::string name = "/" + std::string(application);
+  ThePlaces() = {Place("XDG_CONFIG_HOME", "/.config") + name, Place("XDG_DATA_HOME", "/.local/share") + name,
+                 Place("XDG_STATE_HOME", "/.local/state") + name};
+}
+
+std::string UserFolders::Settings() { return ThePlaces().Settings; }
+std::string UserFolders::Data() { return ThePlaces().Data; }
+std::string UserFolders::Logs() { return ThePlaces().Logs; }
+std::string UserFolders::Screenshots() { return Data().empty() ? "" : Data() + "/screenshots"; }
+
+bool UserFolders::HasData(std::string_view name) {
+  std::error_code error;
+  return std::filesystem::exists(DataPath(name), error);
+}
+std::optional<std::string> UserFolders::ReadData(std::string_view name) { return ReadFile(DataPath(name)); }
+bool UserFolders::WriteData(std::string_view name, std::string_view content) {
+  const std::string path = DataPath(name);
+  return !path.empty() && WriteFile(path, content);
+}
