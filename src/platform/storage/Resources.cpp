@@ -75,12 +75,16 @@ std::optional<std::string> ReadFile(const std::string& path) {
 
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
-  std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-  const std::string fresh = path + ".new";
+  std::filesystem::path place = std::filesystem::weakly_canonical(path, error);  // a link stays a link
+  if (error) place = path;
+  std::filesystem::create_directories(place.parent_path(), error);
+  const std::string fresh = place.string() + ".new";
   const int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   if (file < 0) return false;
-  const bool written = WriteAll(file, content);
-  if (::close(file) != 0 || !written) return false;
-  std::filesystem::rename(fresh, path, error);
-  return !error;
+  const bool is_written = WriteAll(file, content);
+  const bool is_closed = ::close(file) == 0;
+  if (is_written && is_closed) std::filesystem::rename(fresh, place, error);
+  if (is_written && is_closed && !error) return true;
+  ::unlink(fresh.c_str());
+  return false;
 }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/Log.h"
+
+// Collects what is logged during a test.
+class LogWatch {
+ public:
+  LogWatch() {
+    Log::Watch([this](LogLevel, const std::string& line) {
+      const std::lock_guard lock(m_lock);
+      m_lines.push_back(line);
+    });
+  }
+  ~LogWatch() { Log::Watch({}); }
+  LogWatch(const LogWatch&) = delete;
+  LogWatch& operator=(const LogWatch&) = delete;
+
+  // The number of lines that hold the text.
+  int Count(std::string_view text = "") const {
+    const std::lock_guard lock(m_lock);
+    int count = 0;
+    for (const std::string& line : m_lines) count += line.find(text) != std::string::npos;
+    return count;
+  }
+
+ private:
+  mutable std::mutex m_lock;
+  std::vector<std::string> m_lines;
+};

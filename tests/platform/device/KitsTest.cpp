@@ -1,0 +1,47 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/device/Kits.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Kits, VideoLoadsAndRewardsInTheNextFrames) {
+  RewardedVideo& video = *Kits::Current().Video;
+  std::vector<std::string> notices;
+  Listener listener;
+  listener.Listen(video.OnNotice, [&](VideoNotice notice, const std::string& placement) {
+    notices.push_back(placement + " " + std::string(notice.Name()));
+    if (notice == VideoNotice::Loaded) video.Show(placement);
+  });
+  EXPECT_FALSE(video.IsReady("A"));
+  video.Load("A", {{"UserId", "1"}});
+  EXPECT_THAT(notices, ElementsAre());
+  Kits::Step();
+  EXPECT_THAT(notices, ElementsAre("A Loaded"));
+  Kits::Step();
+  EXPECT_THAT(notices, ElementsAre("A Loaded", "A VideoStarted", "A VideoEnded", "A Reward", "A VideoClosed"));
+  EXPECT_FALSE(video.IsReady("A"));
+}
+
+TEST(Kits, AnswerWhereThereAreNone) {
+  Kits& kits = Kits::Current();
+  std::vector<std::string> answers;
+  kits.Age->Initialise({.ClientId = "", .OnResult = [&](int code) { answers.push_back(std::to_string(code)); }});
+  EXPECT_EQ(kits.Age->AgeLimit(), -1);
+  kits.Age->Start("player");
+  kits.Shop->Pay("code,6,1,2,3", [&](bool success, const std::string& message) {
+    EXPECT_FALSE(success);
+    EXPECT_FALSE(message.empty());
+    answers.push_back("pay");
+  });
+  kits.Players->SignIn([&](bool success) { answers.push_back(success ? "in" : "out"); });
+  kits.Players->LoadFriends([&](auto& names) { EXPECT_TRUE(names.empty()); });
+  EXPECT_THAT(answers, ElementsAre());
+  Kits::Step();
+  EXPECT_THAT(answers, ElementsAre("500", "pay", "out"));
+  EXPECT_NE(kits.Age->AgeLimit(), -1);
+}
+
+}  // namespace

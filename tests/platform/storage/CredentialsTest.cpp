@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+
+#include "platform/storage/Credentials.h"
+#include "tests/platform/LogWatch.h"
+#include "tests/platform/TemporaryFolder.h"
+
+namespace {
+
+double SecondsOf(const std::function<void()>& call) {
+  const auto start = std::chrono::steady_clock::now();
+  call();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+TEST(Credentials, StayInThisRunWithoutAKeyring) {
+  ::unsetenv("DBUS_SESSION_BUS_ADDRESS");
+  ::unsetenv("XDG_RUNTIME_DIR");
+  const LogWatch log;
+  const double seconds = SecondsOf([] {
+    Credentials::Open("/settings");
+    EXPECT_EQ(Credentials::Get("Password"), "");
+    Credentials::Set("Password", "opensesame");
+    EXPECT_EQ(Credentials::Get("Password"), "opensesame");
+    Credentials::Open("/settings");
+    EXPECT_EQ(Credentials::Get("Password"), "");
+    Credentials::Finish();
+  });
+  EXPECT_LT(seconds, 0.5);
+  EXPECT_EQ(log.Count("No keyring"), 1);
+  EXPECT_EQ(log.Count("opensesame"), 0);
+}
+
+TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
+  const TemporaryFolder folder;
+  sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+  const std::string path = folder.Path("bus");
+  std::ranges::copy(path, address.sun_path);
+  const int deaf = ::socket(AF_UNIX, SOCK_STREAM, 0);
+  ASSERT_EQ(::bind(deaf, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
+  ASSERT_EQ(::listen(deaf, 5), 0);
+  ::setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
+
+  EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.1);
+  EXPECT_LT(SecondsOf([] { EXPECT_EQ(Credentials::Get("Password"), ""); }), 1.5);
+  EXPECT_LT(SecondsOf([] { EXPECT_EQ(Credentials::Get("Password"), ""); }), 0.1);
+}
+
+}  // namespace
