@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -57,5 +59,7 @@ class Atlas {
 
  private:
   explicit Atlas(std::string name) : m_name(std::move(name)) {}
+
   std::string m_name;
+  std::map<std::string, Picture, std::less<>> m_pictures;
 };

@@ -43,4 +43,7 @@ void Show(const Canvas& frame);
 // Writes the frame as a PNG file, with or without a window. False, and a line in the log, when that fails.
 bool SaveImage(const Canvas& frame, const std::string& path);
 
+// Gives back the memory of all pictures and letters. What is drawn again is made again: a thing for scene changes.
+void FreePictures();
+
 }  // namespace Screen

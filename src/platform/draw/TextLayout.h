@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/base/Math.h"
+
+struct LetterImage;
 
 enum class TextAlign { Left, Center, Right };
 
@@ -17,7 +20,7 @@ struct TextStyle {
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
   float Width = 0;     // lines are broken to fit into it; 0: as wide as the text
-  bool Markup = true;  // "[rrggbb]" colours what follows, "[-]" ends that
+  bool Markup = true;  // "[rrggbb]" colours what follows, "[-]" ends that; false shows them as they are
   bool operator==(const TextStyle&) const = default;
 };
 
@@ -28,21 +31,41 @@ class TextLayout {
   TextLayout() = default;
   explicit TextLayout(std::string_view text, const TextStyle& style = {});
 
-  Vec2 Size() const { return m_size; }
-  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // without markup and line breaks
+  // The text so that it holds no markup: for what players typed, within a text that has some.
+  static std::string WithoutMarkup(std::string_view text);
 
-  // For text fields: the caret before the byte of that offset, at the foot of its line, and the offset nearest to a
-  // point.
+  Vec2 Size() const { return m_size; }
+  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // without markup
+
+  // For text fields: where the caret before a byte of the text stands, at the foot of its line, and the byte that the
+  // caret nearest to a point stands before.
   Vec2 CaretAt(std::size_t offset) const;
   std::size_t OffsetAt(Vec2 point) const;
 
  private:
   friend class Canvas;
-  struct Letter {
-    int Glyph = 0;
-    Vec2 Place;
-  };
 
+  struct Letter {
+    char32_t Code = 0;
+    std::uint32_t Glyph = 0;
+    std::uint32_t Color = 0;  // 0xFFrrggbb of markup, 0 for the text's own
+    std::size_t Offset = 0;   // in the text, in bytes
+    float Width = 0;
+    Vec2 Place;  // on the line that letters stand on
+  };
+  void Read(std::string_view text);
+  bool MayBreakBefore(std::size_t letter) const;
+  std::size_t FindLineEnd(std::size_t begin) const;
+  void Place();
+
+  TextStyle m_style;
   std::vector<Letter> m_letters;
+  std::size_t m_length = 0;
+  Vec2 m_end;
   Vec2 m_size;
+
+  // The letters' pixels, as last drawn.
+  mutable std::vector<const LetterImage*> m_faces, m_rims;
+  mutable float m_drawn_size = 0;
+  mutable unsigned m_life = 0;
 };

@@ -1,0 +1,120 @@
+#include "platform/draw/Font.h"
+
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "platform/base/Log.h"
+
+namespace {
+
+constexpr const char* Family = "Noto Sans CJK SC";
+
+FT_Library Library() {
+  static const FT_Library library = [] {
+    FT_Library result = nullptr;
+    FT_Init_FreeType(&result);
+    return result;
+  }();
+  return library;
+}
+
+// The font's file, or the one that the machine finds nearest to it.
+FT_Face OpenFace(bool bold) {
+  FcPattern* wanted = FcPatternCreate();
+  FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(Family));
+  FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("zh-cn"));
+  FcPatternAddInteger(wanted, FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_MEDIUM);
+  FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+  FcDefaultSubstitute(wanted);
+  FcResult result = FcResultNoMatch;
+  FcPattern* found = FcFontMatch(nullptr, wanted, &result);
+
+  FT_Face face = nullptr;
+  FcChar8 *file = nullptr, *family = nullptr;
+  int index = 0;
+  if (found && FcPatternGetString(found, FC_FILE, 0, &file) == FcResultMatch) {
+    FcPatternGetInteger(found, FC_INDEX, 0, &index);
+    FcPatternGetString(found, FC_FAMILY, 0, &family);
+    FT_New_Face(Library(), reinterpret_cast<const char*>(file), index, &face);
+  }
+  const std::string name = family ? reinterpret_cast<const char*>(family) : "none";
+  if (!face || !FT_Get_Char_Index(face, U'中')) {
+    Log::Write(LogLevel::Error,
+               std::string("The font ") + Family + " is missing (Debian: fonts-noto-cjk); found " + name);
+  }
+  if (found) FcPatternDestroy(found);
+  FcPatternDestroy(wanted);
+  return face;
+}
+
+FT_F26Dot6 To64ths(float pixels) { return static_cast<FT_F26Dot6>(std::lround(pixels * 64)); }
+
+Pixels ToPixels(const FT_Bitmap& bitmap) {
+  Pixels pixels(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+  for (int y = 0; y < pixels.Height(); ++y) {
+    const unsigned char* row = bitmap.buffer + std::ptrdiff_t{y} * bitmap.pitch;
+    for (int x = 0; x < pixels.Width(); ++x) pixels.Row(y)[x] = row[x] * 0x01010101u;
+  }
+  return pixels;
+}
+
+}  // namespace
+
+Font& Font::Get(bool bold) {
+  static auto* fonts = new Font[2]{Font(false), Font(true)};
+  return fonts[bold];
+}
+
+Font::Font(bool bold) : m_face(OpenFace(bold)) {
+  if (m_face) FT_Stroker_New(Library(), &m_stroker);
+}
+
+Font::Glyph Font::Find(char32_t letter) {
+  const auto [found, fresh] = m_glyphs.try_emplace(letter);
+  Glyph& glyph = found->second;
+  if (!fresh) return glyph;
+  if (!m_face || !m_face->units_per_EM) {
+    glyph.Width = letter < 0x2E80 ? 0.5f : 1;
+  } else {
+    glyph.Index = FT_Get_Char_Index(m_face, letter);
+    FT_Load_Glyph(m_face, glyph.Index, FT_LOAD_NO_SCALE);
+    glyph.Width = static_cast<float>(m_face->glyph->metrics.horiAdvance) / static_cast<float>(m_face->units_per_EM);
+  }
+  return glyph;
+}
+
+const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
+  if (m_life != Pages::Life()) m_images.clear();
+  m_life = Pages::Life();
+  const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
+  const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(rim), 0, height);
+  const std::uint64_t key = std::uint64_t(height) << 40 | std::uint64_t(radius) << 20 | glyph;
+  const auto [found, fresh] = m_images.try_emplace(key);
+  LetterImage& image = found->second;
+  if (!fresh || !m_face) return image;
+
+  FT_Set_Char_Size(m_face, height, height, 72, 72);
+  FT_Glyph outline = nullptr;
+  if (FT_Load_Glyph(m_face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return image;
+  if (FT_Get_Glyph(m_face->glyph, &outline) != 0) return image;
+  if (radius > 0) {
+    FT_Stroker_Set(m_stroker, radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&outline, m_stroker, false, true);
+  }
+  if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
+    if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
+      image = {Pages::Add(ToPixels(drawn->bitmap)), float(drawn->left), float(-drawn->top), float(drawn->bitmap.width),
+               float(drawn->bitmap.rows)};
+    }
+  }
+  FT_Done_Glyph(outline);
+  return image;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/draw/Painter.h"
+
+struct SDL_Renderer;
+struct SDL_Window;
+
+// Draws through the GPU. Each batch is one draw call.
+class GpuPainter : public Painter {
+ public:
+  // None when the machine has no GPU that can do it. The window stays as long as the painter or one of its textures.
+  static std::unique_ptr<GpuPainter> Create(std::shared_ptr<SDL_Window> window);
+
+  int LargestTexture() const override { return m_largest_texture; }
+  std::shared_ptr<Texture> MakeTexture(int width, int height) override;
+  void DrawInto(Texture& target, const QuadList& quads) override;
+  void Show(const QuadList& frame, bool lost) override;
+  Pixels Capture(const QuadList& frame) override;
+
+ private:
+  explicit GpuPainter(std::shared_ptr<SDL_Renderer> renderer) : m_renderer(std::move(renderer)) {}
+  void Draw(const QuadList& quads);
+
+  std::shared_ptr<SDL_Renderer> m_renderer;
+  int m_largest_texture = 2048;
+  std::vector<int> m_indices;
+};

@@ -1,0 +1,144 @@
+#include "platform/draw/Pages.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "platform/draw/SoftwarePainter.h"
+
+namespace {
+
+constexpr int PageSize = 4096;
+
+// Finds room for rectangles: it keeps the upper edge of what is taken, and puts each where it ends highest.
+class Skyline {
+ public:
+  Skyline(int width, int height) : m_height(height), m_steps{{0, 0, width}} {}
+
+  struct Spot {
+    int X, Y;
+  };
+  std::optional<Spot> Place(int width, int height) {
+    std::size_t best = m_steps.size();
+    int best_bottom = m_height + 1;
+    for (std::size_t i = 0; i < m_steps.size(); ++i) {
+      const int bottom = TopAt(i, width) + height;
+      if (bottom < best_bottom) best = i, best_bottom = bottom;
+    }
+    if (best == m_steps.size()) return std::nullopt;
+    const Spot spot{m_steps[best].X, best_bottom - height};
+    Raise(best, width, best_bottom);
+    return spot;
+  }
+
+ private:
+  struct Step {
+    int X, Y, Width;
+  };
+
+  // The highest place free over the whole width from that step on, or too low a place when the width does not fit.
+  int TopAt(std::size_t step, int width) const {
+    int top = 0;
+    for (; width > 0; width -= m_steps[step++].Width) {
+      if (step == m_steps.size()) return m_height;
+      top = std::max(top, m_steps[step].Y);
+    }
+    return top;
+  }
+
+  void Raise(std::size_t step, int width, int bottom) {
+    const int x = m_steps[step].X;
+    int covered = width;
+    std::size_t end = step;
+    while (end < m_steps.size() && m_steps[end].Width <= covered) covered -= m_steps[end++].Width;
+    if (covered > 0) m_steps[end].X += covered, m_steps[end].Width -= covered;
+    m_steps.erase(m_steps.begin() + std::ptrdiff_t(step), m_steps.begin() + std::ptrdiff_t(end));
+    m_steps.insert(m_steps.begin() + std::ptrdiff_t(step), {x, bottom, width});
+  }
+
+  int m_height;
+  std::vector<Step> m_steps;
+};
+
+struct Page {
+  std::shared_ptr<Texture> Source;
+  Skyline Free;
+};
+
+struct State {
+  SoftwarePainter Unseen;
+  Painter* Current = &Unseen;
+  std::vector<Page> Pages;
+  Region White;
+  unsigned Life = 1;
+};
+
+State& Get() {
+  static auto* state = new State;
+  return *state;
+}
+
+// The pixels with their own edges repeated around them, so that nothing shines in from their neighbours.
+Pixels WithRim(const Pixels& pixels) {
+  Pixels result(pixels.Width() + 2, pixels.Height() + 2);
+  result.Write(1, 1, pixels);
+  const int right = result.Width() - 1, bottom = result.Height() - 1;
+  for (int y = 1; y < bottom; ++y) {
+    std::uint32_t* row = result.Row(y);
+    row[0] = row[1];
+    row[right] = row[right - 1];
+  }
+  std::copy_n(result.Row(1), result.Width(), result.Row(0));
+  std::copy_n(result.Row(bottom - 1), result.Width(), result.Row(bottom));
+  return result;
+}
+
+Region Write(const std::shared_ptr<Texture>& source, int x, int y, const Pixels& rimmed) {
+  source->Write(x, y, rimmed);
+  const auto width = static_cast<float>(source->Width), height = static_cast<float>(source->Height);
+  return {source, float(x + 1) / width, float(y + 1) / height, float(x + rimmed.Width() - 1) / width,
+          float(y + rimmed.Height() - 1) / height};
+}
+
+}  // namespace
+
+void Pages::Use(Painter* painter) {
+  Forget();
+  Get().Current = painter ? painter : &Get().Unseen;
+}
+
+Painter& Pages::CurrentPainter() { return *Get().Current; }
+
+Region Pages::Add(const Pixels& pixels) {
+  State& state = Get();
+  const Pixels rimmed = WithRim(pixels);
+  const int size = std::min(PageSize, state.Current->LargestTexture());
+  if (rimmed.Width() > size / 2 || rimmed.Height() > size / 2) {
+    return Write(state.Current->MakeTexture(rimmed.Width(), rimmed.Height()), 0, 0, rimmed);
+  }
+  for (Page& page : state.Pages) {
+    if (auto spot = page.Free.Place(rimmed.Width(), rimmed.Height()))
+      return Write(page.Source, spot->X, spot->Y, rimmed);
+  }
+  state.Pages.push_back({state.Current->MakeTexture(size, size), Skyline(size, size)});
+  return Add(pixels);
+}
+
+const Region& Pages::White() {
+  State& state = Get();
+  if (!state.White.Source) {
+    Pixels pixel(1, 1);
+    *pixel.Row(0) = 0xFFFFFFFF;
+    state.White = Add(pixel);
+  }
+  return state.White;
+}
+
+void Pages::Forget() {
+  State& state = Get();
+  state.Pages.clear();
+  state.White = {};
+  ++state.Life;
+}
+
+unsigned Pages::Life() { return Get().Life; }

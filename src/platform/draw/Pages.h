@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/draw/Painter.h"
+
+// Where the pixels of a picture or a letter lie, as parts of the texture from 0 to 1.
+struct Region {
+  std::shared_ptr<Texture> Source;
+  float Left = 0, Top = 0, Right = 0, Bottom = 0;
+};
+
+// The pages on which pictures and letters lie side by side, so that they can be drawn together.
+namespace Pages {
+
+void Use(Painter* painter);  // null: one without a window; forgets all pages
+Painter& CurrentPainter();
+
+Region Add(const Pixels& pixels);
+const Region& White();
+
+// Drops all pages. Whoever keeps a region compares this number, and adds its pixels again when it has changed.
+void Forget();
+unsigned Life();
+
+}  // namespace Pages

@@ -1,0 +1,184 @@
+#include "platform/draw/Picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/base/Xml.h"
+#include "platform/draw/Canvas.h"
+#include "platform/draw/PictureSource.h"
+#include "platform/draw/Screen.h"
+#include "platform/storage/Resources.h"
+
+namespace {
+
+constexpr int LargestSide = 8192;
+
+float Number(const char* text) {
+  std::string_view value = text ? text : "";
+  if (value.ends_with("px")) value.remove_suffix(2);
+  const float number = ParseFloat(value).value_or(0);
+  return std::isfinite(number) ? std::clamp(number, 0.0f, 100'000.0f) : 0;
+}
+
+// "left,top,right,bottom", or one number for all four.
+PictureBorder ReadBorder(const char* text) {
+  if (!text) return {};
+  float sides[4] = {};
+  const auto numbers = Split(text, ',');
+  for (std::size_t i = 0; i < 4; ++i) sides[i] = Number(std::string(numbers[i % numbers.size()]).c_str());
+  return {sides[0], sides[1], sides[2], sides[3]};
+}
+
+// The size stands in bytes 16 to 23 of a PNG file, the highest byte first.
+Vec2 ReadPngSize(std::string_view content) {
+  if (content.size() < 24 || !content.starts_with("\x89PNG")) return {};
+  const auto number = [&](std::size_t at) {
+    int value = 0;
+    for (std::size_t i = 0; i < 4; ++i) value = (value & 0xFFFF) << 8 | static_cast<unsigned char>(content[at + i]);
+    return static_cast<float>(value);
+  };
+  return {number(16), number(20)};
+}
+
+void ReportMissing(std::string_view name) {
+  static std::set<std::string, std::less<>> reported;
+  if (name.empty() || reported.size() > 1000 || !reported.emplace(name).second) return;
+  Log::Write(LogLevel::Warning, "There is no picture " + std::string(name));
+}
+
+}  // namespace
+
+void PictureSource::Measure() {
+  if (m_measured || File.empty()) return;
+  m_measured = true;
+  std::string content = ReadFile(File).value_or("");
+  std::string error;
+  if (File.ends_with(".svg")) {
+    const XmlDocument document(std::move(content));
+    const XmlElement root = document.Root();
+    error = document.Error();
+    if (root) {
+      Size = {Number(root.Attribute("width")), Number(root.Attribute("height"))};
+      Border = ReadBorder(root.Attribute("data-border"));
+    }
+  } else {
+    Size = ReadPngSize(content);
+  }
+  if (Size.x > 0 && Size.y > 0) return;
+  Size = {};
+  Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
+}
+
+Pixels PictureSource::Read(int level) const {
+  const float sharpness = std::ldexp(1 / Screen::UnitsPerPixel(), level);
+  const float largest = static_cast<float>(std::min(LargestSide, Pages::CurrentPainter().LargestTexture()) - 2);
+  const float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
+  const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
+  const std::string content = ReadFile(File).value_or("");
+  if (File.ends_with(".svg")) {
+    Pixels pixels(side(Size.x), side(Size.y));
+    const std::string error = pixels.DrawSvg(content);
+    if (error.empty()) return pixels;
+    Log::Write(LogLevel::Error, File + ": " + error);
+    return {};
+  }
+  Pixels pixels = Pixels::ReadPng(content);
+  if (!pixels) Log::Write(LogLevel::Error, File + ": the picture cannot be read");
+  if (!pixels || side(Size.x) >= pixels.Width()) return pixels;
+  return pixels.Scaled(side(Size.x), side(Size.y));
+}
+
+const Region& PictureSource::Find(Tone tone, int level) {
+  static const Region none;
+  if (m_life != Pages::Life()) m_made.clear();
+  m_life = Pages::Life();
+  if (File.empty()) return m_made.empty() ? none : m_made.front().Where;
+  for (const Made& each : m_made) {
+    if (each.Look == tone && each.Level == level) return each.Where;
+  }
+  Pixels pixels = Read(level);
+  if (tone == Tone::Grey) pixels.MakeGrey();
+  if (tone == Tone::White) pixels.MakeWhite();
+  m_made.push_back({tone, level, pixels ? Pages::Add(pixels) : Region()});
+  return m_made.back().Where;
+}
+
+void PictureSource::Redraw(const QuadList& content) {
+  if (!File.empty()) return;
+  if (m_life != Pages::Life()) m_made.clear();
+  m_life = Pages::Life();
+  Painter& painter = Pages::CurrentPainter();
+  if (m_made.empty() || m_made[0].Where.Source->Width != content.Width ||
+      m_made[0].Where.Source->Height != content.Height) {
+    m_made.clear();
+    m_made.push_back({Tone::Natural, 0, {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1}});
+  }
+  painter.DrawInto(*m_made[0].Where.Source, content);
+}
+
+Picture Picture::Load(std::string_view name) {
+  const std::size_t folder = name.rfind('/');
+  const Atlas* atlas = Atlas::Find(folder == name.npos ? "" : name.substr(0, folder));
+  if (atlas) return atlas->Get(folder == name.npos ? name : name.substr(folder + 1));
+  ReportMissing(name);
+  return {};
+}
+
+Picture Picture::Blank(std::string name, Vec2 size) {
+  auto source = std::make_shared<PictureSource>();
+  source->Name = std::move(name);
+  source->Size = size;
+  return Picture(std::move(source));
+}
+
+void Picture::Redraw(const Canvas& content) {
+  if (m_source) m_source->Redraw(content.Quads());
+}
+
+Picture::operator bool() const { return Size().x > 0; }
+
+std::string_view Picture::Name() const { return m_source ? std::string_view(m_source->Name) : ""; }
+
+Vec2 Picture::Size() const {
+  if (!m_source) return {};
+  m_source->Measure();
+  return m_source->Size;
+}
+
+PictureBorder Picture::Border() const {
+  if (!m_source) return {};
+  m_source->Measure();
+  return m_source->Border;
+}
+
+const Atlas* Atlas::Find(std::string_view folder) {
+  static auto* atlases = new std::map<std::string, std::unique_ptr<Atlas>, std::less<>>;
+  if (auto found = atlases->find(folder); found != atlases->end()) return found->second.get();
+  const std::string path = folder.empty() ? "Pictures" : "Pictures/" + std::string(folder);
+  std::unique_ptr<Atlas> atlas(new Atlas(std::string(folder)));
+  for (const std::string& name : Resources::List(path)) {
+    const std::string file = Resources::Find(path + "/" + name, {".svg", ".png"});
+    if (file.empty()) continue;
+    auto source = std::make_shared<PictureSource>();
+    source->Name = name;
+    source->File = file;
+    atlas->m_pictures.emplace(name, Picture(std::move(source)));
+  }
+  if (atlas->m_pictures.empty()) return nullptr;
+  return atlases->emplace(folder, std::move(atlas)).first->second.get();
+}
+
+Picture Atlas::Get(std::string_view name) const {
+  if (auto found = m_pictures.find(name); found != m_pictures.end()) return found->second;
+  if (name.empty()) return {};
+  ReportMissing(m_name + "/" + std::string(name));
+  auto unknown = std::make_shared<PictureSource>();
+  unknown->Name = name;
+  return Picture(std::move(unknown));
+}
+
+bool Atlas::Has(std::string_view name) const { return m_pictures.contains(name); }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "platform/draw/Pages.h"
+#include "platform/draw/Picture.h"
+
+enum class Tone { Natural, Grey, White };
+
+// What all copies of a picture share.
+struct PictureSource {
+  std::string Name;
+  std::string File;  // empty for one that does not exist, and for one that is drawn into
+  Vec2 Size;
+  PictureBorder Border;
+
+  // Reads size and border, once; a file that cannot be used is logged and leaves a size of 0.
+  void Measure();
+  // The pixels, made for being shown 2^level times as large as the picture naturally is. Without a texture when there
+  // are none.
+  const Region& Find(Tone tone, int level);
+  void Redraw(const QuadList& content);
+
+ private:
+  struct Made {
+    Tone Look;
+    int Level;
+    Region Where;
+  };
+  Pixels Read(int level) const;
+
+  bool m_measured = false;
+  unsigned m_life = 0;      // of the pages that hold what was made
+  std::deque<Made> m_made;  // so that what was found stays in its place
+};

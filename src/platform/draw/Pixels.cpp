@@ -1,0 +1,124 @@
+#include "platform/draw/Pixels.h"
+
+#include <librsvg/rsvg.h>
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+
+namespace {
+
+struct CairoFree {
+  void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+  void operator()(cairo_t* context) const { cairo_destroy(context); }
+};
+using Surface = std::unique_ptr<cairo_surface_t, CairoFree>;
+
+// The block as the drawing library sees it: the same memory, in the same form.
+Surface Wrap(const Pixels& pixels) {
+  auto* data = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.Row(0)));
+  return Surface(cairo_image_surface_create_for_data(data, CAIRO_FORMAT_ARGB32, pixels.Width(), pixels.Height(),
+                                                     pixels.Width() * 4));
+}
+
+// Calls change(pixel) for every pixel.
+template <class Change>
+void ForEachPixel(Pixels& pixels, Change change) {
+  for (int y = 0; y < pixels.Height(); ++y) {
+    std::uint32_t* row = pixels.Row(y);
+    for (int x = 0; x < pixels.Width(); ++x) row[x] = change(row[x]);
+  }
+}
+
+}  // namespace
+
+Pixels::Pixels(int width, int height) : m_width(std::max(width, 1)), m_height(std::max(height, 1)) {
+  m_data.reset(static_cast<std::uint32_t*>(std::calloc(std::size_t(m_width) * std::size_t(m_height), 4)));
+  if (!m_data) throw std::bad_alloc();
+}
+
+void Pixels::Write(int x, int y, const Pixels& source) {
+  const int left = std::max(x, 0), right = std::min(x + source.m_width, m_width);
+  const int top = std::max(y, 0), bottom = std::min(y + source.m_height, m_height);
+  if (left >= right) return;
+  for (int row = top; row < bottom; ++row) {
+    std::memcpy(Row(row) + left, source.Row(row - y) + (left - x), std::size_t(right - left) * 4);
+  }
+}
+
+std::string Pixels::DrawSvg(std::string_view svg) {
+  GError* error = nullptr;
+  const auto take_error = [&] {
+    std::string text = error ? error->message : "cannot be drawn";
+    g_clear_error(&error);
+    return text;
+  };
+  const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
+      rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
+  if (!handle) return take_error();
+
+  double width = 0, height = 0;
+  if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height) || width <= 0 || height <= 0) {
+    return "has no width and height";
+  }
+  const Surface surface = Wrap(*this);
+  const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));
+  cairo_scale(context.get(), m_width / width, m_height / height);
+  const RsvgRectangle all{0, 0, width, height};
+  const bool drawn = rsvg_handle_render_document(handle.get(), context.get(), &all, &error);
+  cairo_surface_flush(surface.get());
+  return drawn ? std::string() : take_error();
+}
+
+Pixels Pixels::ReadPng(std::string_view content) {
+  const auto read = [](void* source, unsigned char* data, unsigned length) {
+    auto& rest = *static_cast<std::string_view*>(source);
+    if (rest.size() < length) return CAIRO_STATUS_READ_ERROR;
+    std::memcpy(data, rest.data(), length);
+    rest.remove_prefix(length);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  const Surface file(cairo_image_surface_create_from_png_stream(read, &content));
+  if (cairo_surface_status(file.get()) != CAIRO_STATUS_SUCCESS) return {};
+  Pixels pixels(cairo_image_surface_get_width(file.get()), cairo_image_surface_get_height(file.get()));
+  const Surface surface = Wrap(pixels);
+  const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));
+  cairo_set_source_surface(context.get(), file.get(), 0, 0);
+  cairo_paint(context.get());
+  cairo_surface_flush(surface.get());
+  return pixels;
+}
+
+std::string Pixels::ToPng() const {
+  std::string content;
+  const auto write = [](void* target, const unsigned char* data, unsigned length) {
+    static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), length);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  if (m_data) cairo_surface_write_to_png_stream(Wrap(*this).get(), write, &content);
+  return content;
+}
+
+Pixels Pixels::Scaled(int width, int height) const {
+  Pixels result(width, height);
+  const Surface source = Wrap(*this), target = Wrap(result);
+  const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(target.get()));
+  cairo_scale(context.get(), double(width) / m_width, double(height) / m_height);
+  cairo_set_source_surface(context.get(), source.get(), 0, 0);
+  cairo_pattern_set_extend(cairo_get_source(context.get()), CAIRO_EXTEND_PAD);
+  cairo_pattern_set_filter(cairo_get_source(context.get()), CAIRO_FILTER_GOOD);
+  cairo_paint(context.get());
+  cairo_surface_flush(target.get());
+  return result;
+}
+
+void Pixels::MakeGrey() {
+  ForEachPixel(*this, [](std::uint32_t pixel) {
+    const std::uint32_t grey = ((pixel >> 16 & 255) * 77 + (pixel >> 8 & 255) * 150 + (pixel & 255) * 29) >> 8;
+    return (pixel & 0xFF000000) | grey * 0x010101;
+  });
+}
+
+void Pixels::MakeWhite() {
+  ForEachPixel(*this, [](std::uint32_t pixel) { return (pixel >> 24) * 0x01010101; });
+}

@@ -1,0 +1,112 @@
+#include "platform/draw/Screen.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <memory>
+
+#include "platform/base/Log.h"
+#include "platform/draw/Canvas.h"
+#include "platform/draw/Pages.h"
+#include "platform/draw/Window.h"
+#include "platform/storage/Resources.h"
+
+namespace {
+
+struct State {
+  std::unique_ptr<class Window> Window;
+  Vec2 Pixels{1536, 768};
+  std::uint64_t LastFrame = 0;
+};
+
+State& Get() {
+  static auto* state = new State;  // never ends, since static objects may still hold pictures
+  return *state;
+}
+
+std::uint64_t HashOf(const QuadList& frame) {
+  std::uint64_t hash = 1;
+  const auto add = [&](std::uint64_t word) { hash = (std::rotl(hash, 5) ^ word) * 0x9E3779B97F4A7C15; };
+  for (const Batch& batch : frame.Batches) add(std::uint64_t{batch.Version} << 32 | batch.End);
+  for (const Quad& quad : frame.Quads) {
+    std::uint64_t words[sizeof(Quad) / 8];
+    std::memcpy(words, &quad, sizeof(Quad));
+    for (std::uint64_t word : words) add(word);
+  }
+  return hash;
+}
+
+}  // namespace
+
+bool Screen::Open(const Options& options) {
+  Close();
+  State& state = Get();
+  state.Pixels = {static_cast<float>(std::max(options.Width, 1)), static_cast<float>(std::max(options.Height, 1))};
+  if (!options.Seen) return true;
+  state.Window = Window::Open(options);
+  if (!state.Window) return false;
+  state.Pixels = state.Window->Size();
+  Pages::Use(&state.Window->CurrentPainter());
+  return true;
+}
+
+void Screen::Close() {
+  State& state = Get();
+  Pages::Use(nullptr);
+  state = {};
+}
+
+bool Screen::IsSeen() { return Get().Window != nullptr; }
+
+Vec2 Screen::Pixels() { return Get().Pixels; }
+
+float Screen::UnitsPerPixel() {
+  const Vec2 pixels = Pixels();
+  return (pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f) / pixels.y;
+}
+
+Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
+
+std::vector<InputEvent> Screen::TakeInput() {
+  State& state = Get();
+  if (!state.Window) return {};
+  std::vector<InputEvent> input = state.Window->TakeInput();
+  if (state.Pixels != state.Window->Size()) {
+    state.Pixels = state.Window->Size();
+    Pages::Forget();  // which are as sharp as the old size needed
+  }
+  return input;
+}
+
+void Screen::StartTyping(Rect field) {
+  if (Window* window = Get().Window.get()) window->StartTyping(field);
+}
+void Screen::StopTyping() {
+  if (Window* window = Get().Window.get()) window->StopTyping();
+}
+std::string Screen::ClipboardText() {
+  const Window* window = Get().Window.get();
+  return window ? window->ClipboardText() : "";
+}
+void Screen::SetClipboardText(const std::string& text) {
+  if (Window* window = Get().Window.get()) window->SetClipboardText(text);
+}
+
+void Screen::Show(const Canvas& frame) {
+  State& state = Get();
+  if (!state.Window) return;
+  const std::uint64_t hash = HashOf(frame.Quads());
+  const bool lost = state.Window->TakeLoss();
+  if (hash == state.LastFrame && !lost) return;
+  state.LastFrame = hash;
+  state.Window->CurrentPainter().Show(frame.Quads(), lost);
+}
+
+bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
+  const std::string png = Pages::CurrentPainter().Capture(frame.Quads()).ToPng();
+  if (!png.empty() && WriteFile(path, png)) return true;
+  Log::Write(LogLevel::Error, "The picture of the screen cannot be written to " + path);
+  return false;
+}
+
+void Screen::FreePictures() { Pages::Forget(); }

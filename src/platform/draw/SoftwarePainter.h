@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "platform/draw/Painter.h"
+
+// A rectangle of pixels; right and bottom lie outside.
+struct PixelArea {
+  int Left = 0, Top = 0, Right = 0, Bottom = 0;
+};
+
+// Draws without a GPU. A shown frame is compared with the last one tile by tile, and only what changed is drawn anew.
+class SoftwarePainter : public Painter {
+ public:
+  // Brings the changed areas of the image to the window.
+  using Output = std::function<void(const Pixels& image, std::span<const PixelArea> changed)>;
+  explicit SoftwarePainter(Output output = {}) : m_output(std::move(output)) {}
+
+  int LargestTexture() const override { return 8192; }
+  std::shared_ptr<Texture> MakeTexture(int width, int height) override;
+  void DrawInto(Texture& target, const QuadList& quads) override;
+  void Show(const QuadList& frame, bool lost) override;
+  Pixels Capture(const QuadList& frame) override;
+
+ private:
+  Output m_output;
+  Pixels m_image;
+  std::vector<std::uint64_t> m_looks;  // of the tiles of the last frame, as numbers
+};

@@ -1,0 +1,165 @@
+#include "platform/draw/TextLayout.h"
+
+#include <utf8proc.h>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "platform/draw/Font.h"
+
+namespace {
+
+// Of the font size: from one line to the next, and from the foot of a line's area to where its letters stand.
+constexpr float LineHeight = 1.2f, Foot = 0.22f;
+
+bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
+
+// Letters of scripts that are written without blanks.
+bool IsWideScript(char32_t letter) { return letter >= 0x2E80 && letter < 0xE0000; }
+
+bool IsInvisible(char32_t letter) {
+  return (letter < ' ' && letter != '\n' && letter != '\t') || (letter >= 0x200B && letter <= 0x200F) ||
+         letter == 0x2060 || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0xFEFF;
+}
+
+// What must not begin a line, and what must not end one.
+constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」』】〕！％），．：；？］｝～";
+constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
+
+struct Markup {
+  std::size_t Length;
+  std::uint32_t Color;  // 0 ends a colour
+};
+
+// The markup at the start of the text, if there is one.
+std::optional<Markup> ReadMarkup(std::string_view text) {
+  if (text.starts_with("[-]")) return Markup{3, 0};
+  if (text.size() < 8 || text[0] != '[' || text[7] != ']') return std::nullopt;
+  std::uint32_t color = 0xFF;
+  for (char digit : text.substr(1, 6)) {
+    const char small = static_cast<char>(digit | 0x20);
+    const bool is_letter = small >= 'a' && small <= 'f';
+    if (!is_letter && (digit < '0' || digit > '9')) return std::nullopt;
+    color = color << 4 | static_cast<std::uint32_t>(is_letter ? small - 'a' + 10 : digit - '0');
+  }
+  return Markup{8, color};
+}
+
+}  // namespace
+
+std::string TextLayout::WithoutMarkup(std::string_view text) {
+  std::string result;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    result += text[i];
+    if (ReadMarkup(text.substr(i))) result += "\u2060";  // joins words and shows nothing
+  }
+  return result;
+}
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(style), m_length(text.size()) {
+  Read(text);
+  Place();
+}
+
+void TextLayout::Read(std::string_view text) {
+  Font& font = Font::Get(m_style.Bold);
+  std::vector<std::uint32_t> colors{0};
+  m_letters.reserve(text.size());
+  for (std::size_t at = 0; at < text.size();) {
+    if (const auto markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt) {
+      if (markup->Color) {
+        colors.push_back(markup->Color);
+      } else if (colors.size() > 1) {
+        colors.pop_back();
+      }
+      at += markup->Length;
+      continue;
+    }
+    utf8proc_int32_t code = 0;
+    const auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data()) + at;
+    const auto length = utf8proc_iterate(bytes, static_cast<utf8proc_ssize_t>(text.size() - at), &code);
+    Letter letter{.Code = length > 0 ? static_cast<char32_t>(code) : 0xFFFD, .Color = colors.back(), .Offset = at};
+    at += length > 0 ? static_cast<std::size_t>(length) : 1;
+    if (IsInvisible(letter.Code)) continue;
+    if (letter.Code != '\n') {
+      const Font::Glyph glyph = font.Find(letter.Code == '\t' ? ' ' : letter.Code);
+      letter.Glyph = glyph.Index;
+      letter.Width = glyph.Width * m_style.Size;
+    }
+    m_letters.push_back(letter);
+  }
+}
+
+bool TextLayout::MayBreakBefore(std::size_t letter) const {
+  const char32_t before = m_letters[letter - 1].Code, after = m_letters[letter].Code;
+  if (IsBlank(before)) return !IsBlank(after);
+  if (Closing.find(after) != Closing.npos || Opening.find(before) != Opening.npos) return false;
+  return IsWideScript(before) || IsWideScript(after);
+}
+
+std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
+  std::size_t last_break = begin;
+  float width = 0;
+  for (std::size_t i = begin; i < m_letters.size(); ++i) {
+    if (m_letters[i].Code == '\n') return i + 1;
+    if (i > begin && MayBreakBefore(i)) last_break = i;
+    width += m_letters[i].Width;
+    const bool is_full = m_style.Width > 0 && width > m_style.Width + 0.01f && !IsBlank(m_letters[i].Code);
+    if (is_full && i > begin) return last_break > begin ? last_break : i;
+  }
+  return m_letters.size();
+}
+
+void TextLayout::Place() {
+  struct Line {
+    std::size_t Begin, End;
+    float Width;
+  };
+  std::vector<Line> lines;
+  for (std::size_t begin = 0; begin < m_letters.size();) {
+    Line line{begin, FindLineEnd(begin), 0};
+    float width = 0;
+    for (std::size_t i = line.Begin; i < line.End; ++i) {
+      m_letters[i].Place.x = width;
+      width += m_letters[i].Width;
+      if (!IsBlank(m_letters[i].Code) || line.End == m_letters.size()) line.Width = width;
+    }
+    lines.push_back(line);
+    m_size.x = std::max(m_size.x, line.Width);
+    begin = line.End;
+  }
+  if (lines.empty() || m_letters.back().Code == '\n') lines.push_back({m_letters.size(), m_letters.size(), 0});
+  if (m_style.Width > 0) m_size.x = m_style.Width;
+
+  const float height = m_style.Size * LineHeight;
+  m_size.y = height * static_cast<float>(lines.size());
+  float foot = m_size.y + m_style.Size * Foot;
+  for (const Line& line : lines) {
+    foot -= height;
+    const float rest = m_size.x - line.Width;
+    const float left = m_style.Align == TextAlign::Left ? 0 : m_style.Align == TextAlign::Right ? rest : rest / 2;
+    for (std::size_t i = line.Begin; i < line.End; ++i) m_letters[i].Place = {m_letters[i].Place.x + left, foot};
+    m_end = {left + line.Width, foot};
+  }
+}
+
+Vec2 TextLayout::CaretAt(std::size_t offset) const {
+  const auto letter = std::ranges::lower_bound(m_letters, offset, {}, &Letter::Offset);
+  const Vec2 place = letter == m_letters.end() ? m_end : letter->Place;
+  return {place.x, place.y - m_style.Size * Foot};
+}
+
+std::size_t TextLayout::OffsetAt(Vec2 point) const {
+  std::size_t best = m_length;
+  const auto distance = [&](Vec2 place) {
+    const float line =
+        std::abs(point.y - place.y + m_style.Size * (Foot - LineHeight / 2)) / (m_style.Size * LineHeight);
+    return std::round(line) * 1e6f + std::abs(point.x - place.x);
+  };
+  float nearest = distance(m_end);
+  for (const Letter& letter : m_letters) {
+    if (const float here = distance(letter.Place); here < nearest) nearest = here, best = letter.Offset;
+  }
+  return best;
+}

@@ -1,0 +1,230 @@
+#include "platform/draw/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "platform/base/Log.h"
+#include "platform/draw/GpuPainter.h"
+#include "platform/draw/Pages.h"
+#include "platform/draw/SoftwarePainter.h"
+
+namespace {
+
+std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
+  const Uint32 flags =
+      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  SDL_Window* window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                        options.Width, options.Height, flags);
+  if (!window) return nullptr;
+  return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
+}
+
+KeyCode FindKey(const SDL_Keysym& key) {
+  struct Binding {
+    SDL_Keycode Key;
+    KeyCode Code;
+  };
+  static constexpr auto keys = std::to_array<Binding>({
+      {SDLK_ESCAPE, KeyCode::Back},
+      {SDLK_AC_BACK, KeyCode::Back},
+      {SDLK_RETURN, KeyCode::Enter},
+      {SDLK_KP_ENTER, KeyCode::Enter},
+      {SDLK_BACKSPACE, KeyCode::Backspace},
+      {SDLK_DELETE, KeyCode::Delete},
+      {SDLK_LEFT, KeyCode::Left},
+      {SDLK_RIGHT, KeyCode::Right},
+      {SDLK_HOME, KeyCode::Home},
+      {SDLK_END, KeyCode::End},
+      {SDLK_TAB, KeyCode::Tab},
+  });
+  static constexpr auto control_keys = std::to_array<Binding>({
+      {SDLK_c, KeyCode::Copy},
+      {SDLK_x, KeyCode::Cut},
+      {SDLK_v, KeyCode::Paste},
+      {SDLK_a, KeyCode::SelectAll},
+  });
+  const bool control = key.mod & (KMOD_CTRL | KMOD_GUI);
+  for (const Binding& each : control ? std::span<const Binding>(control_keys) : std::span<const Binding>(keys)) {
+    if (each.Key == key.sym) return each.Code;
+  }
+  return KeyCode::None;
+}
+
+}  // namespace
+
+std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+  std::unique_ptr<Window> window(new Window);
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) window->m_window = OpenWindow(options);
+  if (!window->m_window || !window->MakePainter(options)) {
+    Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
+    return nullptr;
+  }
+  SDL_StopTextInput();
+  SDL_DisableScreenSaver();
+  return window;
+}
+
+bool Window::MakePainter(const Screen::Options& options) {
+  m_painter = GpuPainter::Create(m_window);
+  if (!m_painter) {
+    m_window.reset();
+    m_window = OpenWindow(options);  // the first one is bound to a driver that did not serve
+    if (!m_window) return false;
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    m_painter = std::make_unique<SoftwarePainter>(
+        [this](const Pixels& image, std::span<const PixelArea> changed) { ShowPixels(image, changed); });
+  }
+  Measure();
+  return true;
+}
+
+void Window::Measure() {
+  int width = 1, height = 1, points = 1;
+  SDL_GetWindowSizeInPixels(m_window.get(), &width, &height);
+  SDL_GetWindowSize(m_window.get(), &points, nullptr);
+  m_size = {static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
+  m_pixels_per_point = m_size.x / static_cast<float>(std::max(points, 1));
+  m_lost = true;
+}
+
+void Window::ShowPixels(const Pixels& image, std::span<const PixelArea> changed) {
+  SDL_Surface* surface = SDL_GetWindowSurface(m_window.get());
+  if (!surface) return;
+  std::vector<SDL_Rect> areas;
+  for (const PixelArea& area : changed) {
+    const int width = std::min(area.Right, surface->w) - area.Left;
+    const int height = std::min(area.Bottom, surface->h) - area.Top;
+    if (width <= 0 || height <= 0) continue;
+    auto* target =
+        static_cast<Uint8*>(surface->pixels) + area.Top * surface->pitch + area.Left * surface->format->BytesPerPixel;
+    SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_ARGB8888, image.Row(area.Top) + area.Left, image.Width() * 4,
+                      surface->format->format, target, surface->pitch);
+    areas.push_back({area.Left, area.Top, width, height});
+  }
+  SDL_UpdateWindowSurfaceRects(m_window.get(), areas.data(), static_cast<int>(areas.size()));
+}
+
+std::vector<InputEvent> Window::TakeInput() {
+  std::vector<InputEvent> input;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    if (auto read = Read(event)) input.push_back(std::move(*read));
+  }
+  return input;
+}
+
+std::optional<InputEvent> Window::Read(const SDL_Event& event) {
+  using Kind = InputEvent::Kind;
+  const auto touch = [&](Kind kind) {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(m_window.get(), &width, &height);
+    const Vec2 place =
+        ToPixels(event.tfinger.x * static_cast<float>(width), event.tfinger.y * static_cast<float>(height));
+    const int finger = NumberOfFinger(event.tfinger.fingerId);
+    if (kind == Kind::Release) m_fingers[static_cast<std::size_t>(finger)].reset();
+    return InputEvent{.What = kind, .Finger = finger, .Position = place};
+  };
+  const auto mouse = [&](Kind kind, int x, int y) {
+    return InputEvent{.What = kind, .Position = ToPixels(static_cast<float>(x), static_cast<float>(y))};
+  };
+  switch (event.type) {
+    case SDL_FINGERDOWN:
+      return touch(Kind::Press);
+    case SDL_FINGERMOTION:
+      return touch(Kind::Move);
+    case SDL_FINGERUP:
+      return touch(Kind::Release);
+    case SDL_MOUSEMOTION:
+      return mouse(Kind::Move, event.motion.x, event.motion.y);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button != SDL_BUTTON_LEFT) return std::nullopt;
+      return mouse(event.type == SDL_MOUSEBUTTONDOWN ? Kind::Press : Kind::Release, event.button.x, event.button.y);
+    case SDL_MOUSEWHEEL: {
+      InputEvent scroll = mouse(Kind::Scroll, event.wheel.mouseX, event.wheel.mouseY);
+      scroll.Steps = event.wheel.preciseY;
+      return scroll;
+    }
+    case SDL_KEYDOWN: {
+      const KeyCode key = FindKey(event.key.keysym);
+      if (key == KeyCode::None) return std::nullopt;
+      return InputEvent{.What = Kind::Key, .Key = key, .Repeated = event.key.repeat != 0};
+    }
+    case SDL_TEXTINPUT:
+      return InputEvent{.What = Kind::Text, .Text = event.text.text};
+    case SDL_TEXTEDITING:
+      return InputEvent{.What = Kind::Compose, .Text = event.edit.text};
+    case SDL_WINDOWEVENT:
+      return ReadWindowEvent(event);
+    case SDL_APP_WILLENTERBACKGROUND:
+      return Pause(true);
+    case SDL_APP_DIDENTERFOREGROUND:
+      return Pause(false);
+    case SDL_RENDER_TARGETS_RESET:
+    case SDL_RENDER_DEVICE_RESET:
+      Pages::Forget();
+      m_lost = true;
+      return std::nullopt;
+    case SDL_QUIT:
+      return InputEvent{.What = Kind::Close};
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
+  using Kind = InputEvent::Kind;
+  switch (event.window.event) {
+    case SDL_WINDOWEVENT_MINIMIZED:
+      return Pause(true);
+    case SDL_WINDOWEVENT_RESTORED:
+      return Pause(false);
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      Measure();
+      return InputEvent{.What = Kind::Resize};
+    case SDL_WINDOWEVENT_EXPOSED:
+      m_lost = true;
+      return std::nullopt;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<InputEvent> Window::Pause(bool paused) {
+  if (std::exchange(m_paused, paused) == paused) return std::nullopt;
+  return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
+}
+
+Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }
+
+int Window::NumberOfFinger(std::int64_t finger) {
+  using Slot = std::optional<std::int64_t>;
+  auto found = std::ranges::find(m_fingers, Slot(finger));
+  if (found == m_fingers.end()) found = std::ranges::find(m_fingers, Slot());
+  if (found == m_fingers.end()) found = m_fingers.insert(found, Slot());
+  *found = finger;
+  return static_cast<int>(found - m_fingers.begin());
+}
+
+void Window::StartTyping(Rect field) {
+  const auto points = [&](float pixels) { return static_cast<int>(pixels / m_pixels_per_point); };
+  const SDL_Rect area{points(field.x), points(m_size.y - field.y - field.height), points(field.width),
+                      points(field.height)};
+  SDL_SetTextInputRect(&area);
+  SDL_StartTextInput();
+}
+
+void Window::StopTyping() { SDL_StopTextInput(); }
+
+std::string Window::ClipboardText() const {
+  const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+  return text ? text.get() : "";
+}
+
+void Window::SetClipboardText(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
