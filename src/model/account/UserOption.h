@@ -10,7 +10,8 @@ class UserOption {
   // The player turned the sound on or off: the music begins or ends.
   static inline Event<bool /*enabled*/> OnSwitchMusic;
 
-  UserOption();
+  // Reads the settings kept on the device. A password that an early version kept among them moves into the keyring.
+  void LoadPref();
 
   bool Internet() const { return m_access_internet; }
   bool RememberAccount() const { return m_rem_account; }
@@ -43,8 +44,6 @@ class UserOption {
   void SetPassword(const std::string& value);  // into the keyring; empty forgets it
 
  private:
-  void LoadPref();
-
   bool m_access_internet = true;
   bool m_rem_account = true;
   bool m_rem_password = true;
@@ -58,4 +57,5 @@ class UserOption {
   std::string m_language = "Chinese";
   std::string m_username;
   std::string m_password;
+  bool m_initialized = false;
 };

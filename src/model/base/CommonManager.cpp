@@ -1,15 +1,78 @@
 #include "model/base/CommonManager.h"
 
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/buildings/GoodsInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/missions/TemplateInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
 #include "platform/base/Log.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
 
 namespace {
 
 double server_offset = 0;  // days that the servers are ahead of the device
 int last_tmp_id = 0;
 
+template <class... Records>
+struct Kinds {
+  static void ClearAll() { (Records::Collection::ClearAll(), ...); }
+
+  // operation(data as what it is); false for a kind that is not among these.
+  template <class Operation>
+  static bool Do(BaseInst& data, Operation operation) {
+    bool result = false;
+    ((data.Kind() == Records::MyKind && (result = operation(static_cast<Records&>(data)))), ...);
+    return result;
+  }
+};
+
+// The kinds that belong to one login. The store's catalogue outlives it.
+using KindsOfALogin =
+    Kinds<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
+          BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
+          MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>;
+
+// Texts that a database might take for a command.
+constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"select ", u"delete ", u"update ",
+                                                  u"count ", u"chr ",     u"mid ",    u"master ", u"truncate ",
+                                                  u"char ",  u"declare ", u"int "};
+
 }  // namespace
 
-DateTime CommonManager::CurDateTime() { return DateTime::FromOA(CurDateTimeOA()).value_or(DateTime()); }
+const CommonData& CommonManager::MyCommonData() { return DataBank().MyCommonData(); }
+
+int CommonManager::DiamondToMoney() {
+  const ProductData* diamond = DataBank().GetProductData(DiamondProductID);
+  return diamond ? diamond->Money : 0;
+}
+
+int CommonManager::UnlockPKGrade() {
+  const BuildingData* arena = DataBank().GetBuildingData(PKProtoID);
+  return arena ? arena->HomeGrade : 0;
+}
+
+DateTime CommonManager::CurDateTime() { return ToDate(CurDateTimeOA()); }
 double CommonManager::CurDateTimeOA() { return Clock::LocalNow().ToOA() + server_offset; }
 void CommonManager::SetCurDateTimeOA(double days) {
   if (DateTime::FromOA(days)) server_offset = days - Clock::LocalNow().ToOA();
@@ -23,6 +86,111 @@ float CommonManager::CompareDateTime(DateTime datetime) {
 double CommonManager::SecondsFromNow(double seconds) { return CurDateTime().AddSeconds(seconds).ToOA(); }
 bool CommonManager::IsToday(DateTime datetime) { return datetime.IsSameDay(CurDateTime()); }
 
+DateTime CommonManager::GetNextUpdateRankRewardTime() {
+  const DateTime now = CurDateTime();
+  const DateTime today = now.Midnight().AddSeconds(MyCommonData().PKRankRewardHour * 3600.0);
+  return now >= today ? today.AddDays(1) : today;
+}
+
+int CommonManager::ConvertResourcesToDiamond(int product_id, int nums) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product) return 0;
+  return CeilToInt(static_cast<float>(nums) * static_cast<float>(product->Money) /
+                   static_cast<float>(DiamondToMoney()));
+}
+
+int CommonManager::ConvertMoneyToDiamond(int money) {
+  return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
+}
+
+int CommonManager::ConvertTimeToDiamond(float time) {
+  if (!(time > 0)) return 0;
+  float previous_seconds = 0;
+  int previous_diamonds = 0;
+  for (const DiamondByTimeData& row : DataBank().DiamondByTimeDB) {
+    const auto seconds = static_cast<float>(row.TimeSecond);
+    if (time == seconds) return std::max(row.Diamond, 0);
+    if (previous_seconds < time && time < seconds) {
+      const float a_second = static_cast<float>(row.Diamond - previous_diamonds) / (seconds - previous_seconds);
+      return std::max(AddKept(previous_diamonds, FloorToInt((time - previous_seconds) * a_second)), 0);
+    }
+    previous_seconds = seconds;
+    previous_diamonds = row.Diamond;
+  }
+  return 0;
+}
+
+int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
+  return MultiplyKept(3, CeilToInt(std::pow(1.5, cur_queuenum)));
+}
+
+ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stacks) {
+  ProductStacks sums;
+  for (const ProductStack& stack : stacks) {
+    const auto same = [&](const ProductStack& sum) { return sum.ProtoID == stack.ProtoID; };
+    const auto sum = std::find_if(sums.begin(), sums.end(), same);
+    if (sum == sums.end()) {
+      sums.push_back({stack.ProtoID, stack.Count});
+    } else {
+      sum->Count = AddKept(sum->Count, stack.Count);
+    }
+  }
+  return sums;
+}
+
+bool CommonManager::ValidInBattle(const BuildingData* bdata) {
+  if (!bdata) {
+    DebugLog("ValidInBattle Error");
+    return false;
+  }
+  DebugLog("ValidInBattle bdata = " + bdata->Name);
+  switch (bdata->MyType()) {
+    case BuildingType::Home:
+    case BuildingType::Gate:
+    case BuildingType::Defense:
+    case BuildingType::Boss:
+    case BuildingType::Spawn:
+      return true;
+    default:
+      return false;
+  }
+}
+
+std::string CommonManager::CheckStringValidate(std::string_view text, int length) {
+  std::u16string units = ToUtf16(text);
+  if (static_cast<std::size_t>(std::max(length, 0)) < units.size()) units.resize(std::max(length, 0));
+  for (const std::u16string_view word : ForbiddenWords) {
+    for (std::size_t at = 0; (at = units.find(word, at)) != units.npos; ++at) units.replace(at, word.size(), u"?");
+  }
+  for (char16_t& unit : units) {
+    if (!IsLetterOrDigit(unit)) unit = u'?';
+  }
+  return FromUtf16(units);
+}
+
+std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
+  const int days = total_seconds / 86400;
+  const int hours = total_seconds / 3600 % 24;
+  const int minutes = total_seconds / 60 % 60;
+  const int seconds = total_seconds % 60;
+  const auto part = [](int count, const char* unit) { return count > 0 ? std::to_string(count) + unit : ""; };
+  if (days > 0) return part(days, "天") + part(hours, "小时");
+  if (hours > 0) return part(hours, "小时") + part(minutes, "分");
+  if (minutes > 0) return part(minutes, "分") + part(seconds, "秒");
+  return std::to_string(seconds) + "秒";
+}
+
 int CommonManager::GetTmpInstID() { return ++last_tmp_id; }
+
+void CommonManager::ClearAllInsts() { KindsOfALogin::ClearAll(); }
+
+bool CommonManager::RemoveInstFromInfo(BaseInst& data, bool delete_db) {
+  return KindsOfALogin::Do(
+      data, [&]<class Record>(Record& record) { return Record::Collection::RemoveInst(record, delete_db); });
+}
+
+bool CommonManager::UpdateInstToInfo(BaseInst& data) {
+  return KindsOfALogin::Do(data, []<class Record>(Record& record) { return Record::Collection::UpdateInst(record); });
+}
 
 void CommonManager::DebugLog(std::string_view line_text) { Log::Write(LogLevel::Log, line_text); }

@@ -84,7 +84,6 @@ class CommonManager {
   static int ConvertTimeToDiamond(float time);  // seconds
   static int ConvertQueueNumToDiamond(int cur_queuenum);
 
-  static double GetGradeUp(int target_grade, int base_grade, double grade_rate);
   static ProductStacks ConvertStorageListToDict(const ProductStacks& stacks);  // one stack for each product
   static bool ValidInBattle(const BuildingData* bdata);                        // whether the building stands in battles
 
@@ -95,9 +94,9 @@ class CommonManager {
   static int GetTmpInstID();    // from 1, never again the same
   static void ClearAllInsts();  // before another login
 
-  // For code that knows a kind of record by its name only. Unknown names do nothing.
-  static void RemoveInstFromInfo(std::string_view type_name, BaseInst& data, bool delete_db);
-  static void UpdateInstToInfo(std::string_view type_name, BaseInst& data);
+  // For code that does not know the kind of a record: the operations of its collection.
+  static bool RemoveInstFromInfo(BaseInst& data, bool delete_db);
+  static bool UpdateInstToInfo(BaseInst& data);
 
   static void DebugLog(std::string_view line_text);
 };

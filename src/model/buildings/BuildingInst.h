@@ -133,8 +133,11 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Null without a row of that id.
+  // Makes a building on this device: for a computer's tribe, a preview or the scene. Null without a row of that id.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
+  // The same, but the tribe's other buildings do not make room for it: those of a layout may share a position.
+  static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
+                                         BuildingInstState state, bool permanent);
   static int GetWoodsByDestroy(int building_id, int grade);
 };

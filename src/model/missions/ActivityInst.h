@@ -10,6 +10,7 @@
 
 class ActivityInfo;
 struct ActivityData;
+struct ActivityRewardData;
 struct ActivityType;
 
 ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
@@ -71,7 +72,6 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   bool CanBePlayer(int tribe_inst_id, bool set_current) const;
   PlayerInst* CreateNewPlayer(int tribe_inst_id, bool set_current);
   void PushActivity(int tribe_inst_id);
-  bool AchieveActivity(bool player_win, PlayerInst& fin_player);  // false in any case
 
   bool UpdateObjectRelations(BaseInst& child) override;
 
@@ -98,8 +98,11 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
+
+  // The rewards of the ranks: those that the servers sent as a template, or else those of the tables.
+  static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 
  private:
-  static inline std::unordered_map<int, std::vector<int>> m_running_activities_by_type;
+  static inline std::unordered_map<int, std::vector<int>> m_activities_by_type;
 };

@@ -59,6 +59,14 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   }
 
  private:
+  static constexpr int MaxStars = 3;
+  static constexpr int MaxLevels = 16;  // of missions within missions
+
+  bool IsWithinItsPeriod();
+  bool PaySkipPrice();
+  void OnAchieved();
+  void OnFinished();
+
   std::optional<ProductStacks> m_reward_list;
   std::vector<Held<MissionInst>> m_child_inst_list;
 };

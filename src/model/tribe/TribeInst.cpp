@@ -1,3 +1,228 @@
 #include "model/tribe/TribeInst.h"
 
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
 TribeInst::TribeInst() : LastGetDataTime(Clock::LocalNow()) {}
+
+void TribeInst::ReleaseRecords() {
+  BaseInst::ReleaseRecords();
+  m_group_inst = nullptr;
+  m_home_building = nullptr;
+  m_store_building = nullptr;
+  IslandCombatInstList.clear();
+  PKCombatInstList.clear();
+  InfomationList.clear();
+  ShareInstList.clear();
+}
+
+const TribeData* TribeInst::MyData() const { return DataBank().GetTribeData(ProtoID); }
+const TribeGradeExpData* TribeInst::CurGradeExpData() const { return DataBank().GetGradeExpData(Grade); }
+const TribeGradeExpData* TribeInst::NextGradeExpData() const { return NextGradeExpDataByGrade(Grade); }
+const TribeGradeExpData* TribeInst::NextGradeExpDataByGrade(int grade) const {
+  return DataBank().GetGradeExpData(AddKept(grade, 1));
+}
+const VIPData* TribeInst::MyVIPData() const { return DataBank().GetVIPData(VIP); }
+
+int TribeInst::MaxWarriorGrade() const {
+  const TribeGradeExpData* row = CurGradeExpData();
+  return row ? row->MaxWarriorGrade : Grade;
+}
+
+bool TribeInst::IsFakeTribe() const { return AccountID == CommonManager::FakeAccountID; }
+bool TribeInst::IsPlayerTribe() const { return ParentID == 0 && AccountID > 0 && !IsFakeTribe(); }
+AvatarInst* TribeInst::MasterAvatarInst() const { return AvatarInfo::GetInst(MasterInstID); }
+TribeInst* TribeInst::ParentTribeInst() const { return TribeInfo::GetInst(ParentID); }
+GroupInst* TribeInst::MyGroupInst() const { return LookUpOnce(m_group_inst, GroupInstID); }
+
+int TribeInst::GetMasterGrade() const {
+  const AvatarInst* chief = MasterAvatarInst();
+  return chief ? chief->Grade : Grade;
+}
+
+std::vector<AvatarInst*> TribeInst::AvatarInstList() const { return GetRelateObjList<AvatarInst>(); }
+std::vector<BuildingInst*> TribeInst::BuildingInstList() const { return GetRelateObjList<BuildingInst>(); }
+std::vector<TaskInst*> TribeInst::TaskInstList() const { return GetRelateObjList<TaskInst>(); }
+std::vector<IslandInst*> TribeInst::IslandInstList() const { return GetRelateObjList<IslandInst>(); }
+std::vector<OrderInst*> TribeInst::OrderInstList() const { return GetRelateObjList<OrderInst>(); }
+std::vector<CombatInst*> TribeInst::CombatInstList() const { return GetRelateObjList<CombatInst>(); }
+std::vector<MissionInst*> TribeInst::MissionInstList() const { return GetRelateObjList<MissionInst>(); }
+std::vector<MailInst*> TribeInst::MailInstList() const { return GetRelateObjList<MailInst>(); }
+std::vector<FriendInst*> TribeInst::FriendInstList() const { return GetRelateObjList<FriendInst>(); }
+std::vector<FansInst*> TribeInst::FansInstList() const { return GetRelateObjList<FansInst>(); }
+std::vector<MessageInst*> TribeInst::MessageInstList() const { return GetRelateObjList<MessageInst>(); }
+std::vector<ActivityInst*> TribeInst::ActivityInstList() const { return GetRelateObjList<ActivityInst>(); }
+
+AvatarInst* TribeInst::FindAvatarInstByProtoID(int proto_id) const {
+  return GetRelateObjByProtoID<AvatarInst>(proto_id);
+}
+TaskInst* TribeInst::FindTaskInstByProtoID(int task_id) const { return GetRelateObjByProtoID<TaskInst>(task_id); }
+ActivityInst* TribeInst::GetActivitiesByProtoID(int protoid) const {
+  return GetRelateObjByProtoID<ActivityInst>(protoid);
+}
+
+TaskInst* TribeInst::FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const {
+  return FindChild<TaskInst>([&](const TaskInst& task) {
+    const TaskData* row = task_type == TaskType::None ? nullptr : task.MyData();
+    const bool is_of_type = task_type == TaskType::None || (row && row->MyType() == task_type);
+    return is_of_type && (enermy_id == 0 || task.CurEnermyTribeID == enermy_id);
+  });
+}
+
+std::vector<BuildingInst*> TribeInst::FindBuildingInstsByType(BuildingType btype) const {
+  std::vector<BuildingInst*> buildings = BuildingInstList();
+  std::erase_if(buildings, [&](const BuildingInst* each) { return each->Type != btype; });
+  return buildings;
+}
+std::vector<BuildingInst*> TribeInst::FindBuildingInstsByProtoID(int building_id) const {
+  return GetRelateObjListByProtoID<BuildingInst>(building_id);
+}
+BuildingInst* TribeInst::FindBuildingInstByPosition(int position) const {
+  return FindChild<BuildingInst>([&](const BuildingInst& each) { return each.Position == position; });
+}
+
+int TribeInst::GetHomeGrade() const {
+  if (!m_home_building) {
+    m_home_building = FindChild<BuildingInst>([](const BuildingInst& each) { return each.Type == BuildingType::Home; });
+  }
+  return m_home_building ? m_home_building->Grade : 0;
+}
+
+int TribeInst::GetFreeIslandCount() const {
+  int count = 0;
+  ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0; });
+  return count;
+}
+
+int TribeInst::GetMyIslandCount() const {
+  int count = 0;
+  ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0 && island.ProductID > 0; });
+  return count;
+}
+
+int TribeInst::GetTotalIslandTribute(int product_id) const {
+  int tribute = 0;
+  ForEachChild<IslandInst>([&](const IslandInst& island) {
+    if (island.TargetID != 0 || island.ProductID != product_id) return;
+    tribute = AddKept(tribute, std::max(island.GetCurrentTribute(), 0));
+  });
+  return tribute;
+}
+
+int TribeInst::TotalBattlePoint() const {
+  int points = 0;
+  ForEachChild<AvatarInst>([&](const AvatarInst& avatar) {
+    if (avatar.Permanent && avatar.Type == AvatarType::Warrior) points = AddKept(points, avatar.TotalBattlePoint());
+  });
+  return points;
+}
+
+void TribeInst::UpgradeAllAvatarInsts(int grade) {
+  for (AvatarInst* avatar : AvatarInstList()) {
+    while (avatar->Grade < grade) avatar->Upgrade(false);
+    avatar->Convert1stTo2ndAttribs();
+  }
+}
+
+void TribeInst::ClearTribeDatas() {
+  ClearRelateObjList<OrderInst>(false);
+  ClearRelateObjList<BuildingInst>(false);
+  ClearRelateObjList<PositionInst>(false);
+  ClearRelateObjList<AvatarInst>(false);
+  ClearRelateObjList<TaskInst>(false);
+  ClearRelateObjList<IslandInst>(false);
+  ClearRelateObjList<MissionInst>(false);
+  ClearRelateObjList<ActivityInst>(false);
+  ClearRelateObjList<FriendInst>(false);
+  ClearRelateObjList<MailInst>(false);
+  ClearRelateObjList<MessageInst>(false);
+  m_group_inst = nullptr;
+  m_store_building = nullptr;
+  CommonManager::DebugLog("ClearTribeDatas, ID = " + std::to_string(ID));
+}
+
+int TribeInst::GetRemainBossTaskCountToday() {
+  if (!CommonManager::IsToday(LastBossTaskTime())) {
+    BossTaskCountToday = 0;
+    LastBossTaskTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->FriendBossTimes - BossTaskCountToday, 0) : 0;
+}
+
+bool TribeInst::AddBossTaskCount() {
+  if (GetRemainBossTaskCountToday() <= 0) return false;
+  ++BossTaskCountToday;
+  LastBossTaskTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::GetOrderFinishCountToday() {
+  if (!CommonManager::IsToday(LastFinishOrderTime())) {
+    OrderFinishCountToday = 0;
+    LastFinishOrderTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  return OrderFinishCountToday;
+}
+
+void TribeInst::PlusFinishOrderCount() {
+  GetOrderFinishCountToday();
+  ++OrderFinishCountToday;
+  ++OrderFinishCountTotal;
+  LastFinishOrderTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+namespace {
+
+// A free bomb waits as long as one takes to be made.
+float RemainTimeOfBomb(int bomb_id, DateTime start) {
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  return bomb ? std::max(bomb->ProduceTime - CommonManager::CompareDateTime(start), 0.f) : 0;
+}
+
+void SetRemainTimeOfBomb(int bomb_id, double& start_oa, float seconds) {
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  if (bomb) start_oa = CommonManager::SecondsFromNow(seconds - bomb->ProduceTime);
+}
+
+}  // namespace
+
+float TribeInst::RemainFreeSmallBombTime() const {
+  return RemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTime());
+}
+void TribeInst::SetRemainFreeSmallBombTime(float seconds) {
+  SetRemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTimeOA, seconds);
+}
+float TribeInst::RemainFreeBigBombTime() const {
+  return RemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTime());
+}
+void TribeInst::SetRemainFreeBigBombTime(float seconds) {
+  SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <string>
@@ -139,10 +140,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int BossPointToday = 0;
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
-  int IslandAttWinCount = 0;
-  int IslandAttLoseCount = 0;
-  int IslandDefWinCount = 0;
-  int IslandDefLoseCount = 0;
   int RemindAvatarCount = 0;
   int RemindDefenseCount = 0;     // island defences since the last login
   int RemindLostCombatCount = 0;  // those of them that were lost
@@ -246,6 +243,14 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
   BuildingInst* FindBuildingInstByPosition(int position) const;
   int GetHomeGrade() const;
+  int IslandAttWinCount() const { return m_island_att_win_count; }
+  int IslandAttLoseCount() const { return m_island_att_lose_count; }
+  int IslandDefWinCount() const { return m_island_def_win_count; }
+  int IslandDefLoseCount() const { return m_island_def_lose_count; }
+  void SetIslandAttWinCount(int count) { m_island_att_win_count = std::max(count, 0); }
+  void SetIslandAttLoseCount(int count) { m_island_att_lose_count = std::max(count, 0); }
+  void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
+  void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
   int GetFreeIslandCount() const;
   int GetMyIslandCount() const;
   int GetTotalIslandTribute(int product_id) const;
@@ -391,7 +396,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
   const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }
   const std::unordered_map<int, int>& AchievedNewbieMissionsByID() const { return m_missions_by_id; }
-  void AddAchievedNewbieMission(const MissionInst& mission);
+  void AddAchievedNewbieMission(int proto_id, int inst_id) { m_missions_by_id.try_emplace(proto_id, inst_id); }
   void AddToTargetMissions(MissionType mtype, int target_id, int inst_id);
   void RemoveFromTargetMissions(MissionType mtype, int target_id);
   int GetTargetMissionInstID(MissionType mtype, int target_id) const;
@@ -447,21 +452,24 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<IslandInst*> GetIslandsByTaskID(int task_id) const;
 
  protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_group_inst = nullptr;
-    m_home_building = nullptr;
-    m_store_building = nullptr;
-    IslandCombatInstList.clear();
-    PKCombatInstList.clear();
-    InfomationList.clear();
-    ShareInstList.clear();
-  }
+  void ReleaseRecords() override;
 
  private:
+  using ChangeEvent = Event<int, int, bool>;
+  int CountInStore(int product_id) const;
+  bool UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
+                    int target_value);
+  int AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
+                 int target_value);
+
   mutable Held<GroupInst> m_group_inst;
   mutable Held<BuildingInst> m_home_building;
   mutable Held<BuildingInst> m_store_building;
+
+  int m_island_att_win_count = 0;
+  int m_island_att_lose_count = 0;
+  int m_island_def_win_count = 0;
+  int m_island_def_lose_count = 0;
 
   std::unordered_map<int, int> m_rank_by_type;
   int m_in_pk_tribe_inst_id = 0;  // the opponent of the arena battle under way

@@ -1,0 +1,36 @@
+#include "model/account/AccountInfo.h"
+
+#include <utility>
+
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Text.h"
+
+TribeInst* AccountInfo::MyTribe() { return TribeInfo::GetInst(TribeInstID); }
+
+void AccountInfo::SaveTokenAndChannelID(const std::string& token, const std::string& sdk_uid,
+                                        const std::string& last_gameid) {
+  Token = token;
+  ChannelUid = sdk_uid;
+  LastGameID = last_gameid;
+}
+
+void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& pwd) {
+  CacheName = name;
+  CachePassword = pwd;
+}
+
+void AccountInfo::SaveCachedNameAndPassword() {
+  Option().SetUsername(Option().RememberAccount() ? CacheName : "");
+  Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
+}
+
+std::string AccountInfo::SeeAddLable() { return FormatText("{0}/{1}", SeeADMax - SeeADCount, SeeADMax); }
+std::string AccountInfo::SeeAddLable2() { return FormatText("{0}/{1}", SeeADMax2 - SeeADCount2, SeeADMax2); }
+
+UserOption& AccountInfo::Option() {
+  static UserOption option;
+  static bool is_loaded = false;
+  // Loading tells those who listen to the sound switch, and they may ask for the options.
+  if (!std::exchange(is_loaded, true)) option.LoadPref();
+  return option;
+}

@@ -1,0 +1,111 @@
+#include "model/buildings/GoodsInst.h"
+
+#include <unordered_map>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+
+namespace {
+
+GoodsData GoodsOfBuilding(const ProductData& product) {
+  GoodsData goods;
+  goods.ID = goods.TheID = product.ID;
+  goods.Name = product.Name;
+  goods.Icon = product.Icon;
+  if (const BuildingData* building = DataBank().GetBuildingData(product.ID)) goods.Info = building->Info;
+  goods.Nums = 1;
+  goods.Type = ShopType::Building;
+  goods.PriceType = product.ResourceID1;
+  goods.Price = product.ResourceNum1;
+  return goods;
+}
+
+// The first of the entries of one id counts.
+std::unordered_map<int, GoodsData> MakeCatalogue() {
+  std::unordered_map<int, GoodsData> catalogue;
+  for (const auto& [type, list] : DataBank().GoodsDB) {
+    for (const GoodsData& goods : list) catalogue.try_emplace(goods.ID, goods);
+  }
+  for (const ProductData* product : DataBank().GetProductsByType(ProductType::Building)) {
+    if (product->ResourceNum1 > 0) catalogue.try_emplace(product->ID, GoodsOfBuilding(*product));
+  }
+  return catalogue;
+}
+
+// What goods of the first type grant by their product.
+std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
+  const auto granted = [](int product_id, int count) {
+    return count > 0 ? std::optional(ProductStack{product_id, count}) : std::nullopt;
+  };
+  switch (ProductType(goods.TheID)) {
+    case ProductType::Diamond:
+      return granted(goods.TheID, tribe.AddDiamond(goods.Nums, reason, goods.ID, goods.Nums));
+    case ProductType::Money:
+      return granted(goods.TheID, tribe.AddMoney(goods.Nums, reason, goods.ID, 0));
+    case ProductType::Woods:
+      return granted(goods.TheID, tribe.AddWoods(goods.Nums, reason, goods.ID, 0));
+    case ProductType::DiamondCard: {
+      const auto diamonds = granted(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason, goods.ID, 0));
+      return diamonds && tribe.AddDiamondCard(goods.Days) ? diamonds : std::nullopt;
+    }
+    default:
+      return std::nullopt;
+  }
+}
+
+}  // namespace
+
+const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
+  static std::unordered_map<int, GoodsData> catalogue;
+  if (catalogue.empty() && LocalDataManager::Instance().IsInitialized()) catalogue = MakeCatalogue();
+  const auto found = catalogue.find(goods_id);
+  return found == catalogue.end() ? nullptr : &found->second;
+}
+
+bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
+                                     std::optional<ProductStack>& product) {
+  product = std::nullopt;
+  const GoodsData* goods = DataBank().GetGoodsDataByCode(goods_code);
+  TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (!goods || !tribe) return false;
+  const bool is_paid = goods->PriceType == ProductType::RMB ||
+                       (goods->PriceType == ProductType::Diamond &&
+                        tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase, goods->ID, 1));
+  return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, false, product);
+}
+
+bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
+                                std::optional<ProductStack>& product) {
+  product = std::nullopt;
+  if (gdata.Type == ShopType::Treasure) {
+    product =
+        Grant(tribe_inst, gdata, orderid > 1 ? DiamondEventType::PurchaseGoods : DiamondEventType::PurchaseGoodsDebug);
+    if (!product) return false;
+    if (save_goods_inst) GenerateGoodsInst(gdata.ID, tribe_inst.ID, orderid > 0 ? 1 : 0, 1, orderid);
+  }
+  OnPayGoodsToTribeFinish(tribe_inst, gdata, orderid);
+  return true;
+}
+
+GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (!tribe) return nullptr;
+  GoodsInst* inst = Create<GoodsInst>();
+  inst->ID = GetNewInstID();
+  inst->IsNew = true;
+  inst->ProtoID = proto_id;
+  inst->TribeInstID = tribe_inst_id;
+  inst->SourceType = source_type;
+  inst->AccountID = tribe->AccountID;
+  inst->Count = count;
+  inst->CreateTimeOA = Clock::LocalNow().ToOA();
+  inst->OrderID = order_id;
+  const GoodsData* goods = GetGoodsData(proto_id);
+  if (goods && goods->TheID == CommonManager::DiamondProductID) inst->Diamonds = goods->Nums;
+  inst->UpdateToDB();
+  return inst;
+}

@@ -1,0 +1,225 @@
+#include "model/missions/ActivityInst.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/TemplateInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
+
+const ActivityData* ActivityInst::MyData() const { return DataBank().ActivityDB.Find(ProtoID); }
+ActivityType ActivityInst::MyType() const { return ActivityType(Type); }
+TribeInst* ActivityInst::TargetTribeInst() const { return TribeInfo::GetInst(TargetTribeInstID); }
+std::vector<PlayerInst*> ActivityInst::PlayerInstList() const { return GetRelateObjList<PlayerInst>(); }
+
+float ActivityInst::RemainTime() const {
+  return MyData() ? std::max(static_cast<float>(m_end_of_wait.SecondsSince(CommonManager::CurDateTime())), 0.f) : 0;
+}
+void ActivityInst::SetRemainTime(float seconds) { m_end_of_wait = CommonManager::CurDateTime().AddSeconds(seconds); }
+
+std::string ActivityInst::TargetName() const {
+  if (m_target_name.empty()) {
+    const TribeInst* tribe = MyTribeInst();
+    const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
+    if (chief) m_target_name = chief->Name;
+  }
+  return m_target_name;
+}
+
+void ActivityInst::SetNeedBoardcast(bool need) {
+  const ActivityData* row = MyData();
+  if (row && row->SyncInBattle) m_need_boardcast = need;
+}
+
+void ActivityInst::ChangeBoarcastState(bool need) {
+  if (need != m_need_boardcast) SetNeedBoardcast(need);
+  if (!m_need_boardcast) WaitToSyncActions.clear();
+}
+
+PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
+  const auto found = m_players_by_tribe.find(tribe_inst_id);
+  return found == m_players_by_tribe.end() ? nullptr : found->second;
+}
+
+bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  const ActivityData* row = MyData();
+  if (!tribe || !row || State != ActivityState::Started || tribe->Grade < row->TribeGrade) return false;
+  switch (MyType()) {
+    case ActivityType::World: {
+      const PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
+      const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
+      return !player || CommonManager::CompareDateTime(player->LastLeaveTime()) >= wait;
+    }
+    case ActivityType::BossTask:
+      return !set_current || CurPlayerInstID == 0;
+    default:
+      return true;
+  }
+}
+
+PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
+  if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
+  PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
+  if (!player) player = PlayerInfo::GeneratePlayerInst(*this, tribe_inst_id);
+  if (MyType() == ActivityType::BossTask && set_current) CurPlayerInstID = player->ID;
+  return player;
+}
+
+void ActivityInst::PushActivity(int tribe_inst_id) { OnActivityInstPush(*this, tribe_inst_id); }
+
+bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
+  if (child.Kind() == RecordKind::PlayerInst) {
+    m_players_by_tribe.try_emplace(child.TribeInstID, static_cast<PlayerInst*>(&child));
+  }
+  return BaseInst::UpdateObjectRelations(child);
+}
+
+bool ActivityInfo::UpdateInst(ActivityInst& inst) {
+  if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
+  m_activities_by_type[inst.Type].push_back(inst.ID);
+  return true;
+}
+
+bool ActivityInfo::RemoveInst(ActivityInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  std::erase(m_activities_by_type[inst.Type], inst.ID);
+  inst.ClearRelateObjList<PlayerInst>(delete_db);
+  return true;
+}
+
+void ActivityInfo::ClearAll() {
+  BaseInfo::ClearAll();
+  m_activities_by_type.clear();
+}
+
+std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype) {
+  std::vector<ActivityInst*> activities;
+  const auto ids = m_activities_by_type.find(atype);
+  if (ids == m_activities_by_type.end()) return activities;
+  for (const int id : ids->second) {
+    ActivityInst* activity = GetInst(id);
+    if (activity && activity->State != ActivityState::Finished) activities.push_back(activity);
+  }
+  return activities;
+}
+
+namespace {
+
+// The boss of an activity is a tribe of its own, and the hit points of its chief are the score to beat.
+void SetBoss(ActivityInst& activity, const TribeInst& boss) {
+  activity.TargetTribeInstID = boss.ID;
+  if (AvatarInst* chief = boss.MasterAvatarInst()) {
+    chief->Convert1stTo2ndAttribs();
+    activity.TargetScore = activity.TotalScore = CeilToInt(chief->CurHP());
+    activity.TargetGrade = chief->Grade;
+  }
+}
+
+void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
+  const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
+  if (!tribe_row) return;
+  const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
+  // It begins at the lowest grade: the ranks of the players, which it would follow, are known to the servers only.
+  SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : tribe_row->Name, 0,
+                                                  tribe_row->MasterID, true));
+}
+
+void GenerateTaskBoss(ActivityInst& activity) {
+  const TaskData* task = DataBank().TaskDB.Find(activity.TargetTaskID);
+  const TribeData* tribe_row = task ? DataBank().GetTribeData(task->TribeID) : nullptr;
+  if (!tribe_row) return;
+  SetBoss(activity,
+          *TribeInfo::GenerateTribeInst(0, task->TribeID, task->Grade, tribe_row->Name, 0, tribe_row->MasterID, true));
+}
+
+constexpr double ThousandYears = 365242;  // days
+
+}  // namespace
+
+ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
+                                                 double start_timeoa, double expire_timeoa) {
+  const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
+  if (!row) return nullptr;
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (tribe && tribe->Grade >= row->TribeGrade && tribe->GetActivitiesByProtoID(proto_id)) return nullptr;
+
+  ActivityInst* inst = Create<ActivityInst>();
+  inst->ID = GetNewInstID();
+  inst->IsNew = true;
+  inst->ProtoID = proto_id;
+  inst->TribeInstID = tribe_inst_id;
+  inst->TargetTaskID = target_task_id;
+  inst->Type = row->Type;
+
+  const DateTime now = CommonManager::CurDateTime();
+  switch (row->MyType()) {
+    case ActivityType::World:
+      GenerateWorldBoss(*inst, *row);
+      inst->StartTimeOA = row->GetNextStartTime(now.AddSeconds(-30)).ToOA();
+      CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row->Name,
+                                         inst->TargetGrade, inst->StartTime().Format("yyyy-MM-dd HH:mm:ss")));
+      break;
+    case ActivityType::BossTask:
+      GenerateTaskBoss(*inst);
+      inst->StartTimeOA = now.ToOA();
+      break;
+    default:
+      inst->StartTimeOA = start_timeoa;
+      break;
+  }
+  inst->ExpireTimeOA = expire_timeoa;
+  if (inst->StartTimeOA >= expire_timeoa) {
+    inst->ExpireTimeOA = row->TotalTime > 0 ? inst->StartTime().AddSeconds(row->TotalTime).ToOA()
+                                            : inst->StartTime().AddDays(ThousandYears).ToOA();
+  }
+  inst->UpdateToDB();
+  UpdateInst(*inst);
+  return inst;
+}
+
+std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
+  for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
+    if (each->ProtoID != proto_id) continue;
+    std::vector<ActivityRewardData> tiers;
+    for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(each->ID)) {
+      ActivityRewardData& tier = tiers.emplace_back();
+      tier.MinRank = child->MissionTargetID;
+      tier.MaxRank = child->MissionTargetCount;
+      tier.SetRewardList(child->RewardList());
+    }
+    return tiers;
+  }
+  const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
+  const std::vector<ActivityRewardData>* tiers = row ? row->RewardDataList() : nullptr;
+  return tiers ? *tiers : std::vector<ActivityRewardData>();
+}
+
+ProductStacks ActivityInfo::GetRewardsByRank(int proto_id, bool player_win, int rank, int score) {
+  const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
+  const std::vector<ActivityRewardData> tiers = RewardDataList(proto_id);
+  const auto tier = std::find_if(tiers.begin(), tiers.end(), [&](const ActivityRewardData& each) {
+    return each.MinRank <= rank && rank <= each.MaxRank;
+  });
+  if (!row || tier == tiers.end()) return {};
+
+  ProductStacks rewards = CommonManager::ConvertStorageListToDict(tier->RewardList());
+  if (row->MyType() != ActivityType::World) return rewards;
+  if (!player_win) {
+    for (ProductStack& stack : rewards) stack.Count = CeilToInt(0.7f * static_cast<float>(stack.Count));
+  }
+  const int bonus = std::min(CeilToInt(200 + 0.01 * score), 35000);
+  rewards.push_back({CommonManager::MoneyProductID, bonus});
+  rewards.push_back({CommonManager::WoodsProductID, bonus});
+  return CommonManager::ConvertStorageListToDict(rewards);
+}

@@ -1,0 +1,152 @@
+#include "model/tribe/TribeInfo.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+
+bool TribeInfo::UpdateInst(TribeInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  if (inst.LastLoginTime() > inst.LastOfflineTime()) inst.LastOfflineTimeOA = CommonManager::CurDateTimeOA();
+  inst.RemindAvatarCount = 0;
+  inst.RemindDefenseCount = 0;
+  return true;
+}
+
+bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
+  if (!inst.Permanent) inst.ClearTribeDatas();  // the opponents of one battle leave nothing behind
+  return BaseInfo::RemoveInst(inst, delete_db);
+}
+
+namespace {
+
+void GrantStart(TribeInst& tribe, const TribeData& row) {
+  int money = row.Money;
+  int woods = row.Woods;
+  if (tribe.IsFakeTribe()) {
+    // The same for the same tribe at each call.
+    money = Random(tribe.ID).Next(MultiplyKept(5, money), MultiplyKept(10, money));
+    woods = Random(2LL * tribe.ID).Next(MultiplyKept(5, woods), MultiplyKept(10, woods));
+  }
+  tribe.AddMoney(money, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
+  tribe.AddWoods(woods, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
+}
+
+}  // namespace
+
+TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
+                                        int parent_id, int master_id, bool permanent) {
+  TribeInst* tribe = Create<TribeInst>();
+  tribe->ID = tribe->TribeInstID = GetNewInstID();
+  tribe->IsNew = true;
+  tribe->ProtoID = proto_id;
+  tribe->AccountID = account_id;
+  tribe->ParentID = parent_id;
+  tribe->Permanent = permanent;
+  const bool is_typed = account_id > 0 && permanent && !tribe->IsFakeTribe();
+  tribe->Name = is_typed ? CommonManager::CheckStringValidate(name, 12) : name;
+  tribe->CreateTimeOA = tribe->LastLoginTimeOA = tribe->LastOnlineRewardTimeOA = tribe->LastUpdatePowerTimeOA =
+      CommonManager::CurDateTimeOA();
+  tribe->TotalLoginDaysCount = 1;
+  tribe->IsOnline = true;
+  if (tribe->CurGradeExpData()) tribe->Power = 500;
+  tribe->Grade = home_grade;
+  tribe->UpdateToDB();
+  UpdateInst(*tribe);
+
+  if (master_id > 0) {
+    if (const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(master_id, tribe->ID, home_grade, "", true, false)) {
+      tribe->MasterInstID = chief->ID;
+    }
+  }
+  if (const TribeData* row = tribe->MyData()) {
+    if (tribe->Name.empty()) tribe->Name = row->Name;
+    InitialTribeBuildings(*tribe, home_grade, tribe->IsFakeTribe() || !permanent);
+    GrantStart(*tribe, *row);
+  }
+  tribe->UpdateToDB();
+  return tribe;
+}
+
+namespace {
+
+int TargetGradeOf(const BuildingData& row, int home_grade) {
+  int target = home_grade;
+  if (row.MyType() == BuildingType::Home) return target;
+  for (const auto& [grade, growth] : DataBank().GetBuildingGradeGrowthDataDB(row.GradeGrowthID)) {
+    if (growth.HomeGrade <= home_grade) target = std::max(target, growth.CurGrade);
+  }
+  return target;
+}
+
+// A building that sends out warriors in battle. The chief stands before the one that sends his like.
+void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
+  if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
+  building.WarriorID = layout.WarriorID;
+  building.ProduceCount = layout.TotalCount;
+  building.WarriorLiveCount = layout.LiveCount;
+  building.WarriorDelayTime = layout.DelayTime;
+  building.WarriorSpawnInterval = layout.SpawnInterval;
+  AvatarInst* chief = tribe.MasterAvatarInst();
+  if (chief && chief->ProtoID == layout.WarriorID) chief->SetCurBuilding(building.ID);
+  building.UpdateToDB();
+}
+
+}  // namespace
+
+void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
+  int position = -1;
+  for (const TribeBuildingData& layout : DataBank().GetTribeBuildingDataList(tribe_inst.ProtoID)) {
+    ++position;
+    if (layout.BuildingID <= 0) continue;
+    const BuildingData* row = DataBank().GetBuildingData(layout.BuildingID);
+    if (!row) {
+      CommonManager::DebugLog("TribeBuildingDB Can't Find BuildingID = " + std::to_string(layout.BuildingID));
+      continue;
+    }
+    const bool is_locked = row->MyType() != BuildingType::Home && tribe_inst.Permanent && home_grade < row->HomeGrade;
+    for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
+      BuildingInst* building = BuildingInfo::PlaceBuildingInst(
+          tribe_inst.ID, row->ID, position, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
+          tribe_inst.Permanent);
+      if (!building) break;
+      if (!is_locked && auto_upgrade) {
+        const int target = TargetGradeOf(*row, home_grade);
+        while (building->Grade < target) building->Upgrade(true);
+      }
+      SetSpawn(*building, tribe_inst, layout);
+    }
+  }
+}
+
+int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
+  const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
+  if (!row) return 0;
+  const CommonData& common = CommonManager::MyCommonData();
+  double rate = 0;
+  switch (tevent) {
+    case TribeExpEvent::UpgradeBuilding:
+      rate = common.UpgradeBuildingExpRate;
+      break;
+    case TribeExpEvent::UpgradeWarrior:
+      rate = common.UpgradeWarriorExpRate;
+      break;
+    case TribeExpEvent::Task:
+      rate = common.TaskTribeExpRate;
+      break;
+    default:
+      return row->Exp;
+  }
+  return MultiplyKept(FloorToInt(std::pow(rate, count - 1) * row->Exp / 10), 10);
+}
+
+std::vector<int> TribeInfo::GetTribeRangeByTypeAndValue(TribeRankType, int, int) { return {}; }

@@ -1,0 +1,412 @@
+#include <algorithm>
+#include <limits>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
+namespace {
+
+constexpr int LastGradeOfReturns = 9;  // up to which diamonds paid for waiting times come back later
+
+bool HasContent(const ProductStack& stack) { return stack.ProtoID > 0 && stack.Count > 0; }
+
+// What the stacks come to, one for each product.
+ProductStacks WithContent(ProductStacks stacks) {
+  std::erase_if(stacks, [](const ProductStack& stack) { return !HasContent(stack); });
+  return CommonManager::ConvertStorageListToDict(stacks);
+}
+
+// A product without a row has no worth and cannot be paid.
+bool HaveRows(const ProductStacks& stacks) {
+  return std::all_of(stacks.begin(), stacks.end(),
+                     [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
+}
+
+}  // namespace
+
+BuildingInst* TribeInst::MyStoreBuilding() const {
+  if (!m_store_building) m_store_building = GetRelateObjByProtoID<BuildingInst>(CommonManager::StoreProtoID);
+  return m_store_building;
+}
+
+int TribeInst::CountInStore(int product_id) const {
+  const BuildingInst* store = MyStoreBuilding();
+  return store ? store->GetStorageByProductID(product_id) : 0;
+}
+int TribeInst::Money() const { return CountInStore(CommonManager::MoneyProductID); }
+int TribeInst::Woods() const { return CountInStore(CommonManager::WoodsProductID); }
+
+int TribeInst::MaxPower() const {
+  const TribeGradeExpData* row = CurGradeExpData();
+  return row ? row->MaxPower : 0;
+}
+
+bool TribeInst::ValidMoney(int nums) const { return Money() >= nums; }
+bool TribeInst::ValidWoods(int nums) const { return Woods() >= nums; }
+
+bool TribeInst::UseMoney(int nums, DiamondEventType event_type, int target_id, int target_value) {
+  return UseFromStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type, target_id,
+                      target_value);
+}
+bool TribeInst::UseWoods(int nums, DiamondEventType event_type, int target_id, int target_value) {
+  return UseFromStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type, target_id,
+                      target_value);
+}
+int TribeInst::AddMoney(int nums, DiamondEventType event_type, int target_id, int target_value) {
+  return AddToStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type, target_id,
+                    target_value);
+}
+int TribeInst::AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value) {
+  return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type, target_id,
+                    target_value);
+}
+
+bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
+                             int target_id, int target_value) {
+  BuildingInst* store = MyStoreBuilding();
+  if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
+  if (!store->UseStorage(product_id, nums, event_type, target_id, target_value)) return false;
+  on_change(ID, nums, false);
+  TribeInfo::OnTribeProductsUse(*this, product_id, nums);
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
+                          int target_id, int target_value) {
+  BuildingInst* store = MyStoreBuilding();
+  const int room = std::numeric_limits<int>::max() - CountInStore(product_id);
+  const int amount = std::min(room, nums);
+  if (!store || amount <= 0) return 0;
+  const int added = store->AddStorage(product_id, amount, event_type, target_id, target_value);
+  if (added <= 0) return added;
+  on_change(ID, added, true);
+  TribeInfo::OnTribeProductsAdd(*this, product_id, added);
+  UpdateToDB();
+  return added;
+}
+
+bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
+  if (nums < 1 || Diamond < nums) return false;
+  Diamond -= nums;
+  const bool is_for_waiting = event_type == DiamondEventType::AvatarFinishUpgrade ||
+                              event_type == DiamondEventType::BuildingFinishUpgrade ||
+                              event_type == DiamondEventType::BuildingFinishBuild;
+  if (is_for_waiting && Grade <= LastGradeOfReturns) ReturnDiamonds = AddKept(ReturnDiamonds, nums);
+  TribeInfo::OnTribeDiamondUse(ID, nums);
+  TribeInfo::OnTribeProductsUse(*this, CommonManager::DiamondProductID, nums);
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
+  if (nums < 1) return nums;
+  const bool is_purchase =
+      event_type == DiamondEventType::PurchaseGoods || event_type == DiamondEventType::PurchaseGoodsDebug;
+  if (is_purchase || event_type == DiamondEventType::PurchaseReturn) AddToTotalPurchaseDiamond(nums);
+  if (is_purchase) AddPaymentCount();
+  Diamond = AddKept(Diamond, nums);
+  TribeInfo::OnTribeDiamondAdd(ID, nums);
+  TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);
+  UpdateToDB();
+  return nums;
+}
+
+void TribeInst::UpdateClientDiamonds(int diamonds) {
+  if (diamonds < 0) return;
+  const int change = diamonds - Diamond;
+  Diamond = diamonds;
+  if (change > 0) TribeInfo::OnTribeDiamondAdd(ID, change);
+  if (change < 0) TribeInfo::OnTribeDiamondUse(ID, -change);
+}
+
+void TribeInst::UpdateClientReturnDiamonds(int diamonds) {
+  if (diamonds >= 0) ReturnDiamonds = diamonds;
+}
+
+bool TribeInst::AddStar(int nums) {
+  if (nums < 1) return false;
+  Star = AddKept(Star, nums);
+  TribeInfo::OnTribeProductsAdd(*this, CommonManager::StarProductID, nums);
+  TribeInfo::OnTribeStarChange(*this, nums, true);
+  UpdateToDB();
+  return true;
+}
+
+bool TribeInst::UseStar(int nums) {
+  if (nums < 1 || Star < nums) return false;
+  Star -= nums;
+  TribeInfo::OnTribeProductsUse(*this, CommonManager::StarProductID, nums);
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::AddPower(int nums, bool limited) {
+  const TribeGradeExpData* row = CurGradeExpData();
+  if (!row) return 0;
+  if (!limited) {
+    Power = AddKept(Power, nums);
+  } else if (Power < row->MaxPower) {
+    Power = std::min(AddKept(Power, nums), row->MaxPower);
+  }
+  UpdateToDB();
+  return nums;
+}
+
+bool TribeInst::DoAddExp(int nums) {
+  if (nums < 1) return false;
+  Exp = AddKept(Exp, nums);
+  const int old_grade = Grade;
+  while (const TribeGradeExpData* next = NextGradeExpData()) {
+    if (next->NeedExp < 1 || Exp < next->NeedExp) break;
+    Exp -= next->NeedExp;
+    ++Grade;
+    for (BuildingInst* building : BuildingInstList()) {
+      const BuildingData* row = building->MyData();
+      if (building->State == BuildingInstState::Locked && row && row->HomeGrade == Grade) {
+        building->ChangeState(BuildingInstState::Idle);
+      }
+    }
+  }
+  if (Grade > old_grade) {
+    if (Power < MaxPower()) {
+      const int gained = MultiplyKept(Grade - old_grade, CommonManager::MyCommonData().UpgradePower);
+      Power = std::min(AddKept(Power, gained), MaxPower());
+    }
+    OnTribeInstUpgrade(*this, old_grade, Grade);
+    for (AvatarInst* avatar : AvatarInstList()) {
+      if (avatar->Permanent) avatar->TryUpgradeByExp();
+    }
+  }
+  OnTribeInstAddExp(*this, nums);
+  UpdateToDB();
+  if (AvatarInst* chief = MasterAvatarInst()) chief->SyncExpAndGrade(Exp, Grade);
+  return true;
+}
+
+bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
+  int total = cur_exp;
+  for (int grade = Grade; grade < cur_grade; ++grade) {
+    const TribeGradeExpData* next = NextGradeExpDataByGrade(grade);
+    if (!next) break;
+    total = AddKept(total, next->NeedExp);
+  }
+  return DoAddExp(AddKept(total, -Exp));
+}
+
+void TribeInst::AddHorse(int horse_id) {
+  if (ExistsHorse(horse_id)) return;
+  HorseIDs.push_back(horse_id);
+  UpdateToDB();
+  OnTribeInstAddHorse(*this, horse_id);
+}
+
+bool TribeInst::ValidStorage(int product_id, int nums) const {
+  switch (product_id) {
+    case CommonManager::DiamondProductID:
+      return Diamond >= nums;
+    case CommonManager::MoneyProductID:
+      return Money() >= nums;
+    case CommonManager::WoodsProductID:
+      return Woods() >= nums;
+    case CommonManager::StarProductID:
+      return Star >= nums;
+    default: {
+      const BuildingInst* store = MyStoreBuilding();
+      return store && store->ValidStorage(product_id, nums);
+    }
+  }
+}
+
+bool TribeInst::ValidStorage(const ProductStack& stack) const { return ValidStorage(stack.ProtoID, stack.Count); }
+
+bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
+  // A product may stand in the list twice.
+  const ProductStacks sums = WithContent(stacks);
+  return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
+}
+
+bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
+  if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
+  switch (product_id) {
+    case CommonManager::DiamondProductID:
+      return UseDiamond(nums, event_type);
+    case CommonManager::MoneyProductID:
+      return UseMoney(nums, event_type, target_id, target_value);
+    case CommonManager::WoodsProductID:
+      return UseWoods(nums, event_type, target_id, target_value);
+    case CommonManager::StarProductID:
+      return UseStar(nums);
+    default:
+      break;
+  }
+  BuildingInst* store = MyStoreBuilding();
+  if (!store || !store->UseStorage(product_id, nums, event_type, target_id, target_value)) return false;
+  TribeInfo::OnTribeProductsUse(*this, product_id, nums);
+  return true;
+}
+
+bool TribeInst::UseStorage(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value) {
+  return !HasContent(stack) || UseStorage(stack.ProtoID, stack.Count, event_type, target_id, target_value);
+}
+
+bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value) {
+  if (!HaveRows(stacks) || !ValidStorage(stacks)) return false;
+  for (const ProductStack& stack : stacks) UseStorage(stack, event_type, target_id, target_value);
+  return true;
+}
+
+int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product || nums <= 0) return 0;
+  switch (product_id) {
+    case CommonManager::DiamondProductID:
+      return AddDiamond(nums, event_type);
+    case CommonManager::MoneyProductID:
+      return AddMoney(nums, event_type, target_id, target_value);
+    case CommonManager::WoodsProductID:
+      return AddWoods(nums, event_type, target_id, target_value);
+    case CommonManager::TribeExpProductID:
+    case CommonManager::HeroExpProductID:
+      return 0;  // the servers count experience
+    case CommonManager::StarProductID:
+      return AddStar(nums) ? nums : 0;
+    case CommonManager::FriendshipProductID:
+      AddFriendship(nums);
+      return nums;
+    default:
+      break;
+  }
+  switch (product->MyType()) {
+    case ProductType::Warrior:
+    case ProductType::Makeup:
+      return 0;
+    case ProductType::Horse:
+      AddHorse(product_id);
+      return 0;
+    case ProductType::Power:
+      return AddPower(nums, false);
+    default:
+      break;
+  }
+  BuildingInst* store = MyStoreBuilding();
+  const int added = store ? store->AddStorage(product_id, nums, event_type, target_id, target_value) : 0;
+  if (added > 0) TribeInfo::OnTribeProductsAdd(*this, product_id, added);
+  return added;
+}
+
+ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
+                                    int target_value) {
+  ProductStacks added;
+  for (const ProductStack& stack : stacks) {
+    if (!HasContent(stack)) continue;
+    const int count = AddStorage(stack.ProtoID, stack.Count, event_type, target_id, target_value);
+    if (count > 0) added.push_back({stack.ProtoID, count});
+  }
+  return added;
+}
+
+int TribeInst::GetRemainProductStorage(int product_id) const {
+  if (!DataBank().GetProductData(product_id)) return 0;
+  switch (product_id) {
+    case CommonManager::DiamondProductID:
+      return Diamond;
+    case CommonManager::TribeExpProductID:
+      return Exp;
+    case CommonManager::StarProductID:
+      return Star;
+    case CommonManager::FriendshipProductID:
+      return Friendship;
+    case CommonManager::PowerProductID:
+      return Power;
+    default:
+      return CountInStore(product_id);
+  }
+}
+
+ProductStacks TribeInst::GetRemainProductStorage(std::span<const int> product_ids) const {
+  ProductStacks held;
+  for (const int id : product_ids) {
+    const int count = GetRemainProductStorage(id);
+    if (count > 0) held.push_back({id, count});
+  }
+  return CommonManager::ConvertStorageListToDict(held);
+}
+
+int TribeInst::ShortOfStorage(int product_id, int nums) const {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product) return nums;
+  const bool is_power = product->MyType() == ProductType::Power;
+  const bool is_exp = product_id == CommonManager::HeroExpProductID;
+  const int held = is_power ? Power : is_exp ? Exp : GetRemainProductStorage(product_id);
+  return std::max(AddKept(nums, -held), 0);
+}
+
+ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
+  ProductStacks missing;
+  for (const ProductStack& stack : stacks) {
+    const int count = HasContent(stack) ? ShortOfStorage(stack.ProtoID, stack.Count) : 0;
+    if (count > 0) missing.push_back({stack.ProtoID, count});
+  }
+  return CommonManager::ConvertStorageListToDict(missing);
+}
+
+bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id,
+                                      int target_value) {
+  return UseStorageWithDiamond(ProductStacks{stack}, event_type, target_id, target_value);
+}
+
+bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
+                                      int target_value) {
+  if (!HaveRows(stacks)) return false;
+  ProductStacks rest;
+  int price = 0;
+  for (const ProductStack& stack : WithContent(stacks)) {
+    const int missing = ShortOfStorage(stack.ProtoID, stack.Count);
+    price = AddKept(price, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
+    if (stack.Count > missing) rest.push_back({stack.ProtoID, stack.Count - missing});
+  }
+  // The rest may ask for diamonds too.
+  ProductStacks total = rest;
+  total.push_back({CommonManager::DiamondProductID, price});
+  if (!ValidStorage(total)) return false;
+  if (price != 0) UseDiamond(price, event_type);
+  return UseStorage(rest, event_type, target_id, target_value);
+}
+
+bool TribeInst::MakeNewProduct(int product_id) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product || product->StorageInstList().empty() ||
+      !UseStorage(product->StorageInstList(), DiamondEventType::MakeProduct, product_id, 0)) {
+    return false;
+  }
+  AddStorage(product_id, 1, DiamondEventType::MakeProduct, product_id, 0);
+  return true;
+}
+
+bool TribeInst::CheckCanRecruitAvatar(int proto_id) const {
+  const ProductData* price = DataBank().GetProductData(proto_id);
+  return price && DataBank().AvatarDB.Find(proto_id) && ValidStorage(price->ResourceID1, price->ResourceNum1);
+}
+
+AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, bool use_res) {
+  if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
+  if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;
+  if (const ProductData* product = DataBank().GetProductData(proto_id)) {
+    const ProductStack price{product->ResourceID1, product->ResourceNum1};
+    if (use_res) {
+      UseStorage(price, DiamondEventType::BossRecruit, proto_id, 0);
+    } else {
+      UseStorageWithDiamond(price, DiamondEventType::BossRecruit, proto_id, proto_id);
+    }
+  }
+  return nullptr;  // the server sends the new avatar
+}
