@@ -56,11 +56,13 @@ FT_Face OpenFace(bool bold) {
 
 FT_F26Dot6 To64ths(float pixels) { return static_cast<FT_F26Dot6>(std::lround(pixels * 64)); }
 
+// The letter with a clear pixel around it, so that its edges stay smooth when it is turned.
 Pixels ToPixels(const FT_Bitmap& bitmap) {
-  Pixels pixels(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
-  for (int y = 0; y < pixels.Height(); ++y) {
-    const unsigned char* row = bitmap.buffer + std::ptrdiff_t{y} * bitmap.pitch;
-    for (int x = 0; x < pixels.Width(); ++x) pixels.Row(y)[x] = row[x] * 0x01010101u;
+  Pixels pixels(static_cast<int>(bitmap.width) + 2, static_cast<int>(bitmap.rows) + 2);
+  for (unsigned y = 0; y < bitmap.rows; ++y) {
+    const unsigned char* row = bitmap.buffer + std::ptrdiff_t{bitmap.pitch} * y;
+    std::uint32_t* target = pixels.Row(static_cast<int>(y) + 1) + 1;
+    for (unsigned x = 0; x < bitmap.width; ++x) target[x] = row[x] * 0x01010101u;
   }
   return pixels;
 }
@@ -111,8 +113,9 @@ const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
   if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
     if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
-      image = {Pages::Add(ToPixels(drawn->bitmap)), float(drawn->left), float(-drawn->top), float(drawn->bitmap.width),
-               float(drawn->bitmap.rows)};
+      const Pixels pixels = ToPixels(drawn->bitmap);
+      image = {Pages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
+               float(pixels.Height())};
     }
   }
   FT_Done_Glyph(outline);

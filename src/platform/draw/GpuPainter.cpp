@@ -54,7 +54,8 @@ std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> windo
   SDL_GetRendererInfo(handle, &info);
   if (info.max_texture_width > 0) painter->m_largest_texture = info.max_texture_width;
   const bool blends = SDL_SetRenderDrawBlendMode(handle, Blending) == 0;
-  if (!blends || DrawsOnProcessor()) return nullptr;
+  const bool is_asked_for = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
+  if (!blends || (DrawsOnProcessor() && !is_asked_for)) return nullptr;
   return painter;
 }
 

@@ -5,9 +5,11 @@
 #include <cmath>
 #include <cstring>
 
+#include "platform/draw/PixelRows.h"
+
 namespace {
 
-constexpr int TileSize = 64;
+constexpr int TileSize = 32;
 
 class PixelTexture : public Texture {
  public:
@@ -15,74 +17,6 @@ class PixelTexture : public Texture {
   void Write(int x, int y, const Pixels& pixels) override { Content.Write(x, y, pixels); }
   Pixels Content;
 };
-
-// Two colour parts at once, each multiplied by a value from 0 to 255 and divided by 255 with rounding.
-std::uint32_t Multiply(std::uint32_t pair, std::uint32_t factor) {
-  const std::uint32_t product = pair * factor + 0x00800080;
-  return (product + (product >> 8 & 0x00FF00FF)) >> 8 & 0x00FF00FF;
-}
-std::uint32_t MultiplyAll(std::uint32_t pixel, std::uint32_t factor) {
-  return Multiply(pixel & 0x00FF00FF, factor) | Multiply(pixel >> 8 & 0x00FF00FF, factor) << 8;
-}
-
-// One row of a quad: so many pixels from a place in the texture on, in 65536ths of a pixel.
-struct Span {
-  std::int32_t U, V, StepU, StepV;
-  int Count;
-};
-
-// Each pixel is the mean of the four around the place, weighted by their nearness.
-void Sample(const Pixels& source, Span span, std::uint32_t* out) {
-  const int last_x = source.Width() - 2, last_y = source.Height() - 2;
-  for (int i = 0; i < span.Count; ++i, span.U += span.StepU, span.V += span.StepV) {
-    const int x = std::clamp(span.U >> 16, 0, last_x), y = std::clamp(span.V >> 16, 0, last_y);
-    const std::uint32_t right = span.U >> 8 & 255, down = span.V >> 8 & 255;
-    const std::uint32_t* upper = source.Row(y) + x;
-    const std::uint32_t* lower = upper + source.Width();
-    const auto mix = [](std::uint32_t a, std::uint32_t b, std::uint32_t part) {
-      return (a * (256 - part) + b * part) >> 8 & 0x00FF00FF;
-    };
-    const auto mix4 = [&](int shift) {
-      const auto pair = [&](std::uint32_t pixel) { return pixel >> shift & 0x00FF00FF; };
-      return mix(mix(pair(upper[0]), pair(upper[1]), right), mix(pair(lower[0]), pair(lower[1]), right), down);
-    };
-    out[i] = mix4(0) | mix4(8) << 8;
-  }
-}
-
-void Tint(std::uint32_t* pixels, int count, std::uint32_t color) {
-  const std::uint32_t red = color & 255, green = color >> 8 & 255, blue = color >> 16 & 255, opacity = color >> 24;
-  const auto part = [](std::uint32_t value, std::uint32_t factor) {
-    const std::uint32_t product = value * factor + 128;
-    return (product + (product >> 8)) >> 8;
-  };
-  for (int i = 0; i < count; ++i) {
-    const std::uint32_t pixel = pixels[i];
-    pixels[i] = part(pixel >> 24, opacity) << 24 | part(pixel >> 16 & 255, red) << 16 |
-                part(pixel >> 8 & 255, green) << 8 | part(pixel & 255, blue);
-  }
-}
-
-// A colour with less opacity than its parts lights up what lies below, so that the sum may exceed white.
-std::uint32_t AddKept(std::uint32_t a, std::uint32_t b) {
-  std::uint32_t result = 0;
-  for (int shift = 0; shift < 32; shift += 8)
-    result |= std::min((a >> shift & 255) + (b >> shift & 255), 255u) << shift;
-  return result;
-}
-
-void Blend(const std::uint32_t* pixels, int count, bool lights, std::uint32_t* target) {
-  for (int i = 0; i < count; ++i) {
-    const std::uint32_t pixel = pixels[i], rest = 255 - (pixel >> 24);
-    if (lights) {
-      target[i] = AddKept(pixel, MultiplyAll(target[i], rest));
-    } else if (rest == 0) {
-      target[i] = pixel;
-    } else if (pixel != 0) {
-      target[i] = pixel + MultiplyAll(target[i], rest);
-    }
-  }
-}
 
 class QuadFiller {
  public:
@@ -137,14 +71,15 @@ class QuadFiller {
     const int count = end - first;
     const auto place = [&](int x, float start, float by_x, float by_y, int size) {
       const float value = start + (static_cast<float>(x) + 0.5f) * by_x + middle * by_y - 0.5f;
-      return static_cast<std::int32_t>(std::lround(std::clamp(value, 0.0f, static_cast<float>(size - 1)) * 65536));
+      const float last = static_cast<float>(size) - 1.01f;  // so that there is a pixel behind it
+      return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 65536 + 0.5f);
     };
     const std::int32_t u = place(first, m_u, m_u_by_x, m_u_by_y, m_source.Width());
     const std::int32_t v = place(first, m_v, m_v_by_x, m_v_by_y, m_source.Height());
     const std::int32_t last_u = place(end - 1, m_u, m_u_by_x, m_u_by_y, m_source.Width());
     const std::int32_t last_v = place(end - 1, m_v, m_v_by_x, m_v_by_y, m_source.Height());
     const int steps = std::max(count - 1, 1);
-    const Span span{u, v, (last_u - u) / steps, (last_v - v) / steps, count};
+    const PixelSpan span{u, v, (last_u - u) / steps, (last_v - v) / steps, count};
 
     const std::uint32_t color = m_quad.Corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(v >> 16) + (u >> 16);
@@ -154,13 +89,13 @@ class QuadFiller {
       if (sharp) {
         std::copy_n(pixels, count, m_row.data());
       } else {
-        Sample(m_source, span, m_row.data());
+        SampleRow(m_source, span, m_row.data());
       }
-      if (color != 0xFFFFFFFF) Tint(m_row.data(), count, color);
+      if (color != 0xFFFFFFFF) TintRow(m_row.data(), count, color);
       pixels = m_row.data();
     }
     const bool lights = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
-    Blend(pixels, count, lights, target.Row(y) + first);
+    BlendRow(pixels, count, lights, target.Row(y) + first);
   }
 
   const Pixels& m_source;

@@ -82,11 +82,9 @@ void TextLayout::Read(std::string_view text) {
     Letter letter{.Code = length > 0 ? static_cast<char32_t>(code) : 0xFFFD, .Color = colors.back(), .Offset = at};
     at += length > 0 ? static_cast<std::size_t>(length) : 1;
     if (IsInvisible(letter.Code)) continue;
-    if (letter.Code != '\n') {
-      const Font::Glyph glyph = font.Find(letter.Code == '\t' ? ' ' : letter.Code);
-      letter.Glyph = glyph.Index;
-      letter.Width = glyph.Width * m_style.Size;
-    }
+    const Font::Glyph glyph = font.Find(letter.Code < ' ' ? ' ' : letter.Code);
+    letter.Glyph = glyph.Index;
+    letter.Width = letter.Code == '\n' ? 0 : glyph.Width * m_style.Size;
     m_letters.push_back(letter);
   }
 }

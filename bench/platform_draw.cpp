@@ -1,0 +1,67 @@
+#include <benchmark/benchmark.h>
+
+#include "platform/draw/Canvas.h"
+#include "platform/draw/Screen.h"
+#include "platform/draw/SoftwarePainter.h"
+#include "platform/storage/Resources.h"
+
+namespace {
+
+// 5,000 sprites of 60 kinds with 500 labels between them, as a full panel mixes them.
+struct Scene {
+  std::vector<Picture> Pictures;
+  std::vector<TextLayout> Labels;
+
+  Scene() {
+    for (const std::string& name : Resources::List("Pictures/Icon")) Pictures.push_back(Picture::Load("Icon/" + name));
+    for (int i = 0; i < 500; ++i) {
+      Labels.emplace_back("部落 " + std::to_string(i) + " / 500",
+                          TextStyle{.Size = i % 2 ? 22.0f : 26.0f, .Outline = 2});
+    }
+  }
+
+  void Draw(Canvas& canvas, float shift = 0) const {
+    canvas.Clear();
+    for (int i = 0; i < 5000; ++i) {
+      const Placement place{{static_cast<float>(i % 100) * 15 - 750 + shift, static_cast<float>(i / 100) * 15 - 375}};
+      canvas.Draw(Pictures[static_cast<std::size_t>(i) % Pictures.size()], {0, 0, 48, 48}, place);
+      if (i % 10 == 0) canvas.DrawText(Labels[static_cast<std::size_t>(i / 10)], {0, 0}, place);
+    }
+  }
+};
+
+void CollectManySpritesAndLabels(benchmark::State& state) {
+  const Scene scene;
+  Canvas canvas;
+  for (auto _ : state) scene.Draw(canvas);
+  state.counters["draw calls"] = static_cast<double>(canvas.Quads().Batches.size());
+  state.counters["quads"] = static_cast<double>(canvas.Quads().Quads.size());
+}
+BENCHMARK(CollectManySpritesAndLabels)->Unit(benchmark::kMicrosecond);
+
+// Without a GPU. 0: the same frame again, 1: one sprite moves, 2: everything moves.
+void ShowWithoutGpu(benchmark::State& state) {
+  const Scene scene;
+  Canvas canvas;
+  SoftwarePainter painter([](const Pixels&, std::span<const PixelArea>) {});
+  float shift = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    shift = shift == 0 ? 7 : 0;
+    scene.Draw(canvas, state.range(0) == 2 ? shift : 0);
+    if (state.range(0) == 1) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
+    state.ResumeTiming();
+    painter.Show(canvas.Quads(), false);
+  }
+}
+BENCHMARK(ShowWithoutGpu)->DenseRange(0, 2)->Unit(benchmark::kMicrosecond);
+
+void LayOutParagraph(benchmark::State& state) {
+  const std::string text = "部落的勇士们，今天我们要去“大海”的另一边！Take 3 [F2B134]gold coins[-] to the island.";
+  for (auto _ : state) benchmark::DoNotOptimize(TextLayout(text, {.Width = 400}).Size());
+}
+BENCHMARK(LayOutParagraph)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

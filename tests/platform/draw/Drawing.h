@@ -1,0 +1,54 @@
+#pragma once
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "platform/base/Log.h"
+#include "platform/base/Number.h"
+#include "platform/draw/Canvas.h"
+#include "platform/draw/Pages.h"
+#include "platform/draw/Screen.h"
+#include "platform/storage/Resources.h"
+
+// A folder of pictures of the test's own.
+class Drawing {
+ public:
+  Drawing() {
+    std::filesystem::create_directories(m_folder + "/Pictures/" + Folder);
+    Resources::SetFolders({m_folder});
+    Log::Watch([this](LogLevel, const std::string& line) { Lines.push_back(line); });
+  }
+  ~Drawing() {
+    Log::Watch({});
+    std::filesystem::remove_all(m_folder);
+  }
+
+  void Write(const std::string& file, const std::string& content) const {
+    std::ofstream(m_folder + "/Pictures/" + Folder + "/" + file) << content;
+  }
+  void WriteSvg(const std::string& name, const std::string& attributes, const std::string& content) const {
+    Write(name + ".svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" " + attributes + ">" + content + "</svg>");
+  }
+
+  Picture Load(const std::string& name) const { return Picture::Load(Folder + "/" + name); }
+
+  // The colour of a place on the canvas, in units from its middle, as 0xrrggbb.
+  static std::uint32_t ColorAt(const Canvas& canvas, float x, float y) {
+    const Pixels image = Pages::CurrentPainter().Capture(canvas.Quads());
+    const float sharpness = 1 / Screen::UnitsPerPixel();
+    return image.Row(image.Height() / 2 - 1 -
+                     FloorToInt(y * sharpness))[image.Width() / 2 + FloorToInt(x * sharpness)] &
+           0xFFFFFF;
+  }
+
+  const std::string Folder = "Test" + std::to_string(++Count);  // another each time, since atlases stay
+  std::vector<std::string> Lines;                               // of the log
+
+ private:
+  static inline int Count = 0;
+  std::string m_folder = std::filesystem::temp_directory_path() / ("drawing" + std::to_string(getpid()));
+};

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/draw/Canvas.h"
+#include "platform/draw/TextLayout.h"
+
+namespace {
+
+float Width(std::string_view text) { return TextLayout(text).Size().x; }
+long Lines(std::string_view text, float width) {
+  return std::lround(TextLayout(text, {.Width = width}).Size().y / TextLayout("a").Size().y);
+}
+
+TEST(TextLayout, OnlyColoursAreMarkup) {
+  EXPECT_GT(Width("部落"), 51);
+  EXPECT_EQ(Width("[ff8000]部[-]落"), Width("部落"));
+  EXPECT_EQ(Width("部落[-][-]"), Width("部落"));
+  for (const char* literal : {"[3/5]", "[b]", "[ff800]", "[gg8000]", "[ff8000", "[]", "["}) {
+    EXPECT_EQ(TextLayout(literal).LetterCount(), static_cast<int>(std::string_view(literal).size())) << literal;
+  }
+  EXPECT_EQ(TextLayout("[ff0000]", {.Markup = false}).LetterCount(), 8);
+  EXPECT_EQ(Width(TextLayout::WithoutMarkup("[ff0000]a[-][3]")),
+            TextLayout("[ff0000]a[-][3]", {.Markup = false}).Size().x);
+}
+
+TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
+  struct Case {
+    const char* Text;
+    float Width;  // in letters of 26 units
+    long Lines;
+  };
+  for (const Case& each : std::initializer_list<Case>{{"", 4, 1},
+                                                      {"部落的勇士", 5, 1},
+                                                      {"部落的勇士", 4, 2},
+                                                      {"部落的勇士们", 2, 3},
+                                                      {"部落的，勇士", 3, 3},  // the comma takes its word along
+                                                      {"one two", 2.5f, 2},
+                                                      {"one two ", 4, 1},        // a blank may hang over
+                                                      {"Wanderingwinds", 3, 3},  // no blank to break at
+                                                      {"a\nb\n", 9, 3},
+                                                      {"部落", 0.5f, 2}}) {
+    EXPECT_EQ(Lines(each.Text, each.Width * 26), each.Lines) << each.Text << " " << each.Width;
+  }
+}
+
+TEST(TextLayout, SurvivesWhatIsNoText) {
+  EXPECT_EQ(TextLayout("a\xFF\xC3").LetterCount(), 3);
+  EXPECT_EQ(TextLayout(std::string_view("a\0b\r", 4)).LetterCount(), 2);
+}
+
+TEST(TextLayout, FindsTheCaret) {
+  const TextLayout text("a部b", {.Markup = false});
+  EXPECT_EQ(text.CaretAt(0).x, 0);
+  EXPECT_GT(text.CaretAt(4).x, text.CaretAt(1).x + 25);
+  EXPECT_EQ(text.CaretAt(5).x, text.Size().x);
+  for (std::size_t offset : {0, 1, 4, 5}) EXPECT_EQ(text.OffsetAt(text.CaretAt(offset)), offset);
+  const TextLayout lines("ab\ncd");
+  EXPECT_EQ(lines.OffsetAt({0, 1}), 3u);
+  EXPECT_EQ(lines.OffsetAt({500, 1}), 5u);
+}
+
+}  // namespace
