@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <list>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -45,10 +46,15 @@ class KeyedTable {
   const Value* Find(int key) const { return static_cast<const Value*>(m_index.Find(key)); }
 
   // Null when the key is taken; the value that stands there stays.
-  Value* Add(int key, Value value = {}) { return Find(key) ? nullptr : &Append(key, std::move(value)); }
+  Value* Add(int key) { return Find(key) ? nullptr : &Append(key); }
+  Value* Add(int key, Value value) {
+    Value* added = Add(key);
+    if (added) *added = std::move(value);
+    return added;
+  }
   Value& FindOrAdd(int key) {
     Value* found = Find(key);
-    return found ? *found : Append(key, {});
+    return found ? *found : Append(key);
   }
 
   std::size_t size() const { return m_entries.size(); }
@@ -59,8 +65,8 @@ class KeyedTable {
   auto end() const { return m_entries.end(); }
 
  private:
-  Value& Append(int key, Value value) {
-    Value& added = m_entries.emplace_back(key, std::move(value)).second;
+  Value& Append(int key) {
+    Value& added = m_entries.emplace_back(std::piecewise_construct, std::tuple(key), std::tuple()).second;
     m_index.Add(key, &added);
     return added;
   }

@@ -126,6 +126,11 @@ class LocalData {
   LocalData(const LocalData&) = delete;
   LocalData& operator=(const LocalData&) = delete;
 
+  // Fills an empty bank from the tables that ship with the game, or from those of a folder. A development step has the
+  // binary files written, too.
+  void Load(const std::string& xml_path, bool generate_bin);
+  int CurLoadingProgress() const { return m_load_progress; }  // tables read, and 100 at the end
+
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
   List<TribePopGradeGrowthData> TribePopGrowthList;
@@ -292,4 +297,5 @@ class LocalData {
  private:
   struct Indexes;
   std::unique_ptr<Indexes> m_indexes;  // built by the first question that needs them
+  int m_load_progress = 0;
 };

@@ -11,8 +11,8 @@ class LocalDataManager {
   static LocalDataManager& Instance();
 
   // Each load builds a new bank in place of the old one, whose rows are gone then.
-  LocalData& LoadData();                             // the tables that ship with the game
-  LocalData& LoadData(const std::string& xml_path);  // those of a folder
+  LocalData& LoadData(bool force_gen_bin = false);       // the tables that ship with the game
+  LocalData& LoadDataFrom(const std::string& xml_path);  // those of a folder
 
   LocalData& DataBank() { return *m_local_data; }       // empty until the first load
   bool IsInitialized() const { return m_initialized; }  // also after a load that found no tables

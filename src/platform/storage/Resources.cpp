@@ -51,6 +51,10 @@ std::string Resources::Find(std::string_view name, std::initializer_list<std::st
 std::optional<std::string> Resources::Text(std::string_view name) { return ReadFile(Find(name, {".xml", ".txt"})); }
 std::optional<std::string> Resources::Bytes(std::string_view name) { return ReadFile(Find(name, {".bytes"})); }
 
+bool Resources::Write(std::string_view name, std::string_view content) {
+  return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
+}
+
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};

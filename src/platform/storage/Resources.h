@@ -23,6 +23,9 @@ std::vector<std::string> List(std::string_view folder);
 
 bool IsSafeName(std::string_view name);
 
+// Puts a file into the first folder. The game itself never does; its tools do.
+bool Write(std::string_view name_with_extension, std::string_view content);
+
 }  // namespace Resources
 
 // The whole content of a file, or none.

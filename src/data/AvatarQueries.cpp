@@ -1,0 +1,108 @@
+#include <algorithm>
+#include <ranges>
+
+#include "data/Indexes.h"
+
+namespace {
+
+// The avatars of a kind that the player may have.
+LocalData::Rows<AvatarData> Offered(const LocalData::Map<AvatarData>& avatars, AvatarType type) {
+  LocalData::Rows<AvatarData> offered;
+  for (const auto& [id, avatar] : avatars) {
+    if (avatar.CanLord && avatar.Type == type) offered.push_back(&avatar);
+  }
+  return offered;
+}
+
+}  // namespace
+
+const LocalData::Rows<AvatarData>& LocalData::WarriorDataList() {
+  auto& warriors = m_indexes->Warriors;
+  if (!warriors) {
+    warriors = Offered(AvatarDB, AvatarType::Warrior);
+    std::ranges::stable_sort(*warriors, CompareAvatarByCost);
+  }
+  return *warriors;
+}
+
+const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
+  auto& bosses = m_indexes->Bosses;
+  if (!bosses) {
+    bosses = Offered(AvatarDB, AvatarType::Boss);
+    std::ranges::stable_sort(*bosses, CompareAvatarByGrade);
+  }
+  return *bosses;
+}
+
+KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
+  KeyedTable<int> grades;
+  for (const AvatarData* avatar : Offered(AvatarDB, atype)) {
+    const List<RoleGradeExpData>& steps = GetRoleGradeExpDataList(avatar->GradeExpID);
+    const auto step = std::ranges::find_if(steps, [&](const RoleGradeExpData& each) {
+      return each.NextGrade > 1 && each.BuildingGrade == building_grade;
+    });
+    if (step != steps.end()) grades.FindOrAdd(avatar->ID) = step->NextGrade;
+  }
+  return grades;
+}
+
+const LocalData::Rows<SkillData>* LocalData::GetSkillListByAvatar(int avatar_id) {
+  if (avatar_id <= 0) return nullptr;
+  return IndexBy(m_indexes->SkillsByAvatar, SkillDB, &SkillData::AvatarID).Find(avatar_id);
+}
+
+const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id) {
+  if (parent_id <= 0) return nullptr;
+  return IndexBy(m_indexes->SkillsByParent, SkillDB, &SkillData::ParentID).Find(parent_id);
+}
+
+// Skills have no extensions by class yet; their panels go on without one.
+const SkillData* LocalData::GetExtSkillDataByParentAndClasses(int /*parent_id*/, int /*classes*/) const {
+  return nullptr;
+}
+
+const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
+  auto& index = m_indexes->TribesByType;
+  if (!index) {
+    for (auto& [type, tribes] : IndexBy(index, TribeDB, &TribeData::Type)) {
+      std::ranges::stable_sort(tribes, CompareTribeDataByGrade);
+    }
+  }
+  return index->FindOrAdd(ttype);
+}
+
+LocalData::Rows<TribeData> LocalData::GetTribesByBindID(int bind_id, TribeType ttype) {
+  Rows<TribeData> tribes;
+  for (const TribeData* tribe : GetTribesByType(ttype)) {
+    if (tribe->BindID == bind_id) tribes.push_back(tribe);
+  }
+  return tribes;
+}
+
+LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, int star) {
+  Rows<TribeData> tribes;
+  for (const TribeData* tribe : GetTribesByType(ttype) | std::views::reverse) {
+    if (tribe->StarGrade == star) tribes.push_back(tribe);
+  }
+  return tribes;
+}
+
+std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
+  if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
+  std::vector<std::pair<AttribType, float>> values;
+  const RoleAttribExchangeData* row = RoleAttribExchangeDB.Find(atribe_type);
+  if (!row) return values;
+  using enum AttribType::Values;
+  for (AttribType type : {AttPhysx, AttMagic, DefPhysx, DefMagic, AttSpeed, Food, FoodRecover, AttribType::HP,
+                          HPRecover, MoveSpeed, MP, MPRecover}) {
+    const float value = row->GetAttribValueByType(type);
+    if (value > 0) values.emplace_back(type, value);
+  }
+  return values;
+}
+
+bool LocalData::CompareAvatarByCost(const AvatarData* a0, const AvatarData* a1) { return a0->Cost < a1->Cost; }
+bool LocalData::CompareAvatarByGrade(const AvatarData* a0, const AvatarData* a1) { return a0->Grade < a1->Grade; }
+bool LocalData::CompareTribeDataByGrade(const TribeData* tdata0, const TribeData* tdata1) {
+  return tdata0->Grade < tdata1->Grade;
+}

@@ -1,0 +1,102 @@
+#include "data/BinaryTables.h"
+
+#include "data/DataServices.h"
+#include "data/Tables.h"
+#include "platform/base/Log.h"
+
+BinaryRows::BinaryRows(const RowType& type, int key)
+    : m_type(type),
+      m_name("Binary" + std::string(type.Name()) + "_" + std::to_string(key)),
+      m_data(DataServices::LoadBinary(m_name)),
+      m_reader(m_data ? *m_data : std::string_view()) {}
+
+std::optional<int> BinaryRows::ReadInt() {
+  if (!m_data) return std::nullopt;
+  const std::optional<int> value = m_reader.ReadInt();
+  if (!value) LogError("the data ends before a count or a key");
+  return value;
+}
+
+bool BinaryRows::HasMore() const {
+  if (m_data && m_reader.IsAtEnd()) LogError("the data ends before a row");
+  return !m_reader.IsAtEnd();
+}
+
+void BinaryRows::LogError(std::string_view description) const {
+  Log::Write(LogLevel::Log, m_name + ", Error : " + std::string(description));
+}
+
+namespace {
+
+void Save(const RowType& type, const std::string& key, const BinaryRowWriter& file) {
+  const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + key + ".bytes";
+  if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
+}
+
+// A row in the order of its file, behind its key where the file holds keys.
+struct Entry {
+  std::optional<int> Key;
+  const void* Row;
+};
+using Entries = std::vector<Entry>;
+
+BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
+  BinaryRowWriter file;
+  file.WriteInt(static_cast<int>(entries.size()));
+  for (const Entry& entry : entries) {
+    if (entry.Key) file.WriteInt(*entry.Key);
+    type.WriteBinary(entry.Row, file);
+  }
+  return file;
+}
+
+template <class Row>
+void Write(const LocalData::List<Row>& table, const TableInfo&) {
+  Entries entries;
+  for (const Row& row : table) entries.push_back({std::nullopt, &row});
+  Save(RowTypeOf<Row>(), "", FileOf(RowTypeOf<Row>(), entries));
+}
+
+template <class Row>
+void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
+  const RowType& type = RowTypeOf<Row>();
+  Entries shared;
+  for (const auto& [key, row] : table) {
+    if (!info.OnDemand || (info.MaxSharedKey > 0 && key <= info.MaxSharedKey)) {
+      shared.push_back({key, &row});
+      continue;
+    }
+    BinaryRowWriter file;
+    type.WriteBinary(&row, file);
+    Save(type, "_" + std::to_string(key), file);
+  }
+  if (!info.OnDemand || info.MaxSharedKey > 0) Save(type, "", FileOf(type, shared));
+}
+
+template <class Row>
+void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
+  const RowType& type = RowTypeOf<Row>();
+  Entries entries;
+  for (const auto& [key, rows] : table) {
+    for (const Row& row : rows) entries.push_back({info.OnDemand ? std::nullopt : std::optional(key), &row});
+    if (!info.OnDemand) continue;
+    Save(type, "_" + std::to_string(key), FileOf(type, entries));
+    entries.clear();
+  }
+  if (!info.OnDemand) Save(type, "", FileOf(type, entries));
+}
+
+template <class Row>
+void Write(const LocalData::MapOfMaps<Row>& table, const TableInfo&) {
+  for (const auto& [key, rows] : table) {
+    Entries entries;
+    for (const auto& [second_key, row] : rows) entries.push_back({second_key, &row});
+    Save(RowTypeOf<Row>(), "_" + std::to_string(key), FileOf(RowTypeOf<Row>(), entries));
+  }
+}
+
+}  // namespace
+
+void WriteBinaryTables(LocalData& bank) {
+  ForEachTable(bank, [](const auto& table, const TableInfo& info) { Write(table, info); });
+}

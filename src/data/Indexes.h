@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <unordered_map>
+
+#include "data/LocalData.h"
+#include "data/Tables.h"
+
+// Lists over the tables, each built by the first question that needs it and kept. Rows that are found on demand later
+// do not enter them.
+struct LocalData::Indexes {
+  template <class Row>
+  using ByKey = KeyedTable<Rows<Row>>;
+
+  std::optional<ByKey<MakeupData>> MakeupsByType;
+  std::optional<std::unordered_map<std::string_view, const GoodsData*>> GoodsByCode;
+  std::optional<KeyedTable<const GoodsData*>> GoodsByPrice;
+  std::optional<ByKey<ProductData>> ProductsByType;
+  std::optional<ByKey<ProductData>> ProductsByHomeGrade;
+  ByKey<ProductData> DefaultProducts;
+  int MinHammerGrade = 0;
+  int MinFloatGrade = 0;
+
+  std::optional<Rows<AvatarData>> Warriors;
+  std::optional<Rows<AvatarData>> Bosses;
+  std::optional<ByKey<SkillData>> SkillsByAvatar;
+  std::optional<ByKey<SkillData>> SkillsByParent;
+  std::optional<ByKey<TribeData>> TribesByType;
+
+  std::optional<ByKey<TaskData>> TasksByType;
+  std::optional<ByKey<TaskData>> TasksByChapter;
+  std::optional<ByKey<TaskData>> TasksByParent;
+  std::optional<Rows<TaskData>> MainTasks;
+  std::optional<KeyedTable<std::vector<int>>> TasksByItem;
+  std::optional<KeyedTable<MissionData*>> MissionsByID;
+  std::optional<KeyedTable<std::vector<MissionData*>>> MissionsByType;
+};
+
+// The index of a table by a number of its rows, which builds it on first use.
+template <class Row, class KeyOf>
+KeyedTable<LocalData::Rows<Row>>& IndexBy(std::optional<KeyedTable<LocalData::Rows<Row>>>& index,
+                                          const LocalData::Map<Row>& table, KeyOf&& key_of) {
+  if (!index) {
+    index.emplace();
+    for (const auto& [id, row] : table) index->FindOrAdd(std::invoke(key_of, row)).push_back(&row);
+  }
+  return *index;
+}

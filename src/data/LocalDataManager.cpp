@@ -1,0 +1,29 @@
+#include "data/LocalDataManager.h"
+
+#include <filesystem>
+
+#include "platform/base/Log.h"
+
+LocalDataManager& LocalDataManager::Instance() {
+  static LocalDataManager manager;
+  return manager;
+}
+
+LocalData& LocalDataManager::LoadData(bool force_gen_bin) {
+  m_local_data = std::make_unique<LocalData>();
+  m_local_data->Load("", force_gen_bin);
+  m_initialized = true;
+  return *m_local_data;
+}
+
+LocalData& LocalDataManager::LoadDataFrom(const std::string& xml_path) {
+  m_local_data = std::make_unique<LocalData>();
+  std::error_code error;
+  if (std::filesystem::is_directory(xml_path, error)) {
+    m_local_data->Load(xml_path, false);
+  } else {
+    Log::Write(LogLevel::Log, "Xml Path NOT Exists! " + xml_path);
+  }
+  m_initialized = true;
+  return *m_local_data;
+}

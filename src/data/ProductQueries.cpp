@@ -1,0 +1,163 @@
+#include <algorithm>
+
+#include "data/Indexes.h"
+
+namespace {
+
+constexpr int HighestGrade = 1000;  // no building reaches it
+
+template <class Condition>
+LocalData::Rows<ProductData> Where(const LocalData::Rows<ProductData>& products, Condition&& condition) {
+  LocalData::Rows<ProductData> chosen;
+  std::ranges::copy_if(products, std::back_inserter(chosen), [&](const ProductData* row) { return condition(*row); });
+  return chosen;
+}
+
+void AddOnce(LocalData::Rows<ProductData>& products, const ProductData* product) {
+  if (std::ranges::find(products, product) == products.end()) products.push_back(product);
+}
+
+bool MakesGoods(const BuildingData& building) {
+  switch (building.MyType()) {
+    case BuildingType::Pool:
+    case BuildingType::Farm:
+    case BuildingType::Production:
+    case BuildingType::Factory:
+      return true;
+    default:
+      return false;
+  }
+}
+
+// The tribe grade from which a building makes a product.
+int HomeGradeOf(const ProductData& product, const BuildingData& building,
+                const LocalData::Map<BuildingGradeGrowthData>& growth) {
+  if (growth.empty()) return product.BuildingGrade;
+  const BuildingGradeGrowthData* grade = growth.Find(product.BuildingGrade);
+  return grade ? grade->HomeGrade : building.HomeGrade;
+}
+
+}  // namespace
+
+const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType ptype) {
+  return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
+}
+
+LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
+  auto& index = m_indexes->ProductsByHomeGrade;
+  if (!index) {
+    index.emplace();
+    for (const auto& [id, building] : BuildingDB) {
+      if (!MakesGoods(building)) continue;
+      const Map<BuildingGradeGrowthData>& growth = GetBuildingGradeGrowthDataDB(building.GradeGrowthID);
+      for (const ProductData* product : GetProductsByType(building.MyProductType())) {
+        if (product->ID <= 0 || product->Type == ProductType::Money || product->Type == ProductType::Woods) continue;
+        AddOnce(index->FindOrAdd(HomeGradeOf(*product, building, growth)), product);
+      }
+    }
+  }
+  std::vector<std::pair<int, const Rows<ProductData>*>> grades;
+  for (const auto& [grade, products] : *index) {
+    if (grade >= 0 && grade <= home_grade) grades.emplace_back(grade, &products);
+  }
+  std::ranges::sort(grades);
+
+  Rows<ProductData> products;
+  for (const auto& [grade, more] : grades) {
+    for (const ProductData* product : *more) AddOnce(products, product);
+  }
+  return products;
+}
+
+const LocalData::Rows<ProductData>* LocalData::GetProductListByHomeGrade(int home_grade) {
+  auto& index = m_indexes->ProductsByHomeGrade;
+  return index ? &index->FindOrAdd(home_grade) : nullptr;
+}
+
+LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade,
+                                                                      int max_bgrade) {
+  return Where(GetProductsByType(ptype), [&](const ProductData& product) {
+    const int grade = product.BuildingGrade;
+    return bequal ? grade == max_bgrade : grade >= min_bgrade && grade <= max_bgrade;
+  });
+}
+
+LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade,
+                                                                              bool bequal, int point) {
+  return Where(GetProductsByType(ptype), [&](const ProductData& product) {
+    const int grade = product.BuildingGrade;
+    return product.Point <= point && (bequal ? grade == building_grade : grade <= building_grade);
+  });
+}
+
+std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildingGrade(ProductType ptype) {
+  std::vector<Rows<ProductData>> groups;
+  for (const ProductData* product : GetProductsByType(ptype)) {
+    const auto grade = static_cast<std::size_t>(std::clamp(product->BuildingGrade, 0, HighestGrade));
+    if (grade >= groups.size()) groups.resize(grade + 1);
+    groups[grade].push_back(product);
+  }
+  for (Rows<ProductData>& group : groups) std::ranges::stable_sort(group, CompareProductDataByPoint);
+  return groups;
+}
+
+const LocalData::Rows<ProductData>& LocalData::GetDefaultProductList(ProductType ptype) {
+  if (const auto* known = m_indexes->DefaultProducts.Find(ptype)) return *known;
+  return *m_indexes->DefaultProducts.Add(
+      ptype, Where(GetProductsByType(ptype), [](const ProductData& product) { return product.DefaultProduct; }));
+}
+
+int LocalData::GetMinHomeGradeByProductType(ProductType ptype) {
+  const Rows<ProductData>& products = GetProductsByType(ptype);
+  if (products.empty()) return 100;
+  return (*std::ranges::min_element(products, {}, &ProductData::BuildingGrade))->BuildingGrade;
+}
+
+namespace {
+
+int KeptMinGrade(int& kept, const LocalData::Rows<ProductData>& products) {
+  if (kept <= 0) {
+    kept = 30;
+    for (const ProductData* product : products) kept = std::min(kept, product->BuildingGrade);
+  }
+  return kept;
+}
+
+}  // namespace
+
+int LocalData::MinHomeGradeOfHammer() {
+  return KeptMinGrade(m_indexes->MinHammerGrade, GetProductsByType(ProductType::Hammer));
+}
+int LocalData::MinHomeGradeOfFloat() {
+  return KeptMinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
+}
+
+float LocalData::GetTotalProduceTime(int product_id) {
+  const ProductData* product = GetProductData(product_id);
+  if (!product) return 0;
+  float time = product->ProduceTime;
+  switch (product->MyType()) {
+    case ProductType::Bread:
+    case ProductType::BBQ:
+    case ProductType::Soup:
+    case ProductType::Tool:
+    case ProductType::Stock:
+      for (const ProductStack& part : product->StorageInstList()) {
+        if (const ProductData* ingredient = part.MyData()) {
+          time += ingredient->TotalProduceTime() * static_cast<float>(part.Count);
+        }
+      }
+      return time;
+    default:
+      return time;
+  }
+}
+
+int LocalData::GetRecycleFishMoney(int fish_id) {
+  const ProductData* fish = fish_id > 0 ? GetProductData(fish_id) : nullptr;
+  return fish ? fish->Money / 5 : 0;
+}
+
+bool LocalData::CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1) {
+  return pdata0->Point > pdata1->Point;
+}

@@ -1,0 +1,98 @@
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalData.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TribeRows.h"
+#include "platform/base/Number.h"
+
+// The tiers of the arena's rewards stand in the order of their ranks, the best first.
+
+namespace {
+
+int CountOf(const ProductStacks& stacks, int product) {
+  int count = 0;
+  for (const ProductStack& stack : stacks) {
+    if (stack.ProtoID == product) count = AddKept(count, stack.Count);
+  }
+  return count;
+}
+
+// What a rank between two tiers gets: their counts, mixed by its distance to them.
+ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, float share_of_better) {
+  ProductStacks rewards;
+  for (const ProductStack& stack : worse) {
+    const auto difference = static_cast<float>(std::int64_t{CountOf(better, stack.ProtoID)} - stack.Count);
+    const int count = AddKept(stack.Count, CeilToInt(share_of_better * difference));
+    if (count >= 1) rewards.push_back({stack.ProtoID, count});
+  }
+  return rewards;
+}
+
+const RewardsByRankData* FirstFrom(const std::vector<RewardsByRankData>& tiers, int rank) {
+  const auto tier = std::ranges::find_if(tiers, [&](const RewardsByRankData& each) { return each.Rank >= rank; });
+  return tier == tiers.end() ? nullptr : &*tier;
+}
+
+}  // namespace
+
+ProductStacks LocalData::GetRewardsByRank(int rank) const {
+  static const ProductStacks none;
+  int better_rank = 0;
+  const ProductStacks* better = &none;
+  for (const RewardsByRankData& tier : RewardsByRankDB) {
+    if (tier.Rank == rank) return tier.StorageInstList();
+    if (better_rank < rank && rank < tier.Rank) {
+      const float way = static_cast<float>(rank - better_rank) / static_cast<float>(tier.Rank - better_rank);
+      return Between(*better, tier.StorageInstList(), 1 - way);
+    }
+    better_rank = tier.Rank;
+    better = &tier.StorageInstList();
+  }
+  return {};
+}
+
+const RewardsByRankData* LocalData::GetCurrentRewardsByRankData(int rank) const {
+  if (const RewardsByRankData* tier = FirstFrom(RewardsByRankDB, rank)) return tier;
+  return RewardsByRankDB.empty() ? nullptr : &RewardsByRankDB.back();
+}
+
+const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
+  const RewardsByRankData* tier = FirstFrom(RewardsByRankDB, rank);
+  return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
+}
+
+std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int last_high, int cur_high) const {
+  const RewardsByRankData* reached = FirstFrom(RewardsByRankDB, cur_high);
+  if (!reached) return std::nullopt;
+  ProductStack reward{reached->RecordRewardID, 0};
+  int better_rank = 0;
+  for (const RewardsByRankData& tier : RewardsByRankDB) {
+    const int gained = std::min(last_high, tier.Rank) - std::max(cur_high, better_rank);
+    if (gained > 0) reward.Count = AddKept(reward.Count, MultiplyKept(gained, tier.RecordRewardNum));
+    better_rank = tier.Rank;
+  }
+  return reward;
+}
+
+const VIPData* LocalData::GetVIPData(int vip) const {
+  const auto row = std::ranges::find(VIPDB, vip, &VIPData::VIP);
+  return row == VIPDB.end() ? nullptr : &*row;
+}
+
+const std::vector<PromotionData>& LocalData::GetPromotionListByType(PromotionType pro_type) const {
+  static const std::vector<PromotionData> none;
+  const auto* rows = PromotionDB.Find(pro_type);
+  return rows ? *rows : none;
+}
+
+const PromotionData* LocalData::GetPromotionDataByTypeAndName(PromotionType pro_type,
+                                                              std::string_view prefab_name) const {
+  const std::vector<PromotionData>& rows = GetPromotionListByType(pro_type);
+  const auto row = std::ranges::find(rows, prefab_name, &PromotionData::PrefabName);
+  return row == rows.end() ? nullptr : &*row;
+}
+
+bool LocalData::CompareScheduleByTime(const ScheduleData& sdata0, const ScheduleData& sdata1) {
+  return sdata0.StartTime() < sdata1.StartTime();
+}

@@ -1,0 +1,134 @@
+#include "data/RowType.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "platform/base/Log.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
+
+namespace {
+
+template <class Value>
+Value& Field(void* row, const Column& column) {
+  return *reinterpret_cast<Value*>(static_cast<std::byte*>(row) + column.Offset);
+}
+template <class Value>
+const Value& Field(const void* row, const Column& column) {
+  return *reinterpret_cast<const Value*>(static_cast<const std::byte*>(row) + column.Offset);
+}
+
+// False when there is no value.
+template <class Value>
+bool Set(void* row, const Column& column, std::optional<Value> value) {
+  if (value) Field<Value>(row, column) = std::move(*value);
+  return value.has_value();
+}
+
+bool SetFromText(void* row, const Column& column, std::string_view text) {
+  switch (column.Kind) {
+    case Column::Int:
+      return Set(row, column, ParseInt(text));
+    case Column::Float:
+      return Set(row, column, ParseFloat(text));
+    case Column::Bool:
+      return Set(row, column, ParseBool(text));
+    case Column::Text:
+      Field<std::string>(row, column) = text;
+      return true;
+  }
+  return false;
+}
+
+bool SetFromBinary(void* row, const Column& column, BinaryRowReader& reader) {
+  switch (column.Kind) {
+    case Column::Int:
+      return Set(row, column, reader.ReadInt());
+    case Column::Float:
+      return Set(row, column, reader.ReadFloat());
+    case Column::Bool:
+      return Set(row, column, reader.ReadBool());
+    case Column::Text:
+      return Set(row, column, reader.ReadText());
+  }
+  return false;
+}
+
+std::string_view NameOfKind(Column::Kinds kind) {
+  constexpr std::string_view names[] = {"a whole number", "a number", "True or False", "a text"};
+  return names[kind];
+}
+
+}  // namespace
+
+RowType::RowType(std::string_view name, std::vector<Column> columns)
+    : m_name(name), m_columns(std::move(columns)), m_slots(4 * std::bit_ceil(m_columns.size())) {
+  std::ranges::sort(m_columns, [](const Column& a, const Column& b) { return CompareByAlphabet(a.Name, b.Name) < 0; });
+  for (std::size_t i = 0; i < m_columns.size(); ++i) {
+    std::size_t slot = SlotOf(m_columns[i].Name);
+    while (m_slots[slot]) slot = (slot + 1) % m_slots.size();
+    m_slots[slot] = static_cast<std::uint8_t>(i + 1);
+  }
+}
+
+std::string RowType::QualifiedName() const { return "LocalData::" + std::string(m_name); }
+
+std::size_t RowType::SlotOf(std::string_view name) const {
+  if (name.empty()) return 0;
+  const auto letter = [&](std::size_t at) { return static_cast<unsigned char>(name[at]); };
+  return (letter(0) + 7 * letter(name.size() / 2) + 31 * letter(name.size() - 1) + 131 * name.size()) % m_slots.size();
+}
+
+const Column* RowType::Find(std::string_view name) const {
+  for (std::size_t slot = SlotOf(name); m_slots[slot]; slot = (slot + 1) % m_slots.size()) {
+    const Column& column = m_columns[m_slots[slot] - 1];
+    if (column.Name == name) return &column;
+  }
+  return nullptr;
+}
+
+float RowType::NumberOf(const void* row, std::string_view name) const {
+  const Column* column = Find(name);
+  if (column && column->Kind == Column::Int) return static_cast<float>(Field<int>(row, *column));
+  return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
+}
+
+void RowType::FillFromXml(void* row, XmlElement element, bool generate_bin) const {
+  element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+    const Column* column = Find(name);
+    const std::string_view text = Trim(value);
+    if (!column || text.empty() || SetFromText(row, *column, text)) return;
+    Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
+                                         NameOfKind(column->Kind), element.Line(), m_name, name, text));
+    if (generate_bin) {
+      Log::Write(LogLevel::Log, FormatText("WriteBinaryData Error = {0}, vPropertyInfo = {1}", QualifiedName(), name));
+    }
+  });
+}
+
+void RowType::ReadBinary(void* row, BinaryRowReader& reader) const {
+  for (const Column& column : m_columns) {
+    if (SetFromBinary(row, column, reader)) continue;
+    Log::Write(LogLevel::Log,
+               FormatText("ReadBinaryData ERROR : {0}, field = {1}, the data ends before it", m_name, column.Name));
+  }
+}
+
+void RowType::WriteBinary(const void* row, BinaryRowWriter& writer) const {
+  for (const Column& column : m_columns) {
+    switch (column.Kind) {
+      case Column::Int:
+        writer.WriteInt(Field<int>(row, column));
+        break;
+      case Column::Float:
+        writer.WriteFloat(Field<float>(row, column));
+        break;
+      case Column::Bool:
+        writer.WriteBool(Field<bool>(row, column));
+        break;
+      case Column::Text:
+        writer.WriteText(Field<std::string>(row, column));
+        break;
+    }
+  }
+}

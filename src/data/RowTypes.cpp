@@ -1,0 +1,49 @@
+#include <bit>
+
+#include "data/RowType.h"
+#include "data/Tables.h"
+
+// Each row type is described here, once, since that takes the compiler a while.
+
+namespace {
+
+// Collects the fields that a row type names. The bases of a row that have fields begin where the row begins, so a
+// field's place in its base, which is what a pointer to a member holds, is its place in the row.
+struct ColumnList {
+  template <class Owner, class Value>
+  void operator()(std::string_view name, Value Owner::*member) {
+    Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member)});
+  }
+  static Column::Kinds KindOf(int*) { return Column::Int; }
+  static Column::Kinds KindOf(float*) { return Column::Float; }
+  static Column::Kinds KindOf(bool*) { return Column::Bool; }
+  static Column::Kinds KindOf(std::string*) { return Column::Text; }
+
+  std::vector<Column> Columns;
+};
+
+template <class Row>
+RowType Describe(std::string_view name) {
+  ColumnList list;
+  ForEachField<Row>(list);
+  return RowType(name, std::move(list.Columns));
+}
+
+}  // namespace
+
+#define ROW_TYPE(unused, Row)                        \
+  template <>                                        \
+  const RowType& RowTypeOf<Row>() {                  \
+    static const RowType type = Describe<Row>(#Row); \
+    return type;                                     \
+  }
+
+FOR_EACH(ROW_TYPE, , ActivityData, ActivityRewardData, AutoDevelopData, AvatarData, AvatarLevelData, BuffData,
+         BuffGradeGrowthData, BuildingData, BuildingGradeGrowthData, CallingStageDropData, CheckInData, CommonData,
+         DialogData, DiamondByTimeData, DropGroupData, EquipData, EquipEvolutionData, EquipGradeExpData,
+         EquipGradeGrowthData, GiftcardData, GoodsData, GroupData, HorseData, HorseGradeGrowthData, IslandTributeData,
+         MakeupData, MissionData, OnlineRewardData, OrderData, OrderMAXData, PowerData, ProductData, PromotionData,
+         RewardsByRankData, RoleAttribExchangeData, RoleEvolutionData, RoleGradeExpData, RoleGradeGrowthData,
+         RoleStarGrowthData, SceneData, SkillData, SkillEvolutionData, SkillGradeExpData, SkillGradeGrowthData,
+         StoreData, StoreGroupData, TaskData, TribeBuildingCountGrowthData, TribeBuildingData, TribeData,
+         TribeExpEventData, TribeGradeExpData, TribePopGradeGrowthData, VIPData)

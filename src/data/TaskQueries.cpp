@@ -1,0 +1,152 @@
+#include <algorithm>
+#include <unordered_set>
+
+#include "data/Indexes.h"
+
+namespace {
+
+LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int TaskData::*field, int value) {
+  LocalData::Rows<TaskData> chosen;
+  if (!tasks) return chosen;
+  std::ranges::copy_if(*tasks, std::back_inserter(chosen), [&](const TaskData* task) { return task->*field == value; });
+  return chosen;
+}
+
+bool StandsOnTheSeaMap(const TaskData& task) {
+  switch (task.MyType()) {
+    case TaskType::Port:
+    case TaskType::Island:
+    case TaskType::PKRank:
+    case TaskType::EliteHost:
+    case TaskType::Act:
+    case TaskType::StarHost:
+    case TaskType::ChildHost:
+    case TaskType::Tower:
+      return true;
+    case TaskType::ChildTribe:
+      return task.Chapter == 1;
+    default:
+      return false;
+  }
+}
+
+bool IsBattleForItems(const TaskData& task) {
+  return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
+}
+
+}  // namespace
+
+// A broken table may hang a task below itself: each walk ends where it has been before.
+
+const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
+  Rows<TaskData> way;
+  const TaskData* task = TaskDB.Find(parent_id);
+  while (task && task->ID > 0 && std::ranges::find(way, task) == way.end()) {
+    way.push_back(task);
+    if (task->Type == task_type) break;
+    task = task->ParentID > 0 ? TaskDB.Find(task->ParentID) : nullptr;
+  }
+  return way.empty() ? nullptr : way.back();
+}
+
+LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
+  Rows<TaskData> found;
+  std::unordered_set<const TaskData*> visited;
+  Rows<TaskData> open(GetTasksByParent(parent_id).rbegin(), GetTasksByParent(parent_id).rend());
+  while (!open.empty()) {
+    const TaskData* task = open.back();
+    open.pop_back();
+    if (task->EventTypeValue != event_type || !visited.insert(task).second) continue;
+    found.push_back(task);
+    const Rows<TaskData>& children = GetTasksByParent(task->ID);
+    open.insert(open.end(), children.rbegin(), children.rend());
+  }
+  return found;
+}
+
+const LocalData::Rows<TaskData>& LocalData::GetTasksByParent(int parentid) {
+  static const Rows<TaskData> none;
+  const auto* tasks = IndexBy(m_indexes->TasksByParent, TaskDB, &TaskData::ParentID).Find(parentid);
+  return tasks ? *tasks : none;
+}
+
+LocalData::Rows<TaskData> LocalData::GetTasksByParent(int parentid, TaskType task_type) {
+  return Where(&GetTasksByParent(parentid), &TaskData::Type, task_type);
+}
+
+LocalData::Rows<TaskData> LocalData::GetTasksByType(TaskType ttype, bool only_top) {
+  const auto* tasks = IndexBy(m_indexes->TasksByType, TaskDB, &TaskData::Type).Find(ttype);
+  Rows<TaskData> chosen = tasks ? *tasks : Rows<TaskData>();
+  if (only_top) std::erase_if(chosen, [](const TaskData* task) { return task->ParentID > 0; });
+  return chosen;
+}
+
+const KeyedTable<LocalData::Rows<TaskData>>& LocalData::TasksByChapter() {
+  return IndexBy(m_indexes->TasksByChapter, TaskDB, &TaskData::Chapter);
+}
+
+LocalData::Rows<TaskData> LocalData::GetTasksByChapterAndLevel(int chapter, int level) {
+  return Where(TasksByChapter().Find(chapter), &TaskData::Levels, level);
+}
+
+LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType event_type) const {
+  Rows<TaskData> tasks;
+  for (const auto& [id, task] : TaskDB) {
+    if (task.BindID == bind_id && task.EventTypeValue == event_type) tasks.push_back(&task);
+  }
+  return tasks;
+}
+
+const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
+  auto& tasks = m_indexes->MainTasks;
+  if (tasks) return *tasks;
+  tasks.emplace();
+  auto& by_item = m_indexes->TasksByItem.emplace();
+  for (const auto& [id, task] : TaskDB) {
+    if (StandsOnTheSeaMap(task)) tasks->push_back(&task);
+    if (!IsBattleForItems(task)) continue;
+    for (const ProductStack& drop : task.ProductResources()) {
+      if (!drop.FirstDrop) by_item.FindOrAdd(drop.ProtoID).push_back(task.ID);
+    }
+  }
+  std::ranges::stable_sort(*tasks, CompareTaskDataByID);
+  return *tasks;
+}
+
+const KeyedTable<std::vector<int>>* LocalData::TasksByItem() const {
+  return m_indexes->TasksByItem ? &*m_indexes->TasksByItem : nullptr;
+}
+
+bool LocalData::CompareTaskDataByID(const TaskData* task0, const TaskData* task1) { return task0->ID < task1->ID; }
+
+MissionData* LocalData::GetMissionDataByID(int proto_id) {
+  auto& index = m_indexes->MissionsByID;
+  if (!index) {
+    index.emplace();
+    for (MissionData& mission : MissionList) {
+      if (!mission.Deleted) index->Add(mission.ID, &mission);
+    }
+  }
+  MissionData** found = index->Find(proto_id);
+  return found ? *found : nullptr;
+}
+
+const std::vector<MissionData*>* LocalData::GetMissionsByType(MissionType ttype) {
+  auto& index = m_indexes->MissionsByType;
+  if (!index) {
+    index.emplace();
+    for (MissionData& mission : MissionList) {
+      if (!mission.Deleted) index->FindOrAdd(mission.Type).push_back(&mission);
+    }
+  }
+  return index->Find(ttype);
+}
+
+std::vector<MissionData*> LocalData::GetMissionsByParent(MissionType ttype, int parent_id) {
+  std::vector<MissionData*> children;
+  if (const auto* missions = GetMissionsByType(ttype)) {
+    std::ranges::copy_if(*missions, std::back_inserter(children),
+                         [&](const MissionData* mission) { return mission->ParentID == parent_id; });
+  }
+  return children;
+}

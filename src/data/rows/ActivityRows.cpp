@@ -1,0 +1,61 @@
+#include "data/rows/ActivityRows.h"
+
+#include <algorithm>
+
+#include "data/DataServices.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ResourcePairs.h"
+
+const ProductStacks& ActivityRewardData::RewardList() const { return Kept(m_resources, *this); }
+
+void ActivityRewardData::SetRewardList(ProductStacks rewards) {
+  CopyToPairs(rewards, *this);
+  KeepResources(std::move(rewards));
+}
+
+const ProductStacks& RewardsByRankData::StorageInstList() const {
+  if (!m_resources) {
+    m_resources.emplace();
+    ForEachPair(*this, [&](int id, int count) {
+      if (id > 0) m_resources->push_back({id, count});
+    });
+  }
+  return *m_resources;
+}
+
+DateTime ScheduleData::StartTime() const {
+  const DateTime now = DataServices::CurDateTime();
+  int days = 0;
+  int period = 0;
+  if (MyDateType() == DateType::Monthly) {
+    days = TheDay - now.Day();
+    period = DateTime::DaysInMonth(now.Year(), now.Month());
+  } else if (MyDateType() == DateType::Weekly) {
+    days = TheDay - now.DayOfWeek();
+    period = 7;
+  }
+  if (days < 0) days += period;
+  return now.Midnight().AddDays(days).AddSeconds(StartHour * 3600.0 + StartMinute * 60.0);
+}
+
+const std::vector<ActivityRewardData>* ActivityData::RewardDataList() const {
+  return DataBank().ActRewardDataDB.Find(ID);
+}
+
+const std::vector<ScheduleData>* ActivityData::ScheduleList() const {
+  if (!m_schedule_list) {
+    std::vector<ScheduleData>* schedules = DataBank().ScheduleDB.Find(ID);
+    if (schedules) std::ranges::stable_sort(*schedules, LocalData::CompareScheduleByTime);
+    m_schedule_list = schedules;
+  }
+  return m_schedule_list;
+}
+
+DateTime ActivityData::GetNextStartTime(DateTime cur_time) const {
+  const std::vector<ScheduleData>* schedules = ScheduleList();
+  if (!schedules || schedules->empty()) return {};
+  for (const ScheduleData& schedule : *schedules) {
+    if (schedule.StartTime() > cur_time) return schedule.StartTime();
+  }
+  return schedules->front().StartTime().AddDays(1);
+}

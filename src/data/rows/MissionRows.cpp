@@ -1,0 +1,34 @@
+#include "data/rows/MissionRows.h"
+
+#include "data/rows/ResourcePairs.h"
+
+bool MissionData::IsDynamicTargetNewbie() const {
+  switch (MyType()) {
+    case MissionType::ChildTask:
+    case MissionType::LevelTask:
+    case MissionType::NewBuilding:
+    case MissionType::NewCrops:
+    case MissionType::NewProduct:
+    case MissionType::WarriorUpgrade:
+    case MissionType::BuildingUpgrade:
+    case MissionType::PortEvent:
+    case MissionType::Task:
+    case MissionType::Boat:
+    case MissionType::Explorer:
+      return true;
+    default:
+      return false;
+  }
+}
+
+const ProductStacks& MissionData::RewardList() const { return Kept(m_resources, *this); }
+const ProductStacks& TemplateData::RewardList() const { return Kept(m_resources, *this); }
+
+void MissionData::SetRewardList(std::optional<ProductStacks> rewards) {
+  if (rewards) CopyToPairs(*rewards, *this);
+  KeepResources(std::move(rewards));
+}
+void TemplateData::SetRewardList(std::optional<ProductStacks> rewards) {
+  if (rewards) CopyToPairs(*rewards, *this);
+  KeepResources(std::move(rewards));
+}

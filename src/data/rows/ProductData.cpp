@@ -1,0 +1,33 @@
+#include "data/rows/ProductData.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ResourcePairs.h"
+
+const ProductData* ProductStack::MyData() const { return DataBank().GetProductData(ProtoID); }
+
+const ProductStacks& ProductData::StorageInstList() const { return Kept(m_resources, *this); }
+void ProductData::SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
+
+float ProductData::TotalProduceTime() const {
+  if (m_total_produce_time < 0) {
+    m_total_produce_time = 0;  // so that a product made of itself comes to an end
+    m_total_produce_time = DataBank().GetTotalProduceTime(ID);
+  }
+  return m_total_produce_time;
+}
+
+bool ProductData::IsWarehouseProduct() const {
+  switch (MyType()) {
+    case ProductType::Bread:
+    case ProductType::BBQ:
+    case ProductType::Soup:
+    case ProductType::Tool:
+    case ProductType::Crops:
+    case ProductType::Fish:
+    case ProductType::Animal:
+    case ProductType::Stock:
+      return true;
+    default:
+      return false;
+  }
+}

@@ -1,0 +1,60 @@
+#include "data/rows/TaskRows.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/ResourcePairs.h"
+#include "data/rows/TribeRows.h"
+#include "platform/base/Number.h"
+
+TaskData::TaskData() {
+  ForEachPair(*this, [](int&, int& count) { count = 1; });
+}
+
+TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
+const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
+
+const ProductStacks& TaskData::ProductResources() const {
+  if (!m_resources) {
+    const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
+    const bool first_drops[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
+    m_resources.emplace();
+    std::size_t i = 0;
+    ForEachPair(*this, [&](int id, int count) {
+      if (id > 0 && count > 0) m_resources->push_back({id, count, rates[i], first_drops[i]});
+      ++i;
+    });
+  }
+  return *m_resources;
+}
+
+ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const {
+  const double factor = GetGradeUp(target_grade, Grade, grate);
+  const auto scaled = [&](int count) { return CeilToInt(factor * count); };
+  const bool drops_grow = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
+
+  ProductStacks rewards;
+  if (Power() > 0 && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
+  int money = Money >= 1 ? scaled(Money) : 0;
+  int woods = Woods >= 1 ? scaled(Woods) : 0;
+  for (const ProductStack& drop : ProductResources()) {
+    const ProductData* product = drop.MyData();
+    if (!product) continue;
+    if (Type == TaskType::ChildHost) {
+      rewards.push_back({drop.ProtoID, drop.Count});
+      continue;
+    }
+    const bool is_first_time = drop.FirstDrop && total_finish_count == 0;
+    const int count = drops_grow && !is_first_time ? scaled(drop.Count) : drop.Count;
+    if (product->Type == ProductType::Money) {
+      money = AddKept(money, count);
+    } else if (product->Type == ProductType::Woods) {
+      woods = AddKept(woods, count);
+    } else if (count > 0) {
+      rewards.push_back({.ProtoID = drop.ProtoID, .Count = count, .FirstDrop = drop.FirstDrop});
+    }
+  }
+  if (money > 0) rewards.push_back({ProductType::Money, money});
+  if (woods > 0) rewards.push_back({ProductType::Woods, woods});
+  return rewards;
+}

@@ -1,0 +1,40 @@
+#include "tests/data/TestBank.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "data/DataServices.h"
+#include "platform/base/Log.h"
+
+BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::getpid())) {
+  std::filesystem::remove_all(Folder);
+  std::filesystem::create_directories(Folder);
+  Resources::SetFolders({Folder});
+  DataServices::LoadBinary = [this](const std::string& name) -> std::optional<std::string> {
+    Asked.push_back(name);
+    const auto found = Binary.find(name);
+    return found == Binary.end() ? std::nullopt : std::optional(found->second);
+  };
+  Log::Watch([this](LogLevel, const std::string& line) {
+    const std::string text = line.starts_with("[20") ? line.substr(line.find("] : ") + 4) : line;
+    if (!text.ends_with("there is no such file") && !text.ends_with("LocalData Load")) Lines.push_back(text);
+  });
+}
+
+BankTest::~BankTest() {
+  Log::Watch(nullptr);
+  std::filesystem::remove_all(Folder);
+  Resources::SetFolders({"content"});
+}
+
+LocalData& BankTest::Load(const std::map<std::string, std::string>& tables) {
+  std::map<std::string, std::string> files;
+  for (const auto& [name, rows] : tables) files[name] = "<Root><Datas>" + rows + "</Datas></Root>";
+  return LoadFiles(files);
+}
+
+LocalData& BankTest::LoadFiles(const std::map<std::string, std::string>& files) {
+  for (const auto& [name, text] : files) WriteFile(Folder + "/Bundles/XmlDB/Local" + name + ".xml", text);
+  return LocalDataManager::Instance().LoadData();
+}
