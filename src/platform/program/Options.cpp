@@ -1,0 +1,89 @@
+#include "platform/program/Options.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string_view>
+
+#include "platform/base/Text.h"
+
+namespace {
+
+struct Option {
+  std::string_view Name, Argument, Help;
+  bool (*Read)(Options& options, std::string_view value);  // false: the value is none
+};
+
+bool ReadResolution(Options& options, std::string_view value) {
+  const auto sides = Split(value, 'x');
+  const auto width = ParseInt(sides.front()), height = ParseInt(sides.back());
+  const auto fits = [](std::optional<int> side) { return side && *side >= 100 && *side <= 16'384; };
+  if (sides.size() != 2 || !fits(width) || !fits(height)) return false;
+  options.Width = *width;
+  options.Height = *height;
+  return true;
+}
+
+bool ReadServer(Options& options, std::string_view value) {
+  const std::size_t colon = value.rfind(':');
+  if (colon == value.npos || colon == 0) return false;
+  const std::optional<int> port = ParseInt(value.substr(colon + 1));
+  options.LoginServer = value;
+  return port && *port > 0 && *port < 65'536;
+}
+
+template <auto Flag, bool Value = true>
+bool Set(Options& options, std::string_view) {
+  options.*Flag = Value;
+  return true;
+}
+
+template <auto Text>
+bool Take(Options& options, std::string_view value) {
+  options.*Text = value;
+  return !value.empty();
+}
+
+constexpr Option Known[] = {
+    {"--windowed", "", "in a window, as it does by itself", Set<&Options::Fullscreen, false>},
+    {"--fullscreen", "", "on the whole screen", Set<&Options::Fullscreen>},
+    {"--resolution", "WxH", "size of the window in pixels, 1536x768 by itself", ReadResolution},
+    {"--login-server", "HOST:PORT", "where to log in", ReadServer},
+    {"--data", "DIR", "keep settings, logs and screenshots there", Take<&Options::DataFolder>},
+    {"--script", "FILE", "follow the commands of a file, or of standard input for -", Take<&Options::Script>},
+    {"--headless", "", "without display and sound, until the script ends", Set<&Options::Headless>},
+    {"--version", "", "tell the version", Set<&Options::Version>},
+    {"--help", "", "tell this", Set<&Options::Help>},
+};
+
+}  // namespace
+
+Options Options::Read(std::span<char*> arguments) {
+  Options options;
+  for (std::size_t i = 0; i < arguments.size(); ++i) {
+    const std::string name = arguments[i];
+    const auto option = std::ranges::find(Known, name, &Option::Name);
+    if (option == std::end(Known)) throw std::invalid_argument("there is no option " + name + "; see --help");
+    std::string value;
+    if (!option->Argument.empty()) {
+      if (++i == arguments.size()) throw std::invalid_argument(name + " needs " + std::string(option->Argument));
+      value = arguments[i];
+    }
+    if (!option->Read(options, value)) {
+      throw std::invalid_argument(name + " needs " + std::string(option->Argument) + ", not \"" + value + "\"");
+    }
+  }
+  if (options.Headless && options.Script.empty() && !options.Help && !options.Version) {
+    throw std::invalid_argument("--headless needs --script: nobody could tell the game what to do");
+  }
+  return options;
+}
+
+std::string Options::HelpText() {
+  std::string text;
+  for (const Option& each : Known) {
+    std::string line = "  " + std::string(each.Name) + " " + std::string(each.Argument);
+    line.resize(std::max<std::size_t>(line.size() + 1, 28), ' ');
+    text += line + std::string(each.Help) + "\n";
+  }
+  return text;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+// What the command line asks for.
+struct Options {
+  bool Help = false, Version = false;
+  bool Headless = false, Fullscreen = false;
+  int Width = 1536, Height = 768;  // of the screen, in pixels
+  std::string Script;              // a file of commands, or "-" for standard input
+  std::string LoginServer;         // "host:port"; empty: the game's own
+  std::string DataFolder;          // for settings, logs and screenshots; empty: the places of the desktop
+
+  // Throws std::invalid_argument with the reason.
+  static Options Read(std::span<char*> arguments);
+  static std::string HelpText();
+};
