@@ -33,6 +33,13 @@ PictureBorder ReadBorder(const char* text) {
   return {sides[0], sides[1], sides[2], sides[3]};
 }
 
+// "x,y" from the upper left corner, as everything else in the file.
+Vec2 ReadJoint(const char* text, Vec2 size) {
+  if (!text) return size * 0.5f;
+  const auto numbers = Split(text, ',');
+  return {Number(std::string(numbers.front()).c_str()), size.y - Number(std::string(numbers.back()).c_str())};
+}
+
 // The size stands in bytes 16 to 23 of a PNG file, the highest byte first.
 Vec2 ReadPngSize(std::string_view content) {
   if (content.size() < 24 || !content.starts_with("\x89PNG")) return {};
@@ -64,9 +71,11 @@ void PictureSource::Measure() {
     if (root) {
       Size = {Number(root.Attribute("width")), Number(root.Attribute("height"))};
       Border = ReadBorder(root.Attribute("data-border"));
+      Joint = ReadJoint(root.Attribute("data-joint"), Size);
     }
   } else {
     Size = ReadPngSize(content);
+    Joint = Size * 0.5f;
   }
   if (Size.x > 0 && Size.y > 0) return;
   Size = {};
@@ -153,6 +162,12 @@ PictureBorder Picture::Border() const {
   if (!m_source) return {};
   m_source->Measure();
   return m_source->Border;
+}
+
+Vec2 Picture::Joint() const {
+  if (!m_source) return {};
+  m_source->Measure();
+  return m_source->Joint;
 }
 
 const Atlas* Atlas::Find(std::string_view folder) {

@@ -36,6 +36,9 @@ class Picture {
   std::string_view Name() const;  // without its folder
   Vec2 Size() const;              // its natural size in UI units; 0 for none
   PictureBorder Border() const;
+  // Where a part of a model hangs on the next, from the picture's lower left corner. Its middle, unless the file says
+  // otherwise.
+  Vec2 Joint() const;
   bool operator==(const Picture&) const = default;
 
  private:

@@ -14,8 +14,9 @@ struct PictureSource {
   std::string File;  // empty for one that does not exist, and for one that is drawn into
   Vec2 Size;
   PictureBorder Border;
+  Vec2 Joint;
 
-  // Reads size and border, once; a file that cannot be used is logged and leaves a size of 0.
+  // Reads size, border and joint, once; a file that cannot be used is logged and leaves a size of 0.
   void Measure();
   // The pixels, made for being shown 2^level times as large as the picture naturally is. Without a texture when there
   // are none.

@@ -1,0 +1,183 @@
+#include "platform/model/Clip.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/base/Xml.h"
+#include "platform/scene/Value.h"
+#include "platform/storage/Resources.h"
+
+namespace {
+
+constexpr float ShortestLength = 0.01f, GreatestLength = 1000;
+
+struct Library {
+  std::deque<ClipData> Clips;  // none is ever forgotten, so that each Clip stays good
+  std::map<std::string, std::vector<const ClipData*>, std::less<>> Sets;
+};
+
+Library& TheLibrary() {
+  static auto* library = new Library;
+  return *library;
+}
+
+template <class Value>
+bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
+  for (std::string_view each : Split(text, ';')) {
+    const std::size_t colon = each.find(':');
+    typename ClipTrack<Value>::Key key;
+    if (colon == each.npos || !ReadValue(each.substr(0, colon), key.Time)) return false;
+    const std::string_view value = Trim(each.substr(colon + 1));
+    if constexpr (std::is_same_v<Value, Vec2>) {
+      if (value.find(',') == value.npos) {  // the same for both directions
+        if (!ReadValue(value, key.What.x)) return false;
+        key.What.y = key.What.x;
+        track.Keys.push_back(key);
+        continue;
+      }
+    }
+    if (!ReadValue(value, key.What)) return false;
+    track.Keys.push_back(key);
+  }
+  return std::ranges::is_sorted(track.Keys, {}, &ClipTrack<Value>::Key::Time);
+}
+
+class ClipFile {
+ public:
+  ClipFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
+
+  std::vector<const ClipData*> Read() {
+    std::vector<const ClipData*> clips;
+    if (!m_document.Root()) Log::Write(LogLevel::Error, m_name + ": " + m_document.Error());
+    for (XmlElement each = m_document.Root().FirstChild(); each; each = each.Next()) {
+      clips.push_back(&TheLibrary().Clips.emplace_back(ReadClip(each)));
+    }
+    return clips;
+  }
+
+ private:
+  ClipData ReadClip(XmlElement element) {
+    ClipData clip;
+    element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+      Check(element, name, value, [&] {
+        if (name == "Name") return ReadValue(value, clip.Name);
+        if (name == "Length") return ReadValue(value, clip.Length);
+        if (name == "Loop") return ReadValue(value, clip.Loop);
+        return false;
+      });
+    });
+    if (!(clip.Length >= ShortestLength && clip.Length <= GreatestLength)) {
+      Complain(element, clip.Name + " needs a length in seconds");
+      clip.Length = ShortestLength;
+    }
+    for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
+      if (child.Tag() == "Event") {
+        clip.Events.push_back(ReadEvent(child));
+      } else {
+        clip.Parts.push_back(ReadPart(child));
+      }
+    }
+    std::ranges::stable_sort(clip.Events, {}, &ClipData::Event::Time);
+    return clip;
+  }
+
+  ClipData::Event ReadEvent(XmlElement element) {
+    ClipData::Event event;
+    element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+      Check(element, name, value, [&] {
+        if (name == "Name") return ReadValue(value, event.Name);
+        return name == "Time" && ReadValue(value, event.Time);
+      });
+    });
+    return event;
+  }
+
+  ClipData::Part ReadPart(XmlElement element) {
+    ClipData::Part part;
+    element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+      Check(element, name, value, [&] {
+        if (name == "Name") return ReadValue(value, part.Name);
+        if (name == "Position") return ReadTrack(value, part.Position);
+        if (name == "Scale") return ReadTrack(value, part.Scale);
+        if (name == "Rotation") return ReadTrack(value, part.Rotation);
+        return name == "Picture" && ReadTrack(value, part.Picture);
+      });
+    });
+    return part;
+  }
+
+  template <class Reader>
+  void Check(XmlElement element, std::string_view name, std::string_view value, const Reader& read) {
+    if (!read()) Complain(element, "\"" + std::string(value) + "\" is no " + std::string(name));
+  }
+  void Complain(XmlElement element, const std::string& what) {
+    Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(element.Line()) + ": " + what);
+  }
+
+  std::string m_name;
+  XmlDocument m_document;
+};
+
+const std::vector<const ClipData*>& FindSet(std::string_view set) {
+  const auto found = TheLibrary().Sets.find(set);
+  if (found != TheLibrary().Sets.end()) return found->second;
+  const std::string name = "Clips/" + std::string(set);
+  const std::optional<std::string> text = Resources::Text(name);
+  if (!text) Log::Write(LogLevel::Error, "There are no clips " + std::string(set));
+  std::vector<const ClipData*>& clips = TheLibrary().Sets[std::string(set)];
+  if (text) clips = ClipFile(name, *text).Read();
+  return clips;
+}
+
+}  // namespace
+
+template <class Value>
+const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, float length) const {
+  const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
+  if (next != Keys.begin()) return *std::prev(next);
+  return length > 0 ? Keys.back() : Keys.front();
+}
+template const ClipTrack<std::string>::Key& ClipTrack<std::string>::KeyBefore(float, float) const;
+
+template <class Value>
+Value ClipTrack<Value>::At(float time, float length) const {
+  const Key& before = KeyBefore(time, length);
+  const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
+  const Key& after = next != Keys.end() ? *next : length > 0 ? Keys.front() : Keys.back();
+  const float span = after.Time - before.Time + (after.Time <= before.Time ? length : 0);
+  if (span <= 0) return before.What;
+  const float part = (time - before.Time + (time < before.Time ? length : 0)) / span;
+  return Lerp(before.What, after.What, part * part * (3 - 2 * part));
+}
+template Vec2 ClipTrack<Vec2>::At(float, float) const;
+template float ClipTrack<float>::At(float, float) const;
+
+Clip Clip::Load(std::string_view path) {
+  const std::size_t slash = path.rfind('/');
+  const std::string_view name = path.substr(slash + 1);
+  if (slash != path.npos) {
+    for (const ClipData* each : FindSet(path.substr(0, slash))) {
+      if (each->Name == name) return Clip(each);
+    }
+  }
+  Log::Write(LogLevel::Error, "There is no clip " + std::string(path));
+  return {};
+}
+
+std::vector<Clip> Clip::LoadSet(std::string_view set) {
+  std::vector<Clip> clips;
+  for (const ClipData* each : FindSet(set)) clips.push_back(Clip(each));
+  return clips;
+}
+
+void Clip::Declare(std::string_view set, std::string text) {
+  TheLibrary().Sets[std::string(set)] = ClipFile("Clips/" + std::string(set), std::move(text)).Read();
+}
+
+bool ReadValue(std::string_view text, Clip& clip) {
+  clip = Trim(text).empty() ? Clip() : Clip::Load(Trim(text));
+  return clip || Trim(text).empty();
+}
