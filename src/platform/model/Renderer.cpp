@@ -29,8 +29,11 @@ void Renderer::Draw(Canvas& canvas) const {
 }
 
 Picture Skin::Find(std::string_view name) const {
-  const Atlas* atlas = Atlas::Find(Folder);
-  return atlas && atlas->Has(name) ? atlas->Get(name) : Picture();
+  for (const std::string& folder : Folders) {
+    const Atlas* atlas = Atlas::Find(folder);
+    if (atlas && atlas->Has(name)) return atlas->Get(name);
+  }
+  return {};
 }
 
 bool ReadValue(std::string_view text, Picture& picture) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "platform/base/Math.h"
 #include "platform/draw/Picture.h"
@@ -28,14 +30,14 @@ class Renderer : public Component {
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };
 
-// The folder with the pictures of a model, so that several models can share one skeleton.
+// Where the pictures of a model come from, so that several models can share one skeleton and have parts of their own.
 class Skin : public Component {
  public:
-  std::string Folder;
+  std::vector<std::string> Folders;
 
-  Picture Find(std::string_view name) const;  // none when the folder has none
+  Picture Find(std::string_view name) const;  // from the first folder that has it; else none
 
-  FIELDS(Skin, Folder)
+  FIELDS(Skin, Folders)
 };
 
 bool ReadValue(std::string_view text, Picture& picture);
