@@ -9,8 +9,6 @@
 // The ids of a record's children, by their kind, and by their kind and proto id, in the order in which they came.
 // Every operation takes the same time however many children there are.
 class RelationIndex {
-  struct Child;
-
  public:
   // A child that comes again under another proto id moves to that one and keeps its place among its kind.
   void Add(RecordKind kind, int proto_id, int id);

@@ -1,0 +1,257 @@
+#include "model/missions/MissionInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/ResourcePairs.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
+
+const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDataByID(ProtoID); }
+
+std::string MissionInst::MyName() const {
+  const MissionData* row = MyData();
+  if (!row) return "";
+  if (!row->IsDynamicTargetNewbie()) return row->Name;
+  switch (row->MyType()) {
+    case MissionType::ChildTask:
+    case MissionType::LevelTask:
+    case MissionType::PortEvent:
+    case MissionType::Task:
+    case MissionType::Boat:
+    case MissionType::Explorer: {
+      const TaskData* task = DataBank().TaskDB.Find(TargetID);
+      return task ? FormatText(row->Name, task->Name) : row->Name;
+    }
+    default: {
+      const ProductData* product = DataBank().GetProductData(TargetID);
+      return product ? FormatText(row->Name, product->Name) : row->Name;
+    }
+  }
+}
+
+bool MissionInst::AlwaysInMem() const {
+  switch (MissionType(Type)) {
+    case MissionType::Main:
+    case MissionType::Daily:
+    case MissionType::DailyPower:
+    case MissionType::SevenDays:
+    case MissionType::SevenDaysGrade:
+      return true;
+    default:
+      return ParentInstID > 0;
+  }
+}
+
+const ProductStacks& MissionInst::RewardList() { return Kept(m_reward_list, *this); }
+
+void MissionInst::SetRewardList(const ProductStacks& rewards) {
+  m_reward_list = rewards;
+  CopyToPairs(rewards, *this);
+}
+
+std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
+  if (Type == MissionType::PayReturn) {
+    if (TargetID <= 0) return std::nullopt;
+    return ProductStacks{{CommonManager::DiamondProductID, TargetID}};
+  }
+  const MissionData* row = MyData();
+  if (!row) return std::nullopt;
+  if (Type != MissionType::Main) return row->RewardList();
+  switch (stars) {
+    case 3:
+      return ProductStacks{{row->ResourceID3, row->ResourceNum3}};
+    case 2:
+      return ProductStacks{{row->ResourceID2, row->ResourceNum2}};
+    default:
+      return ProductStacks{{row->ResourceID1, row->ResourceNum1}};
+  }
+}
+
+std::optional<ProductStack> MissionInst::GetSkipPrice() const {
+  if (Type != MissionType::NewCrops && Type != MissionType::NewProduct) return std::nullopt;
+  return ProductStack{CommonManager::DiamondProductID,
+                      CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
+}
+
+int MissionInst::TotalCount() const {
+  if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
+  const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
+  if (!row) return TotalCountProto;
+  // The star that it works for; an achieved mission has that star already.
+  switch (CurStar - (CurStepValue > MissionStep::WaitToAchieve ? 1 : 0)) {
+    case 0:
+      return row->Star1 > 0 ? row->Star1 : TotalCountProto;
+    case 1:
+      return row->Star2;
+    case 2:
+      return row->Star3;
+    default:
+      return TotalCountProto;
+  }
+}
+
+int MissionInst::GetFinishCount() {
+  if (!m_child_inst_list.empty()) {
+    FinishCount = static_cast<int>(std::count_if(m_child_inst_list.begin(), m_child_inst_list.end(), [](auto& child) {
+      return child->CurStepValue == MissionStep::Achieve || child->CurStepValue == MissionStep::Finished;
+    }));
+  } else if ((Type == MissionType::Daily || Type == MissionType::DailyPower) &&
+             !CommonManager::IsToday(LastUpdateTime())) {
+    CurStepValue = MissionStep::None;
+    FinishCount = 0;
+    LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  return FinishCount;
+}
+
+bool MissionInst::CheckMissionValid() {
+  MissionInst* mission = this;
+  // A server that made a mission its own ancestor would otherwise keep us here.
+  for (int level = 0; level < MaxLevels; ++level) {
+    mission->GetFinishCount();
+    if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
+    if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
+    if (mission->ParentInstID <= 0) return mission->IsWithinItsPeriod();
+    mission = MissionInfo::GetInst(mission->ParentInstID);
+    if (!mission) return true;
+  }
+  return true;
+}
+
+bool MissionInst::IsWithinItsPeriod() {
+  if (CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA) return true;
+  const double now = CommonManager::CurDateTimeOA();
+  if (now <= ExpireTimeOA) return now >= CreateTimeOA;
+  if (CurStepValue > MissionStep::WaitToAchieve) return true;
+  ChangeMissionStep(MissionStep::Finished, false);
+  return false;
+}
+
+bool MissionInst::AddFinishCount(int count) {
+  if (!CheckMissionValid()) return false;
+  FinishCount = AddKept(FinishCount, count);
+  LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  if (CurStepValue <= MissionStep::WaitToAchieve && FinishCount >= TotalCount()) {
+    ChangeMissionStep(MissionStep::Achieve, false);
+  } else {
+    UpdateToDB();
+  }
+  return true;
+}
+
+bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
+  if (cur_step == CurStepValue) return false;
+  if (cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount()) {
+    if (!skip || !PaySkipPrice()) return false;
+    FinishCount = TotalCount();
+  }
+  CurStepValue = cur_step;
+  GetFinishCount();
+  LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  if (CurStepValue == MissionStep::Achieve) OnAchieved();
+  if (CurStepValue == MissionStep::Finished) OnFinished();
+  UpdateToDB();
+  return true;
+}
+
+void MissionInst::OnAchieved() {
+  const MissionData* row = MyData();
+  TribeInst* tribe = MyTribeInst();
+  if (Type == MissionType::Main && CurStar < MaxStars) {
+    ++CurStar;
+  } else if (row && row->IsNewbieAce()) {
+    if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
+  } else if (MissionInst* parent = MissionInfo::GetInst(ParentInstID)) {
+    parent->ChangeMissionStep(MissionStep::Achieve, false);
+  }
+}
+
+void MissionInst::OnFinished() {
+  const MissionData* row = MyData();
+  TribeInst* tribe = MyTribeInst();
+  if (tribe && row && row->IsNewbieAce()) {
+    tribe->LastFinishedNewbieMissionID = std::max(tribe->LastFinishedNewbieMissionID, ProtoID);
+  }
+}
+
+MissionStep MissionInst::CheckMissionStep() {
+  if (CheckMissionValid() && CurStepValue <= MissionStep::WaitToAchieve) ChangeMissionStep(MissionStep::Achieve, false);
+  return MyStep();
+}
+
+bool MissionInst::PaySkipPrice() {
+  const std::optional<ProductStack> price = GetSkipPrice();
+  TribeInst* tribe = MyTribeInst();
+  return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission, ProtoID, 0);
+}
+
+bool MissionInst::GetReward(bool skip) {
+  TribeInst* tribe = MyTribeInst();
+  if (!tribe || CurStepValue == MissionStep::Finished) return false;
+  const bool is_achieved = CurStepValue == MissionStep::Achieve || CheckMissionStep() == MissionStep::Achieve;
+  if (!is_achieved && !(skip && PaySkipPrice())) return false;
+
+  for (const ProductStack& stack : GetCurRewards(CurStar).value_or(ProductStacks())) {
+    const ProductData* product = DataBank().GetProductData(stack.ProtoID);
+    if (stack.ProtoID <= 0 || stack.Count <= 0 || !product) continue;
+    if (product->MyType() == ProductType::Diamond) {
+      tribe->AddDiamond(stack.Count, DiamondEventType::MissionFinish, ID, ProtoID);
+    } else {
+      tribe->AddStorage(stack.ProtoID, stack.Count, DiamondEventType::MissionFinish, ID, ProtoID);
+    }
+  }
+
+  if (Type == MissionType::Main && CurStar < MaxStars) {
+    ChangeMissionStep(MissionStep::None, false);
+    AddFinishCount(0);  // the next star may be earned already
+  } else {
+    ChangeMissionStep(MissionStep::Finished, false);
+  }
+  return true;
+}
+
+void MissionInst::AddChildMission(MissionInst& child) {
+  for (const auto& each : m_child_inst_list) {
+    if (each->ID == child.ID) return;
+  }
+  m_child_inst_list.push_back(&child);
+}
+
+bool MissionInfo::UpdateInst(MissionInst& inst) {
+  if (!inst.MyData() || !inst.MyTribeInst()) {
+    inst.DeleteFromDB();
+    return false;
+  }
+  inst.CheckMissionValid();
+  if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
+  return BaseInfo::UpdateInst(inst);
+}
+
+MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
+                                              int totalcount, const ProductStacks& reward_list, int parent_inst_id,
+                                              double create_timeoa, double expire_timeoa) {
+  const MissionData* row = proto_id > 0 ? DataBank().GetMissionDataByID(proto_id) : nullptr;
+  if (!row) return nullptr;
+  MissionInst* inst = Create<MissionInst>();
+  inst->ID = GetNewInstID();
+  inst->IsNew = true;
+  inst->ProtoID = proto_id;
+  inst->TribeInstID = tribe_inst_id;
+  inst->ParentInstID = parent_inst_id;
+  inst->CreateTimeOA = create_timeoa;
+  inst->ExpireTimeOA = expire_timeoa;
+  inst->Type = mtype == MissionType::None ? row->Type : mtype;
+  if (row->MyType() != MissionType::PayReturn) inst->TargetID = target_id > 0 ? target_id : row->TargetID;
+  inst->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;
+  inst->SetRewardList(reward_list.empty() ? row->RewardList() : reward_list);
+  inst->UpdateToDB();
+  UpdateInst(*inst);
+  return inst;
+}
