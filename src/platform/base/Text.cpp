@@ -44,12 +44,17 @@ std::string ReplaceAll(std::string text, std::string_view what, std::string_view
 }
 
 std::u16string ToUtf16(std::string_view text) {
+  std::u16string units;
+  ToUtf16(text, units);
+  return units;
+}
+
+void ToUtf16(std::string_view text, std::u16string& units) {
   const std::string valid = utf8::is_valid(text) ? std::string() : utf8::replace_invalid(text, Replacement);
   const std::string_view source = valid.empty() ? text : std::string_view(valid);
-  std::u16string units;
+  units.clear();
   units.reserve(source.size());
   utf8::unchecked::utf8to16(source.begin(), source.end(), std::back_inserter(units));
-  return units;
 }
 
 std::string FromUtf16(std::u16string_view units) {

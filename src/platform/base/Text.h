@@ -16,8 +16,9 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // of the letter
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view with);
 
-std::u16string ToUtf16(std::string_view text);    // bytes that are no UTF-8 become U+FFFD
-std::string FromUtf16(std::u16string_view text);  // half a surrogate pair becomes U+FFFD
+std::u16string ToUtf16(std::string_view text);               // bytes that are no UTF-8 become U+FFFD
+void ToUtf16(std::string_view text, std::u16string& units);  // in place of what units held, in its room
+std::string FromUtf16(std::u16string_view text);             // half a surrogate pair becomes U+FFFD
 std::size_t Utf16Length(std::string_view text);
 bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a pair
 

@@ -1,0 +1,197 @@
+#include "net/transport/QoNetworkManager.h"
+
+#include <future>
+
+namespace QoNetwork {
+
+namespace {
+
+constexpr int WorkerThreads = 5;
+
+// Goes with a request whose sender waits for the answer. Dropped without one, it tells the sender so.
+struct WaitingSender : QoToken {
+  std::promise<QoNwkPacket> Answer;
+};
+
+}  // namespace
+
+QoNetworkManager& QoNetworkManager::GetInstance() {
+  static auto* instance = new QoNetworkManager;  // never destroyed: the last objects of the game may still call it
+  return *instance;
+}
+
+QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patience(patience) {}
+
+std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
+                                                                  std::shared_ptr<QoNwkObsConnecter> obs_connecter,
+                                                                  std::shared_ptr<QoNwkObsChannel> obs_channel,
+                                                                  bool is_reconnect) {
+  if (!obs_connecter || !obs_channel) return nullptr;
+  if (obs_channel->Manager != this) obs_channel->Manager = this;
+  const auto connecter =
+      std::make_shared<QoNwkConnecter>(*this, std::move(desc), obs_connecter, std::move(obs_channel), is_reconnect);
+  obs_connecter->Handle = connecter;
+  connecter->Create();
+  return connecter;
+}
+
+std::shared_ptr<QoNwkListener> QoNetworkManager::CreateListener(QoNwkListenerDesc desc,
+                                                                std::shared_ptr<QoNwkObsListener> obs_listener,
+                                                                std::shared_ptr<QoNwkObsChannel> obs_channel) {
+  if (!obs_listener || !obs_channel) return nullptr;
+  if (obs_channel->Manager != this) obs_channel->Manager = this;
+  auto listener = std::make_shared<QoNwkListener>(*this, std::move(desc), std::move(obs_channel));
+  if (listener->Create()) return listener;
+  obs_listener->OnListenFailed();
+  return nullptr;
+}
+
+// --- channels ---
+
+bool QoNetworkManager::CloseChannel(int channel) {
+  const std::shared_ptr<QoNwkChannel> removed = RemoveChannel(channel);
+  if (removed) removed->Dispose();
+  return removed != nullptr;
+}
+
+void QoNetworkManager::AddChannel(std::shared_ptr<QoNwkChannel> channel) {
+  const std::unique_lock lock(m_ChannelsLock);
+  m_channels[channel->GetChannelDesc().hChannel] = std::move(channel);
+}
+
+std::shared_ptr<QoNwkChannel> QoNetworkManager::RemoveChannel(int channel) {
+  const std::unique_lock lock(m_ChannelsLock);
+  const auto removed = m_channels.extract(channel);
+  return removed ? removed.mapped() : nullptr;
+}
+
+QoNwkChannel* QoNetworkManager::FindChannel(int channel) const {
+  const auto found = m_channels.find(channel);
+  return found != m_channels.end() ? found->second.get() : nullptr;
+}
+
+std::optional<QoNwkChannelDesc> QoNetworkManager::GetChannelDesc(int channel) const {
+  const std::shared_lock lock(m_ChannelsLock);
+  const QoNwkChannel* found = FindChannel(channel);
+  return found ? std::optional(found->GetChannelDesc()) : std::nullopt;
+}
+
+// --- sending ---
+
+bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
+  return Send(channel, std::move(request), std::move(token)).has_value();
+}
+
+std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
+  const std::shared_lock channels_lock(m_ChannelsLock);
+  QoNwkChannel* found = FindChannel(channel);
+  if (!found) return std::nullopt;
+  request.SetPacketToken(++m_RequestTokenID);
+  request.ChannelID = channel;
+  const int number = request.GetPacketToken();
+  const std::lock_guard lock(m_LockForSendRequests);  // until it is sent, so that its answer finds it
+  RequestAndToken& sent = m_SendRequests[number] = {std::move(request), std::move(token)};
+  found->SendPacket(sent.m_Request);
+  return number;
+}
+
+bool QoNetworkManager::SendMsg(int channel, QoNwkPacket message) {
+  const std::shared_lock lock(m_ChannelsLock);
+  QoNwkChannel* found = FindChannel(channel);
+  if (found) found->SendPacket(message);
+  return found != nullptr;
+}
+
+bool QoNetworkManager::SendAck(int channel, QoNwkPacket acknowledgement) {
+  return SendMsg(channel, std::move(acknowledgement));
+}
+
+bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement) {
+  acknowledgement.SetPacketID(request.GetPacketID());
+  acknowledgement.SetPacketToken(request.GetPacketToken());
+  acknowledgement.SetPacketUserID(request.GetPacketUserID());
+  acknowledgement.SetPacketCharacterID(request.GetPacketCharacterID());
+  return SendMsg(request.ChannelID, std::move(acknowledgement));
+}
+
+bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
+                                      std::optional<std::chrono::seconds> limit) {
+  const std::uint32_t id = request.GetPacketID();
+  auto sender = std::make_shared<WaitingSender>();
+  std::future<QoNwkPacket> answer = sender->Answer.get_future();
+  const std::optional<int> token = Send(channel, std::move(request), std::move(sender));
+  if (!token) return false;
+  if (limit && answer.wait_for(*limit) == std::future_status::timeout) RemoveSendRequest(*token);
+  try {
+    acknowledgement = answer.get();  // also one that came just now
+    return true;
+  } catch (const std::future_error&) {
+    acknowledgement = QoNwkPacket(QoNwkPacket::NPT_ACK);
+    acknowledgement.SetPacketID(id);
+    acknowledgement.SetPacketToken(*token);
+    acknowledgement.SetPacketResult(1);
+    acknowledgement.ChannelID = channel;
+    return false;
+  }
+}
+
+// --- requests without an answer ---
+
+std::optional<QoNetworkManager::RequestAndToken> QoNetworkManager::RemoveSendRequest(int token) {
+  const std::lock_guard lock(m_LockForSendRequests);
+  auto removed = m_SendRequests.extract(token);
+  return removed ? std::optional(std::move(removed.mapped())) : std::nullopt;
+}
+
+bool QoNetworkManager::ExistSendRequest(int token) const {
+  const std::lock_guard lock(m_LockForSendRequests);
+  return m_SendRequests.contains(token);
+}
+
+void QoNetworkManager::DropSendRequests(int channel) {
+  const std::lock_guard lock(m_LockForSendRequests);
+  std::erase_if(m_SendRequests, [channel](const auto& sent) { return sent.second.m_Request.ChannelID == channel; });
+}
+
+// --- packets that no channel observer took ---
+
+void QoNetworkManager::DispatchJob(std::function<void()> job) {
+  std::call_once(m_jobs_started, [this] { m_jobs.emplace(WorkerThreads); });
+  m_jobs->Post(std::move(job));
+}
+
+void QoNetworkManager::QoAsynDispatchPacket(QoNwkPacket packet) {
+  switch (packet.GetPacketType()) {
+    case QoNwkPacket::NPT_MESSAGE:
+      SubmitMsg(packet);
+      break;
+    case QoNwkPacket::NPT_REQUEST:
+      SubmitRequest(packet);
+      break;
+    case QoNwkPacket::NPT_ACK:
+      SubmitAck(packet);
+      break;
+    default:
+      break;
+  }
+}
+
+void QoNetworkManager::SubmitMsg(QoNwkPacket& message) {
+  if (QoMsgObserver* observer = m_MsgObservers.Find(message.GetPacketID())) observer->OnSubmit(message);
+}
+
+void QoNetworkManager::SubmitRequest(QoNwkPacket& request) {
+  if (QoRequestObserver* observer = m_RequestObservers.Find(request.GetPacketID())) observer->OnSubmit(request);
+}
+
+void QoNetworkManager::SubmitAck(QoNwkPacket& acknowledgement) {
+  std::optional<RequestAndToken> sent = RemoveSendRequest(acknowledgement.GetPacketToken());
+  if (!sent) return;
+  if (auto* sender = dynamic_cast<WaitingSender*>(sent->m_Token.get())) {
+    sender->Answer.set_value(std::move(acknowledgement));
+  } else if (QoAckObserver* observer = m_AckObservers.Find(acknowledgement.GetPacketID())) {
+    observer->OnSubmit(sent->m_Request, acknowledgement, sent->m_Token);
+  }
+}
+
+}  // namespace QoNetwork

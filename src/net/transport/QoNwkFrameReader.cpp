@@ -1,0 +1,39 @@
+#include "net/transport/QoNwkFrameReader.h"
+
+#include <cstring>
+
+namespace QoNetwork {
+
+namespace {
+
+constexpr std::size_t RoomForReceive = 10240;
+constexpr std::size_t LongestFrame = 64 << 20;  // a whole tribe takes about 200 KB
+constexpr std::size_t SmallestStart = 5;        // a length and something behind it
+
+}  // namespace
+
+std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
+  if (m_data.size() - m_end < RoomForReceive) {
+    std::memmove(m_data.data(), m_data.data() + m_begin, m_end - m_begin);
+    m_end -= m_begin;
+    m_begin = 0;
+    if (m_data.size() - m_end < RoomForReceive) m_data.resize(m_end + RoomForReceive);
+  }
+  return std::span(m_data).subspan(m_end);
+}
+
+void QoNwkFrameReader::Add(std::size_t count) { m_end += count; }
+
+std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
+  const std::size_t received = m_end - m_begin;
+  if (m_is_broken || received < SmallestStart) return std::nullopt;
+  std::uint32_t length = 0;
+  std::memcpy(&length, m_data.data() + m_begin, sizeof length);
+  m_is_broken = length == 0 || length > LongestFrame;
+  if (m_is_broken || length > received) return std::nullopt;
+  const std::span frame = std::span(m_data).subspan(m_begin, length);
+  m_begin += length;
+  return QoNwkPacket(frame);
+}
+
+}  // namespace QoNetwork

@@ -1,0 +1,36 @@
+#include "net/transport/QoNwkPacket.h"
+
+#include <array>
+
+namespace QoNetwork {
+
+namespace {
+
+constexpr int RoomForMostRequests = 64;
+
+}  // namespace
+
+QoNwkPacket::QoNwkPacket(QoNwkPacketType type) : QoBuffer(RoomForMostRequests) {
+  constexpr std::array<std::uint8_t, HeadSize> zeros{};
+  WriteData(std::span(zeros).first(static_cast<std::size_t>(DataPosOf(type))));
+  SetPacketType(type);
+}
+
+QoNwkPacket::QoNwkPacket(std::span<const std::uint8_t> frame) : QoBuffer(static_cast<int>(frame.size())) {
+  WriteData(frame);
+  SetReadOffset(GetDataPos());  // refused for a frame shorter than its header, which is read from its start
+}
+
+int QoNwkPacket::DataPosOf(std::uint8_t type) {
+  switch (type) {
+    case NPT_MESSAGE:
+      return HeadSizeForMsg;
+    case NPT_REQUEST:
+    case NPT_ACK:
+      return HeadSize;
+    default:
+      return 0;
+  }
+}
+
+}  // namespace QoNetwork

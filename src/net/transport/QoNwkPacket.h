@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "net/transport/QoBuffer.h"
+#include "net/transport/QoNwkAddressIP.h"
+
+namespace QoNetwork {
+
+// A buffer that begins with a frame's header, all of it little-endian:
+//
+//    0  u32  length of the whole frame        16  i32  character id, 0
+//    4  u24  flags, 0                         20  i32  token        not in messages
+//    7  u8   type                             24  u32  result code  not in messages
+//    8  u32  packet id                        28  payload, of a message from 20 on
+//   12  i32  user id, 0
+//
+// A header field that the data is too short for reads as 0. Packets are moved, not copied: from the one who builds
+// a request to the list of those without an answer, and from the connection to the one who reads the packet.
+class QoNwkPacket : public QoBuffer {
+ public:
+  enum QoNwkPacketType : std::uint8_t { NPT_DEFAULT, NPT_MESSAGE, NPT_REQUEST, NPT_ACK };
+  enum QoNwkPacketFlag : std::uint32_t { NPF_HAS_ID = 1, NPF_HAS_ORDER = 2, NPF_HAS_TS = 4, NPF_IS_ENCRYPT = 8 };
+  static constexpr int HeadSize = 28, HeadSizeForMsg = 20;
+
+  QoNwkPacket() = default;
+  explicit QoNwkPacket(QoNwkPacketType type);                 // its header, ready for the payload
+  explicit QoNwkPacket(std::span<const std::uint8_t> frame);  // a received frame, to be read from its payload on
+  QoNwkPacket(QoNwkPacket&&) noexcept = default;
+  QoNwkPacket& operator=(QoNwkPacket&&) noexcept = default;
+
+  std::uint8_t GetPacketType() const { return Peek<std::uint8_t>(TypePos); }
+  void SetPacketType(std::uint8_t type) { Poke(TypePos, type); }
+  std::uint32_t GetPacketFlag() const { return Peek<std::uint32_t>(FlagPos); }  // its top byte is the type
+  void SetPacketFlag(std::uint32_t flag) { Poke(FlagPos, flag); }
+  bool GetPacketEncryptFlag() const { return (GetPacketFlag() & NPF_IS_ENCRYPT) != 0; }
+  void SetPacketEncryptFlag(bool is_encrypted) {
+    SetPacketFlag(is_encrypted ? GetPacketFlag() | NPF_IS_ENCRYPT : GetPacketFlag() & ~NPF_IS_ENCRYPT);
+  }
+  std::uint32_t GetPacketID() const { return Peek<std::uint32_t>(IDPos); }
+  void SetPacketID(std::uint32_t id) { Poke(IDPos, id); }
+  std::int32_t GetPacketUserID() const { return Peek<std::int32_t>(UserIDPos); }
+  void SetPacketUserID(std::int32_t id) { Poke(UserIDPos, id); }
+  std::int32_t GetPacketCharacterID() const { return Peek<std::int32_t>(CharacterIDPos); }
+  void SetPacketCharacterID(std::int32_t id) { Poke(CharacterIDPos, id); }
+
+  // A message has neither token nor result: they read as -1 and 0, and setting them does nothing.
+  std::int32_t GetPacketToken() const { return IsMessage() ? -1 : Peek<std::int32_t>(TokenPos); }
+  void SetPacketToken(std::int32_t token) {
+    if (!IsMessage()) Poke(TokenPos, token);
+  }
+  std::uint32_t GetPacketResult() const { return IsMessage() ? 0 : Peek<std::uint32_t>(ResultPos); }
+  void SetPacketResult(std::uint32_t result) {
+    if (!IsMessage()) Poke(ResultPos, result);
+  }
+
+  // The length as the header has it, and as it is.
+  std::uint32_t GetPacketRealSize() const { return Peek<std::uint32_t>(0); }
+  void SetPacketRealSize() { Poke(0, static_cast<std::uint32_t>(GetRealSize())); }
+  int GetRealSize() const { return GetAllDataSize(); }
+
+  int GetDataPos() const { return DataPosOf(GetPacketType()); }  // where the payload begins
+  int GetRealDataSize() const { return GetRealSize() - GetDataPos(); }
+
+  int ChannelID = 0;  // the connection that it came in on, or that the request went out on
+  std::uint32_t RemoteType = 0;
+  std::uint32_t RemoteID = 0;
+  QoNwkAddressIP RemoteIP;
+
+ private:
+  static constexpr int FlagPos = 4, TypePos = 7, IDPos = 8, UserIDPos = 12, CharacterIDPos = 16, TokenPos = 20,
+                       ResultPos = 24;
+
+  static int DataPosOf(std::uint8_t type);
+  bool IsMessage() const { return GetPacketType() == NPT_MESSAGE; }
+};
+
+}  // namespace QoNetwork

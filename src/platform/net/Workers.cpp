@@ -1,0 +1,35 @@
+#include "platform/net/Workers.h"
+
+#include <asio/post.hpp>
+#include <exception>
+#include <string>
+
+#include "platform/base/Log.h"
+#include "platform/net/WorkersContext.h"
+
+namespace {
+
+void Work(Workers::Context& context) {
+  for (;;) {
+    try {
+      context.run();
+      return;
+    } catch (const std::exception& error) {
+      Log::Write(LogLevel::Error, std::string("a job failed: ") + error.what());
+    }
+  }
+}
+
+}  // namespace
+
+Workers::Workers(int threads) : m_context(std::make_shared<Context>(threads)) {
+  for (int i = 0; i < threads; ++i) m_threads.emplace_back(Work, std::ref(*m_context));
+}
+
+Workers::~Workers() {
+  m_context->stop();
+  for (std::thread& thread : m_threads) thread.join();
+  m_context->DropJobs();
+}
+
+void Workers::Post(std::function<void()> job) { asio::post(*m_context, std::move(job)); }

@@ -1,0 +1,113 @@
+// What a player's client lives through: each case is a real peer that misbehaves, and all that the observers hear.
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <thread>
+
+#include "platform/base/Log.h"
+#include "tests/net/transport/Peers.h"
+
+namespace QoNetwork {
+namespace {
+
+using namespace std::chrono_literals;
+using Heard = std::vector<std::string>;
+
+QoNwkConnecterDesc ClientOf(int port) { return {"127.0.0.1", port, false, 73, 0, 101, 0}; }
+
+struct FaultyPeer {
+  const char* Name;
+  std::function<void(RawSocket&)> Behave;  // the connection ends after it
+  Heard Expected;
+};
+void PrintTo(const FaultyPeer& peer, std::ostream* out) { *out << peer.Name; }
+
+class FaultyPeers : public testing::TestWithParam<FaultyPeer> {};
+
+void OneByteAtATime(RawSocket& socket, const Bytes& bytes) {
+  for (const std::uint8_t byte : bytes) socket.Write({byte});
+}
+
+const Bytes Seven = Message(7, Bytes(100));
+const Bytes Huge = Message(8, Bytes(1'000'000));
+
+INSTANTIATE_TEST_SUITE_P(
+    Peers, FaultyPeers,
+    testing::ValuesIn(std::vector<FaultyPeer>{
+        {"ClosesAtOnce", [](RawSocket&) {}, {"failed"}},
+        {"ResetsAtOnce", [](RawSocket& peer) { peer.Reset(); }, {"failed"}},
+        {"ClosesInTheHandshake",
+         [](RawSocket& peer) { peer.Write(Bytes(Handshake.begin(), Handshake.end() - 1)); },
+         {"failed"}},
+        {"StaysSilent", [](RawSocket& peer) { EXPECT_TRUE(peer.IsClosedByPeer()); }, {"failed"}},
+        {"SaysSomethingElseFirst",
+         [](RawSocket& peer) {
+           peer.Write(Seven + Handshake);
+           EXPECT_TRUE(peer.IsClosedByPeer());
+         },
+         {"failed"}},
+        {"BeginsWithNoLength",
+         [](RawSocket& peer) {
+           peer.Write(Bytes(28));
+           EXPECT_TRUE(peer.IsClosedByPeer());
+         },
+         {"failed"}},
+        {"ClosesAfterTheHandshake", [](RawSocket& peer) { peer.Write(Handshake); }, {"connected", "disconnected"}},
+        {"ResetsAfterTheHandshake",
+         [](RawSocket& peer) {
+           peer.Write(Handshake);
+           peer.Reset();
+         },
+         {"connected", "disconnected"}},
+        {"ClosesInAFrame",
+         [](RawSocket& peer) { peer.Write(Handshake + Seven + Bytes(Seven.begin(), Seven.end() - 1)); },
+         {"connected", "packet 7", "disconnected"}},
+        {"WritesOneByteAtATime",
+         [](RawSocket& peer) { OneByteAtATime(peer, Handshake + Seven + Message(9)); },
+         {"connected", "packet 7", "packet 9", "disconnected"}},
+        {"WritesAllAtOnce",
+         [](RawSocket& peer) { peer.Write(Handshake + Seven + Huge + Message(9) + Seven); },
+         {"connected", "packet 7", "packet 8", "packet 9", "packet 7", "disconnected"}},
+        {"SendsNoLength",
+         [](RawSocket& peer) {
+           peer.Write(Handshake + Seven + Bytes(5) + Seven);
+           EXPECT_TRUE(peer.IsClosedByPeer());
+         },
+         {"connected", "packet 7", "disconnected"}},
+        {"SendsFramesShorterThanAHeader",
+         [](RawSocket& peer) {
+           peer.Write(Handshake + Bytes{5, 0, 0, 0, 9} + Bytes{1, 0, 0, 0, 0});
+         },
+         {"connected", "packet 0", "packet 0", "disconnected"}},
+        {"SendsALengthOf4GB",
+         [](RawSocket& peer) {
+           peer.Write(Handshake + Bytes(5, 0xFF) + Seven);
+           EXPECT_TRUE(peer.IsClosedByPeer());
+         },
+         {"connected", "disconnected"}},
+        {"AnswersWhatNobodyAsked",
+         [](RawSocket& peer) { peer.Write(Handshake + FrameOf(QoNwkPacket::NPT_ACK, 7)); },
+         {"connected", "packet 7", "disconnected"}},
+    }),
+    [](const auto& tested) { return tested.param.Name; });
+
+TEST_P(FaultyPeers, AreHeardOfOnceAndInOrder) {
+  Notes notes;
+  RawServer server;
+  QoNetworkManager manager(300ms);
+  manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
+                          std::make_shared<NotingChannelObs>(notes), false);
+  {
+    RawSocket peer = server.Accept();
+    EXPECT_EQ(peer.Read(28), Message(1, {73, 0, 0, 0, 0, 0, 0, 0}));
+    GetParam().Behave(peer);
+  }
+  notes.Wait(GetParam().Expected.size());
+  FinishWork(manager);
+  EXPECT_EQ(notes.Wait(0), GetParam().Expected);
+}
+
+}  // namespace
+}  // namespace QoNetwork
