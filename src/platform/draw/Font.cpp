@@ -70,7 +70,11 @@ Pixels ToPixels(const FT_Bitmap& bitmap) {
 }  // namespace
 
 Font& Font::Get(bool bold) {
-  static auto* fonts = new Font[2]{Font(false), Font(true)};
+  static auto* fonts = [] {
+    auto* both = new Font[2]{Font(false), Font(true)};
+    FcFini();  // the list of the machine's fonts has served
+    return both;
+  }();
   return fonts[bold];
 }
 

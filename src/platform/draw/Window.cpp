@@ -127,7 +127,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
     const Vec2 place =
         ToPixels(event.tfinger.x * static_cast<float>(width), event.tfinger.y * static_cast<float>(height));
     const int finger = NumberOfFinger(event.tfinger.fingerId);
-    if (kind == Kind::Release) m_fingers[static_cast<std::size_t>(finger)].reset();
+    if (kind == Kind::Release) m_fingers[static_cast<std::size_t>(finger)] = NoFinger;
     return InputEvent{.What = kind, .Finger = finger, .Position = place};
   };
   const auto mouse = [&](Kind kind, int x, int y) {
@@ -204,10 +204,9 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }
 
 int Window::NumberOfFinger(std::int64_t finger) {
-  using Slot = std::optional<std::int64_t>;
-  auto found = std::ranges::find(m_fingers, Slot(finger));
-  if (found == m_fingers.end()) found = std::ranges::find(m_fingers, Slot());
-  if (found == m_fingers.end()) found = m_fingers.insert(found, Slot());
+  auto found = std::ranges::find(m_fingers, finger);
+  if (found == m_fingers.end()) found = std::ranges::find(m_fingers, NoFinger);
+  if (found == m_fingers.end()) found = m_fingers.insert(found, NoFinger);
   *found = finger;
   return static_cast<int>(found - m_fingers.begin());
 }

@@ -48,7 +48,8 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;
-  std::vector<std::optional<std::int64_t>> m_fingers;  // that touch the screen, by their numbers
+  static constexpr std::int64_t NoFinger = -1;
+  std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
   bool m_paused = false;
   bool m_lost = true;
 };
