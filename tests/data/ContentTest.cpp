@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <map>
+#include <string>
+
 #include "data/LocalDataManager.h"
 #include "data/RowType.h"
 #include "data/Tables.h"
@@ -38,19 +42,84 @@ const RowType& TypeOf(const LocalData::MapOfMaps<Row>&) {
   return RowTypeOf<Row>();
 }
 
-// The loader passes over an attribute that it does not know, so a misspelt one would go unnoticed.
-TEST(Content, NamesOnlyFieldsThatExist) {
-  LocalData bank;
-  ForEachTable(bank, [](const auto& table, const TableInfo& info) {
+// visit(type, info, row) for each row of each table, as its file has it.
+template <class Visitor>
+void ForEachRow(LocalData& bank, Visitor&& visit) {
+  ForEachTable(bank, [&](const auto& table, const TableInfo& info) {
     const RowType& type = TypeOf(table);
     const XmlDocument document(Resources::Text("Bundles/XmlDB/Local" + std::string(type.Name())).value_or(""));
     for (XmlElement row = document.Root().FirstChild("Datas").FirstChild(); row; row = row.Next()) {
-      EXPECT_EQ(row.Tag(), "Data") << type.Name() << ", line " << row.Line();
-      EXPECT_TRUE(row.Attribute(info.Key)) << type.Name() << ", line " << row.Line();
-      row.ForEachAttribute([&](std::string_view name, std::string_view) {
-        EXPECT_TRUE(type.Find(name) || name == info.Key) << type.Name() << ", " << name << ", line " << row.Line();
-      });
+      SCOPED_TRACE(testing::Message() << type.Name() << ", line " << row.Line());
+      visit(type, info, row);
     }
+  });
+}
+
+// The loader passes over an attribute that it does not know, so a misspelt one would go unnoticed.
+TEST(Content, NamesOnlyFieldsThatExist) {
+  LocalData bank;
+  ForEachRow(bank, [](const RowType& type, const TableInfo& info, XmlElement row) {
+    EXPECT_EQ(row.Tag(), "Data");
+    EXPECT_TRUE(row.Attribute(info.Key));
+    row.ForEachAttribute(
+        [&](std::string_view name, std::string_view) { EXPECT_TRUE(type.Find(name) || name == info.Key) << name; });
+  });
+}
+
+// Where a row names one that isn't there, the game goes on without it: a skill, a reward or an enemy is missing.
+TEST(Content, PointsOnlyAtRowsThatExist) {
+  LocalData& bank = LocalDataManager::Instance().LoadData();
+  using Exists = std::function<bool(int)>;
+  const auto in = [](const auto& table) -> Exists { return [&table](int id) { return table.Find(id) != nullptr; }; };
+  const Exists product = in(bank.ProductDB), avatar = in(bank.AvatarDB), dialog = in(bank.DialogDB);
+
+  // By column, without its number, and by row type where columns of one name mean different tables.
+  const std::map<std::string, Exists> targets = {
+      {"ResourceID", product},
+      {"ProductID", product},
+      {"MoneyID", product},
+      {"TheID", product},
+      {"AvatarID", avatar},
+      {"WarriorID", avatar},
+      {"WorkerID", avatar},
+      {"MasterID", avatar},
+      {"ChildAvatarID", avatar},
+      {"ProtoID", avatar},
+      {"RoleID", avatar},
+      {"DialogID", dialog},
+      {"OpenDialogID", dialog},
+      {"WinDialogID", dialog},
+      {"FinishDialogID", dialog},
+      {"SkillID", in(bank.SkillDB)},
+      {"Buff", in(bank.BuffDB)},
+      {"EquipID", in(bank.EquipDB)},
+      {"NextEquipID", in(bank.EquipDB)},
+      {"BuildingID", in(bank.BuildingDB)},
+      {"MineBuildingID", in(bank.BuildingDB)},
+      {"TribeID", in(bank.TribeDB)},
+      {"TaskID", in(bank.TaskDB)},
+      {"SceneID", in(bank.SceneDB)},
+      {"EvolutionID", in(bank.RoleEvolutionDB)},
+      {"StoreGroupID", in(bank.StoreGroupDB)},
+      {"TaskData.ParentID", in(bank.TaskDB)},
+      {"MissionData.ParentID", [&](int id) { return bank.GetMissionDataByID(id) != nullptr; }},
+      {"AvatarData.GradeExpID", in(bank.RoleGradeExpDB)},
+      {"AvatarData.GradeGrowthID", in(bank.RoleGradeGrowthDB)},
+      {"RoleStarGrowthData.NextGradeGrowthID", in(bank.RoleGradeGrowthDB)},
+      {"BuildingData.GradeGrowthID", in(bank.BuildingGradeGrowthDB)},
+      {"SkillData.GradeExpID", in(bank.SkillGradeExpDB)},
+      {"SkillData.GradeGrowthID", in(bank.SkillGradeGrowthDB)},
+      {"EquipData.GradeExpID", in(bank.EquipGradeExpDB)},
+      {"EquipData.GradeGrowthID", in(bank.EquipGradeGrowthDB)},
+  };
+  ForEachRow(bank, [&](const RowType& type, const TableInfo&, XmlElement row) {
+    row.ForEachAttribute([&](std::string_view name, std::string_view value) {
+      const std::string column(name.substr(0, name.find_last_not_of("0123456789") + 1));
+      auto target = targets.find(std::string(type.Name()) + "." + column);
+      if (target == targets.end()) target = targets.find(column);
+      const int id = target == targets.end() ? 0 : std::atoi(std::string(value).c_str());
+      EXPECT_TRUE(id <= 0 || target->second(id)) << name << " = " << id;
+    });
   });
 }
 
