@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstddef>
+#include <cstring>
 #include <functional>
 #include <memory>
 #include <string>
@@ -15,8 +16,12 @@ void ReportException(const std::string& where);
 
 // What an event knows of a handler whatever its arguments.
 struct HandlerBase {
-  bool Ended = false;
   const class Listener* Owner = nullptr;
+  bool Ended = false;  // by its owner, which may be gone, or by the event
+  bool IsForOnce = false;
+  bool Called = false;   // for the only time
+  std::string Function;  // the member function that is called once, as bytes
+  bool IsOver() const { return Ended || Called; }
 };
 
 template <class... Arguments>
@@ -42,10 +47,22 @@ class Listener {
   }
 
   // Makes the handler the only one the event has.
-  template <class... Arguments, class Handler>
-  void ListenAlone(Event<Arguments...>& event, Handler handler) {
+  template <class AnyEvent, class Handler>
+  void ListenAlone(AnyEvent& event, Handler handler) {
     event.Clear();
     Listen(event, std::move(handler));
+  }
+
+  // For the next raise only. A member function that is asked for again before that is still called once.
+  template <class... Arguments, class Handler>
+  void ListenOnce(Event<Arguments...>& event, Handler handler) {
+    Keep(event.AddOnce(*this, std::move(handler), {}));
+  }
+  template <class... Arguments, class Class, class... Parameters>
+  void ListenOnce(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
+    std::string function(sizeof handler, '\0');
+    std::memcpy(function.data(), &handler, sizeof handler);
+    Keep(event.AddOnce(*this, Bind(handler), std::move(function)));
   }
 
   template <class... Arguments>
@@ -68,7 +85,8 @@ class Listener {
     };
   }
   void Keep(std::shared_ptr<HandlerBase> handler) {
-    if (m_handlers.size() == m_handlers.capacity()) std::erase_if(m_handlers, [](auto& each) { return each->Ended; });
+    if (m_handlers.size() == m_handlers.capacity())
+      std::erase_if(m_handlers, [](auto& each) { return each->IsOver(); });
     m_handlers.push_back(std::move(handler));
   }
 
@@ -86,7 +104,7 @@ class Event {
   Event& operator=(const Event&) { return *this; }
 
   void operator()(Arguments... arguments) const {
-    if (m_handlers) Raise(arguments...);
+    if (m_handlers) RaiseAfter([] {}, arguments...);
   }
 
   // Prefer Listener::Listen, which ends the subscription with its owner.
@@ -99,6 +117,16 @@ class Event {
     added->Owner = &owner;
     added->Call = TakeFewer(std::move(handler));
     list.push_back(added);
+    return added;
+  }
+  template <class Handler>
+  std::shared_ptr<HandlerBase> AddOnce(const Listener& owner, Handler handler, std::string function) {
+    if (m_handlers && !function.empty()) {
+      for (auto& each : m_handlers->List) each->Ended |= each->Owner == &owner && each->Function == function;
+    }
+    std::shared_ptr<HandlerBase> added = Add(owner, std::move(handler));
+    added->IsForOnce = true;
+    added->Function = std::move(function);
     return added;
   }
 
@@ -115,9 +143,33 @@ class Event {
   bool HasListeners() const {
     if (!m_handlers) return false;
     for (auto& each : m_handlers->List) {
-      if (!each->Ended) return true;
+      if (!each->IsOver()) return true;
     }
     return false;
+  }
+
+ protected:
+  // Runs `first` as if it were the first of the handlers.
+  template <class First>
+  void RaiseAfter(const First& first, Arguments... arguments) const {
+    const std::shared_ptr<Handlers> handlers = m_handlers;  // a handler may end the event itself
+    const std::size_t count = handlers ? handlers->List.size() : 0;
+    if (handlers) ++handlers->Raising;
+    first();
+    bool any_over = false;
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::shared_ptr<HandlerOf> handler = handlers->List[i];
+      if (!handler->IsOver()) {
+        handler->Called = handler->IsForOnce;
+        try {
+          handler->Call(arguments...);
+        } catch (...) {
+          ReportException(handler->Ended ? "ended listener" : handler->Owner->Describe());
+        }
+      }
+      any_over |= handler->IsOver();
+    }
+    if (handlers && --handlers->Raising == 0 && any_over) handlers->DropEnded();
   }
 
  private:
@@ -128,27 +180,9 @@ class Event {
     std::vector<std::shared_ptr<HandlerOf>> List;
     int Raising = 0;
     void DropEnded() {
-      std::erase_if(List, [](auto& each) { return each->Ended; });
+      std::erase_if(List, [](auto& each) { return each->IsOver(); });
     }
   };
-
-  void Raise(Arguments... arguments) const {
-    const std::shared_ptr<Handlers> handlers = m_handlers;  // a handler may end the event itself
-    ++handlers->Raising;
-    bool any_ended = false;
-    for (std::size_t i = 0, count = handlers->List.size(); i < count; ++i) {
-      const std::shared_ptr<HandlerOf> handler = handlers->List[i];
-      if (!handler->Ended) {
-        try {
-          handler->Call(arguments...);
-        } catch (...) {
-          ReportException(handler->Ended ? "ended listener" : handler->Owner->Describe());
-        }
-      }
-      any_ended |= handler->Ended;
-    }
-    if (--handlers->Raising == 0 && any_ended) handlers->DropEnded();
-  }
 
   // Wraps a handler that wants only the first of the arguments.
   template <class Handler>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 struct Vec2 {
@@ -24,6 +25,9 @@ struct Vec3 {
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;
   bool operator==(const Color&) const = default;
+  constexpr Color operator+(const Color& o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
+  constexpr Color operator-(const Color& o) const { return {r - o.r, g - o.g, b - o.b, a - o.a}; }
+  constexpr Color operator*(float k) const { return {r * k, g * k, b * k, a * k}; }
 };
 
 // From its lower left corner.
@@ -37,6 +41,17 @@ struct Rect {
     return x <= other.x + other.width && other.x <= x + width && y <= other.y + other.height && other.y <= y + height;
   }
 };
+
+// What both cover, without width or height when that is nothing; and the smallest one that covers both.
+inline Rect Shared(const Rect& a, const Rect& b) {
+  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
+          std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
+}
+inline Rect Joined(const Rect& a, const Rect& b) {
+  const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
+}
 
 template <class Value>
 constexpr Value Lerp(Value from, Value to, float part) {

@@ -7,6 +7,13 @@ struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
+  // The upright rectangle around the placed one.
+  Rect Around(const Rect& area) const {
+    const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
+    return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),
+            corner.y + std::min(right.y, 0.0f) + std::min(up.y, 0.0f), std::abs(right.x) + std::abs(up.x),
+            std::abs(right.y) + std::abs(up.y)};
+  }
   // The placement, outside, of what stands at `inner` within this object.
   Placement operator*(const Placement& inner) const {
     return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <cctype>
 #include <cstdlib>
 #include <unordered_map>
 
@@ -28,6 +29,17 @@ std::string ClassInfo::NameOf(const std::type_info& type) {
   std::string name = readable ? readable : type.name();
   std::free(readable);
   return name.substr(name.rfind(':') + 1);
+}
+
+std::string ClassField::NameOf(std::string_view member) {
+  if (!member.starts_with("m_")) return std::string(member);
+  std::string name;
+  bool begins_word = true;
+  for (char letter : member.substr(2)) {
+    if (letter != '_') name += begins_word ? static_cast<char>(std::toupper(letter)) : letter;
+    begins_word = letter == '_';
+  }
+  return name;
 }
 
 const ClassField* ClassInfo::FindField(std::string_view name) const {

@@ -28,7 +28,7 @@ constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visi
 // One field of a component class, for those who know it only by name.
 class ClassField {
  public:
-  ClassField(std::string_view name, bool optional) : Name(name), IsOptional(optional) {}
+  ClassField(std::string_view member, bool optional) : Name(NameOf(member)), IsOptional(optional) {}
   virtual ~ClassField() = default;
 
   // Sets a value from its text; false when the text is none, and for references.
@@ -45,7 +45,10 @@ class ClassField {
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null for any other value
 
-  std::string_view Name;
+  // As templates write it: a member called m_font_size is FontSize.
+  static std::string NameOf(std::string_view member);
+
+  std::string Name;
   bool IsOptional;
 };
 
@@ -72,6 +75,7 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // of equal names the last holds
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
+  bool HasDefaultLook = true;
   void (*CopyFields)(const Component& from, Component& to) = nullptr;
   void (*FollowCopies)(Component& copy) = nullptr;  // see Ref::FollowCopy
 
@@ -99,7 +103,7 @@ class ClassFieldOf : public ClassField {
   }
   void UseDefaultLook(Component& owner) const override { Traits::UseDefaultLook(ValueOf(owner)); }
   const Binding* AsBinding([[maybe_unused]] const Component& owner) const override {
-    if constexpr (std::is_same_v<Value, Binding>) return &ValueOf(const_cast<Component&>(owner));
+    if constexpr (std::is_base_of_v<Binding, Value>) return &ValueOf(const_cast<Component&>(owner));
     return nullptr;
   }
 
@@ -120,6 +124,7 @@ template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
+  info.HasDefaultLook = T::HasDefaultLook;
   const auto add_field = [&info](bool optional) {
     return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {
       info.Fields.push_back(std::make_unique<ClassFieldOf<Class, Value>>(name, optional, member));

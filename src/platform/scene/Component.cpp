@@ -17,11 +17,15 @@ void Component::UpdateActive() {
     if (!m_started) FrameLoop::The().WaitForStart(*this);
     return;
   }
-  if (m_pressed) {  // the press ends here, without a click
-    m_pressed = false;
+  EndPresses();
+  if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
+}
+
+void Component::EndPresses() {
+  while (m_fingers > 0) {
+    --m_fingers;
     FrameLoop::Guard(*this, [this] { Pressed(false); });
   }
-  if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
 }
 
 void Component::Destroy() {

@@ -6,6 +6,7 @@
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 #include "platform/scene/ClassInfo.h"
+#include "platform/scene/DefaultLook.h"
 #include "platform/scene/Operation.h"
 #include "platform/scene/Ref.h"
 #include "platform/scene/Routine.h"
@@ -20,6 +21,9 @@ class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
+
+  // A class whose references stay empty where no template file sets them, hides this with false.
+  static constexpr bool HasDefaultLook = true;
 
   // Its own switch. Off, it takes no steps, touches and timed calls; events still reach it.
   bool IsOn() const { return m_on; }
@@ -75,10 +79,13 @@ class Component : public RefTarget, public Listener {
  protected:
   // Has Arrange called before the next drawing.
   void RequestArrange();
+  // To be called in Dragged where this movement means nothing: without anybody who takes it, it can still be a click.
+  void DeclineDrag() { m_takes_drags = false; }
 
  private:
   friend class FrameLoop;
   friend class SceneObject;
+  friend class Stage;
   friend class TemplateFile;
   friend class Touches;
   friend class TreeCopy;
@@ -89,14 +96,18 @@ class Component : public RefTarget, public Listener {
   virtual void Start() {}     // once, when first shown: after the creating call, before the first drawing
   virtual void Step(float) { m_takes_steps = false; }  // each frame while active, from the one after its creation on
   virtual void Arrange() {}                            // see RequestArrange
+  virtual void ChildrenChanged() {}                    // a child of the object came or went, or was shown or hidden
   virtual void Destroyed() {}                          // once, at the end of its last frame; its references still work
-  virtual void Pressed(bool) {}  // a finger came down on the object; it was lifted, wherever that is
-  virtual void Dragged(Vec2) {}  // the finger moved by so many pixels
-  virtual void Clicked() {}      // lifted over the same object, without a drag
+  virtual void Pressed(bool) {}                  // a finger came down on the object; it was lifted, wherever that is
+  virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger moved by so many pixels
+  virtual void Clicked() {}                      // lifted over the same object, without a drag
+
+  // What is seen on the object, and what changes the look of all below it. See Stage.
+  virtual void TakeStage(class Stage&) {}
 
   // For a component that a class refers to and no template file describes: makes it presentable, given the name of the
-  // field, and tells how high it stands in the column of such components.
-  virtual float TakeDefaultLook(std::string_view) { return 0; }
+  // field and the looks of its own references, and tells what it covers. See HasDefaultLook.
+  virtual Rect TakeDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Lower numbers take their step first; from MotionOrder on they come after timed calls and routines.
   virtual int StepOrder() const { return 0; }
@@ -111,10 +122,12 @@ class Component : public RefTarget, public Listener {
     return [self = static_cast<Owner*>(this), call] { (self->*call)(); };
   }
   void UpdateActive();
+  void EndPresses();  // without a click
 
   bool m_on = true;
   bool m_active = false;
-  bool m_pressed = false;  // a finger is on it
+  bool m_takes_drags = true;
+  int m_fingers = 0;  // that press it
   bool m_takes_steps = true;
   bool m_created = false;
   bool m_started = false;

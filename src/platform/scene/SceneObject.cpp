@@ -57,7 +57,7 @@ class TreeCopy {
 std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
 
 SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
-  if (Engine::IsLeavingScene()) return nullptr;
+  if (Engine::IsLeavingScene() && (!parent || parent->m_live)) return nullptr;
   SceneObject& created =
       (parent ? *parent : Engine::Root()).Adopt(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))));
   created.GoLive();
@@ -131,6 +131,7 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
     Destroy();
   } else {
     UpdateShown();
+    target.TellChildrenChanged();
   }
 }
 
@@ -173,6 +174,7 @@ void SceneObject::Show(bool shown) {
   if (m_shown_self == shown) return;
   m_shown_self = shown;
   UpdateShown();
+  if (m_parent) m_parent->TellChildrenChanged();
 }
 
 void SceneObject::Destroy() {
@@ -222,8 +224,12 @@ std::unique_ptr<SceneObject> SceneObject::TakeFromParent() {
   const auto place = std::ranges::find(siblings, this, &std::unique_ptr<SceneObject>::get);
   std::unique_ptr<SceneObject> self = std::move(*place);
   siblings.erase(place);
-  m_parent = nullptr;
+  std::exchange(m_parent, nullptr)->TellChildrenChanged();
   return self;
+}
+
+void SceneObject::TellChildrenChanged() {
+  for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
 void SceneObject::GoLive() {
@@ -236,6 +242,7 @@ void SceneObject::GoLive() {
   });
   for (Component* each : components) FrameLoop::The().Join(*each);
   for (Component* each : components) each->UpdateActive();
+  m_parent->TellChildrenChanged();
   if (m_parent->m_dying) Destroy();
 }
 

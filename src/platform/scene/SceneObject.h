@@ -93,6 +93,7 @@ class SceneObject final : public RefTarget {
  private:
   friend class Component;
   friend class FrameLoop;
+  friend class Stage;
   friend class TemplateFile;
   friend class TreeCopy;
 
@@ -103,6 +104,7 @@ class SceneObject final : public RefTarget {
   std::unique_ptr<SceneObject> TakeFromParent();
   void GoLive();  // the whole tree joins the scene: created hooks, then enabled hooks
   void UpdateShown();
+  void TellChildrenChanged();
   void MarkDying();
   template <class Visitor>
   void ForEachInTree(const Visitor& visit) {  // parents first

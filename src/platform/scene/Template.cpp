@@ -1,5 +1,6 @@
 #include "platform/scene/Template.h"
 
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 
@@ -17,6 +18,7 @@
 //     <Button Name="UIBtnClose" OnClick="OnClickBtnClose">
 //       <Component Class="TweenScale" Duration="0.2"/>      another component of the same object
 //     </Button>
+//     <Sprite.TweenScale SpriteName="Coin" Duration="0.2"/>  the same, short; each field goes to the first that has it
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
@@ -42,11 +44,8 @@ class TemplateFile {
   }
 
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info) {
-    std::unique_ptr<SceneObject> root(new SceneObject(info.Name));
-    Component& component = root->AddComponent(info);
-    component.TakeDefaultLook(info.Name);
-    TemplateFile(info.Name, "").AddMissing(*root);
-    return root;
+    Rect area;
+    return MakeDefaultLook(info, info.Name, area);
   }
 
  private:
@@ -64,7 +63,6 @@ class TemplateFile {
   std::unique_ptr<SceneObject> ReadObject(XmlElement element) {
     const std::string tag(element.Tag());
     std::unique_ptr<SceneObject> object;
-    Component* component = nullptr;
     if (tag == "Use") {
       const char* path = element.Attribute("Template");
       const SceneObject* used = Templates::Find(path ? path : "");
@@ -73,14 +71,15 @@ class TemplateFile {
         return nullptr;
       }
       object = SceneObject::CopyTree(*used);
-      if (!object->m_components.empty()) component = object->m_components.front().get();
     } else {
       object.reset(new SceneObject(tag));
-      if (tag != "Object") component = AddComponent(*object, element, tag);
+      for (std::string_view class_name : Split(tag, '.')) {
+        if (tag != "Object" && !AddComponent(*object, element, class_name)) return object;
+      }
     }
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
       if (tag == "Use" && name == "Template") return;
-      if (!ReadObjectField(*object, name, value, element)) ReadField(component, name, value, element);
+      if (!ReadObjectField(*object, name, value, element)) ReadField(OwnerOf(*object, name), name, value, element);
     });
     for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
       if (child.Tag() == "Component") {
@@ -96,13 +95,21 @@ class TemplateFile {
     return object;
   }
 
-  Component* AddComponent(SceneObject& object, XmlElement element, const std::string& class_name) {
+  Component* AddComponent(SceneObject& object, XmlElement element, std::string_view class_name) {
     const ClassInfo* info = ClassInfo::Find(class_name);
     if (!info || !info->Make) {
-      Complain(element.Line(), "there is no component \"" + class_name + "\"");
+      Complain(element.Line(), "there is no component \"" + std::string(class_name) + "\"");
       return nullptr;
     }
     return &object.AddComponent(*info);
+  }
+
+  // The first component that has the field, or the first of all.
+  static Component* OwnerOf(const SceneObject& object, std::string_view field) {
+    for (const auto& each : object.m_components) {
+      if (each->Class().FindField(field)) return each.get();
+    }
+    return object.m_components.empty() ? nullptr : object.m_components.front().get();
   }
 
   bool ReadObjectField(SceneObject& object, std::string_view name, std::string_view value, XmlElement element) {
@@ -171,18 +178,22 @@ class TemplateFile {
   void AddMissing(SceneObject& object) {
     const std::size_t written = object.m_children.size();  // what is added below is complete
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
-      Component& component = *object.m_components[i];
-      float next_y = 0;
-      for (const auto& field : component.Class().Fields) {
-        if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
-        if (!field->IsReference()) {
-          if (!field->IsOptional) field->UseDefaultLook(component);
-        } else if (!PointByName(component, *field) && !field->IsOptional) {
-          next_y -= AddDefault(component, *field, next_y);
-        }
-      }
+      SetInLines(AddMissing(*object.m_components[i]), WidthOfRows);
     }
     for (std::size_t i = 0; i < written; ++i) AddMissing(*object.m_children[i]);
+  }
+
+  DefaultParts AddMissing(Component& component) {
+    DefaultParts added;
+    for (const auto& field : component.Class().Fields) {
+      if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
+      if (!field->IsReference()) {
+        if (!field->IsOptional) field->UseDefaultLook(component);
+      } else if (!PointByName(component, *field) && !field->IsOptional) {
+        AddDefault(component, *field, added);
+      }
+    }
+    return added;
   }
 
   static bool PointByName(Component& component, const ClassField& field) {
@@ -197,19 +208,30 @@ class TemplateFile {
     return found > 0;
   }
 
-  static float AddDefault(Component& component, const ClassField& field, float y) {
-    const std::string name(field.Name);
+  static void AddDefault(Component& component, const ClassField& field, DefaultParts& added) {
     const ClassInfo* info = field.Target();
-    if (info && (!info->Make || info == &component.Class())) return 0;
-    const SceneObject* look = info ? Templates::DefaultLook(*info) : nullptr;
-    if (info && !look) return 0;  // a class that refers to itself
+    // What is called a root gets rows at run time.
+    if (!info && field.Name.ends_with("Root")) info = ClassInfo::Find("ScrollView");
+    if (info && (!info->Make || !info->HasDefaultLook || info == &component.Class())) return;
+    Rect area;
     std::unique_ptr<SceneObject> made =
-        look ? SceneObject::CopyTree(*look) : std::unique_ptr<SceneObject>(new SceneObject(name));
-    made->m_name = name;
-    made->Position = {0, y, 0};
-    SceneObject& added = component.Object().Adopt(std::move(made));
-    field.Point(component, added);
-    return added.m_components.empty() ? 0 : added.m_components.front()->TakeDefaultLook(name);
+        info ? MakeDefaultLook(*info, field.Name, area) : std::unique_ptr<SceneObject>(new SceneObject(field.Name));
+    if (!made) return;
+    SceneObject& object = component.Object().Adopt(std::move(made));
+    field.Point(component, object);
+    if (area.width > 0) added.push_back({&object, area});
+  }
+
+  // Null for a class that refers to itself, or to one that does.
+  static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
+    static std::vector<const ClassInfo*> in_making;
+    if (std::ranges::find(in_making, &info) != in_making.end()) return nullptr;
+    in_making.push_back(&info);
+    std::unique_ptr<SceneObject> root(new SceneObject(name));
+    Component& component = root->AddComponent(info);
+    area = component.TakeDefaultLook(name, TemplateFile(info.Name, "").AddMissing(component));
+    in_making.pop_back();
+    return root;
   }
 
   void CheckBindings() {

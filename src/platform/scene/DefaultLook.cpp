@@ -1,0 +1,27 @@
+#include "platform/scene/DefaultLook.h"
+
+#include <algorithm>
+
+#include "platform/scene/Component.h"
+
+Rect SetInLines(const DefaultParts& parts, float width) {
+  constexpr float Gap = 16;
+  float highest_width = 0, y = 0;
+  for (std::size_t first = 0, next = 0; first < parts.size(); first = next) {
+    Vec2 line = {-Gap, 0};
+    for (; next < parts.size() && (next == first || line.x + Gap + parts[next].Area.width <= width); ++next) {
+      line = {line.x + Gap + parts[next].Area.width, std::max(line.y, parts[next].Area.height)};
+    }
+    float x = -line.x / 2;
+    for (std::size_t i = first; i < next; ++i) {
+      const Rect& area = parts[i].Area;
+      parts[i].Object->Position = {x - area.x, y - (line.y + area.height) / 2 - area.y, 0};
+      x += area.width + Gap;
+    }
+    highest_width = std::max(highest_width, line.x);
+    y -= line.y + Gap;
+  }
+  const float height = std::max(-y - Gap, 0.0f);
+  for (const DefaultPart& each : parts) each.Object->Position.y += height / 2;
+  return {-highest_width / 2, -height / 2, highest_width, height};
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/scene/Component.h"
+
+class Label;
+class Sprite;
+
+// The colours and measures of all screens.
+namespace Look {
+
+constexpr Color Rgb(unsigned hex, float alpha = 1) {
+  return {static_cast<float>(hex >> 16 & 0xFF) / 255, static_cast<float>(hex >> 8 & 0xFF) / 255,
+          static_cast<float>(hex & 0xFF) / 255, alpha};
+}
+
+constexpr Color White;
+constexpr Color Ink = Rgb(0x3B2A1A);  // text on parchment, outlines
+constexpr Color Parchment = Rgb(0xF6E7C6), DarkParchment = Rgb(0xE6CB98);
+constexpr Color LightWood = Rgb(0xA9713F), Wood = Rgb(0x7A4A24), DarkWood = Rgb(0x4E2D14);
+constexpr Color Gold = Rgb(0xF2B134);   // the one thing to press
+constexpr Color Leaf = Rgb(0x5FA052);   // confirm, enough, own side
+constexpr Color Coral = Rgb(0xD9553F);  // close, short, enemy
+constexpr Color Sea = Rgb(0x2F8FA8), Sky = Rgb(0x9FD8E6);
+constexpr Color Night = Rgb(0x22313F, 0.6f);  // masks
+constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
+
+constexpr float TitleSize = 40, HeadingSize = 32, BodySize = 26, NoteSize = 22;
+constexpr float OutlineWidth = 2;  // of white text
+
+// A panel in a wooden frame, around the default looks of a component's references: with a title on a ribbon, and the
+// button whose name ends with "Close" in the corner. For TakeDefaultLook of classes that open as panels of their own.
+Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
+
+// A sprite of the atlas Common on the object, stretched to the size of the area and below its other widgets.
+Sprite& AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area);
+// A white text in the middle of the object, over its other widgets.
+Label& AddCaption(SceneObject& parent, std::string_view text, float size);
+// Lets what comes below the object scroll within the area.
+void MakeList(SceneObject& object, const Rect& area);
+
+// What a player reads on something without a text of its own: the text with the field's name as its key, or else the
+// name's own words: "UIBtnUpgradeNow" is "Upgrade Now".
+std::string CaptionOf(std::string_view field);
+
+}  // namespace Look

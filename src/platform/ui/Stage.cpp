@@ -1,0 +1,164 @@
+#include "platform/ui/Stage.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/Number.h"
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/FrameLoop.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/Sprite.h"
+
+namespace {
+
+constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
+constexpr double NearnessPerUnit = 10'000;
+
+Canvas& Frame() {
+  static auto* canvas = new Canvas;
+  return *canvas;
+}
+
+}  // namespace
+
+void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
+
+void Stage::Enter(const Panel& panel) {
+  const bool has_outer = m_panel != nullptr;
+  const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
+  ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
+  if (has_outer && entered.Depth <= outer->Depth) entered = {&panel, outer->Depth, std::max(panel.m_rank, outer->Rank)};
+  m_panels.push_back(entered);
+  m_panel = &panel;
+  if (!panel.IsClipping()) return;
+  m_clips.push_back(Shared(m_clips[m_clip], Place.Around(panel.View())));
+  m_clip = m_clips.size() - 1;
+}
+
+void Stage::Collect(const Placement& view, Vec2 area) {
+  m_items.clear();
+  m_order.clear();
+  m_panels.clear();
+  m_clips.assign(1, {-area.x / 2, -area.y / 2, area.x, area.y});
+  Place = view;
+  Look = {};
+  AlphaBelow = 1;
+  m_panel = nullptr;
+  m_clip = 0;
+  m_distance = 0;
+  Walk(Engine::Root());
+  PutInOrder();
+}
+
+void Stage::Walk(const SceneObject& object) {
+  if (!object.m_shown) return;
+  const Placement place = Place;
+  const Paint look = Look;
+  const float alpha_below = AlphaBelow, distance = m_distance;
+  const Panel* const panel = m_panel;
+  const std::size_t clip = m_clip;
+
+  Place = Place * object.LocalPlacement();
+  m_distance += object.Position.z;
+  const std::size_t first = m_items.size();
+  for (const auto& each : object.m_components) {
+    if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->TakeStage(*this); });
+  }
+  std::size_t seen = first;
+  for (std::size_t i = first; i < m_items.size(); ++i) {
+    const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
+    if (IsSeen(item)) m_items[seen++] = item;
+  }
+  m_items.resize(seen);
+
+  Look.Multiply.a *= std::exchange(AlphaBelow, 1.0f);
+  if (m_is_for_touches || Look.Multiply.a > 0) {
+    for (const auto& child : object.m_children) Walk(*child);
+  }
+
+  Place = place;
+  Look = look;
+  AlphaBelow = alpha_below;
+  m_distance = distance;
+  m_panel = panel;
+  m_clip = clip;
+}
+
+bool Stage::IsSeen(const Item& item) const {
+  if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
+  return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
+}
+
+void Stage::PutInOrder() {
+  std::ranges::sort(m_panels, [](const ShownPanel& a, const ShownPanel& b) {
+    return a.Depth != b.Depth ? a.Depth < b.Depth : a.Rank < b.Rank;
+  });
+  int next = FirstPanelOrder;
+  for (const ShownPanel& each : m_panels) {
+    each.What->m_draw_order = next;
+    next += OrdersPerPanel;
+  }
+  for (std::size_t i = 0; i < m_items.size(); ++i) {
+    const Item& item = m_items[i];
+    m_order.push_back({item.What->DrawOrder(item.In), item.In ? 0 : ToInt(item.Distance * -NearnessPerUnit),
+                       item.What->Depth(), item.What->CreationNumber(), i});
+  }
+  if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
+}
+
+void Stage::DrawOn(Canvas& canvas, bool with_panels) const {
+  std::size_t clip = 0;
+  for (const Rank& rank : m_order) {
+    const Item& item = m_items[rank.Item];
+    if (item.In && !with_panels) continue;
+    if (item.Clip != clip) {
+      if (clip) canvas.PopClip();
+      if (item.Clip) canvas.PushClip(m_clips[item.Clip]);
+      clip = item.Clip;
+    }
+    FrameLoop::Guard(*item.What, [&] { item.What->Draw(canvas, item.Place, item.Look); });
+  }
+  if (clip) canvas.PopClip();
+}
+
+void Stage::DrawInto(const Camera& camera) {
+  static auto* stage = new Stage(false);
+  Picture picture = camera.Into->Picture();
+  const Vec2 size = picture.Size();
+  if (!(size.x > 0 && size.y > 0)) return;
+  stage->Collect(camera.View(size.y), size);
+  Canvas canvas(size);
+  stage->DrawOn(canvas, false);
+  canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera.Tint);
+  picture.Redraw(canvas);
+}
+
+void Stage::Draw() {
+  static auto* stage = new Stage(false);
+  for (const Camera* each : Camera::Shown()) {
+    if (each->Into) DrawInto(*each);
+  }
+  Canvas& canvas = Frame();
+  canvas.Clear();
+  const Vec2 size = Screen::Units();
+  stage->Collect(Camera::ScreenView(), size);
+  stage->DrawOn(canvas, true);
+  const Camera* camera = Camera::Main();
+  if (camera && camera->Tint.a > 0) canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera->Tint);
+  Screen::Show(canvas);
+}
+
+const Canvas& Stage::LastFrame() { return Frame(); }
+
+SceneObject* Stage::FindTouched(Vec2 point) const {
+  for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
+    const Item& item = m_items[rank->Item];
+    const bool has_extent = item.Place.Right.x * item.Place.Up.y != item.Place.Right.y * item.Place.Up.x;
+    if (has_extent && m_clips[item.Clip].Contains(point) && item.What->Bounds().Contains(item.Place.Back(point))) {
+      return &item.What->Object();
+    }
+  }
+  return nullptr;
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/base/Event.h"
+#include "platform/base/Math.h"
+#include "platform/draw/Input.h"
+#include "platform/scene/Ref.h"
+
+class Component;
+class SceneObject;
+
+// What the player's fingers do, and whom they touch: of all colliders under a finger, the one that is drawn last.
+//
+// All components of that object hear Pressed(true), Dragged, Pressed(false) and Clicked, in this order. A movement is a
+// drag from 8 units on, where a component or a scroll view around the object takes it, and then there is no click. The
+// release goes to the object that was pressed, wherever the finger is; a click is a release over that object. A press
+// ends, without a click, as soon as its object is hidden, switched off or destroyed.
+class Touches {
+ public:
+  // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
+  static void HandleInput();
+  // The same for input that comes from elsewhere.
+  static void Handle(const InputEvent& event);
+
+  // Touches of what hangs in no panel: the object, or null where there is nothing. After its components have heard
+  // them.
+  static inline Event<SceneObject*, bool> OnWorldPress;
+  static inline Event<SceneObject*, Vec2> OnWorldDrag;  // by so many pixels
+  static inline Event<SceneObject*> OnWorldClick;
+
+  // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
+  // any, Position is where the last one was.
+  static int Count();
+  static Vec2 Position(int finger = 0);
+  // Where the finger is that presses the object; without one, where the last finger was.
+  static Vec2 PositionOn(const SceneObject& object);
+
+  // The Back key went down in this frame.
+  static bool WentBack();
+
+  // The window is minimised, or the game has left the screen: no frames until it is back.
+  static bool IsPaused();
+
+  // What a finger there would touch; null for nothing.
+  static SceneObject* Pick(Vec2 pixels);
+
+  // Ends all presses of the object, without a click.
+  static void End(const SceneObject& object);
+  // As if no finger had ever touched the screen. For tests.
+  static void Reset();
+
+ private:
+  struct Finger {
+    int Number = 0;
+    Vec2 Start, Place, Told;  // in pixels; the last is up to where drags were reported
+    Ref<SceneObject> Object;
+    bool TouchedSomething = false;        // which may be gone by now
+    std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
+    bool TouchesWorld = false;
+    bool IsDeaf = false;
+    bool IsDragging = false;
+  };
+
+  static void Press(const InputEvent& event);
+  static void Move(const InputEvent& event);
+  static void Release(const InputEvent& event);
+  static void Drag(Finger& finger, Vec2 pixels);
+  static void Scroll(const InputEvent& event);
+  static void TakeKey(const InputEvent& event);
+  static Finger* Find(int number);
+
+  static inline std::vector<Finger> s_fingers;
+  static inline Vec2 s_last_place;
+  static inline long s_back_frame = -1;
+  static inline bool s_is_in_frame = false;
+  static inline bool s_is_paused = false;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/scene/BoundEvent.h"
+#include "platform/scene/Component.h"
+
+// Lets the text of the label on its object appear letter by letter, from the first showing on. Game time.
+class Typewriter : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+  float LettersPerSecond = 20;
+  BoundEvent<> OnEnd;
+
+  void Restart();  // with the text that the label has now
+  void Finish();   // shows the whole text at once
+  bool IsTyping() const { return IsOn(); }
+
+ private:
+  void Start() override { Restart(); }
+  void Step(float seconds) override;
+  int StepOrder() const override { return MotionOrder; }
+
+  float m_letters = 0;
+  FIELDS(Typewriter, LettersPerSecond, OnEnd)
+};

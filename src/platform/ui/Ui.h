@@ -1,0 +1,44 @@
+#pragma once
+
+// All that a screen is made of.
+
+#include "platform/base/Texts.h"
+#include "platform/scene/Component.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/BoxCollider.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Grid.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/ProgressBar.h"
+#include "platform/ui/ScrollView.h"
+#include "platform/ui/Spring.h"
+#include "platform/ui/Sprite.h"
+#include "platform/ui/TextInput.h"
+#include "platform/ui/Tween.h"
+#include "platform/ui/Typewriter.h"
+
+// For references that a template may leave out: nothing happens without the widget.
+//
+//   SetText(UILabelCount, "{0}/{1}", have, need);
+//   SetShown(UISpriteLock, is_locked);
+
+template <class... Arguments>
+void SetText(const Ref<Label>& label, const Arguments&... text) {
+  if (label) label->SetText(text...);
+}
+inline void SetSprite(const Ref<Sprite>& sprite, std::string_view name) {
+  if (sprite) sprite->SetSprite(name);
+}
+inline void SetValue(const Ref<ProgressBar>& bar, float value) {
+  if (bar) bar->SetValue(value);
+}
+inline void SetEnabled(const Ref<Button>& button, bool enabled) {
+  if (button) button->SetEnabled(enabled);
+}
+inline void SetShown(const Ref<SceneObject>& object, bool shown) {
+  if (object) object->Show(shown);
+}
+inline void SetShown(const Ref<Component>& component, bool shown) {
+  if (component) component->Object().Show(shown);
+}
