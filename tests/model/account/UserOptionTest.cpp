@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "model/account/AccountInfo.h"
+#include "model/account/UserOption.h"
+#include "platform/storage/Credentials.h"
+#include "platform/storage/Preferences.h"
+
+namespace {
+
+TEST(UserOption, AFirstRunWritesItsDefaults) {
+  UserOption option;
+  option.LoadPref();
+  EXPECT_TRUE(option.EnableSound());
+  EXPECT_FALSE(option.AutoBattleHero());
+  for (const char* key :
+       {"Internet", "RememberAccount", "RememberPassword", "EnableMusic", "EnableSound", "EnableCornerMenu",
+        "AutoBattleHero", "AutoBattleWarrior", "AudioPitchValue", "AudioVolumeValue", "Language", "Username"}) {
+    EXPECT_TRUE(Preferences::Has(key)) << key;
+  }
+  EXPECT_FALSE(Preferences::Has("AutoDevelop"));
+}
+
+TEST(UserOption, SettingsAreThereInTheNextRun) {
+  UserOption option;
+  option.LoadPref();
+  option.SetEnableMusic(false);
+  option.SetAudioVolume(0.25f);
+  option.SetAutoDevelop(true);
+  UserOption next;
+  next.LoadPref();
+  EXPECT_FALSE(next.EnableMusic());
+  EXPECT_EQ(next.AudioVolume(), 0.25f);
+  EXPECT_FALSE(next.AutoDevelop());
+}
+
+TEST(UserOption, AnOldPasswordMovesIntoTheKeyring) {
+  Preferences::SetText("Password", "secret");
+  UserOption option;
+  option.LoadPref();
+  EXPECT_FALSE(Preferences::Has("Password"));
+  EXPECT_EQ(option.Password(), "secret");
+  option.SetRememberPassword(false);
+  option.LoadPref();
+  EXPECT_EQ(option.Password(), "");
+}
+
+TEST(UserOption, TheMusicFollowsTheSwitchOnlyAfterLoading) {
+  struct Ear : Listener {
+    int Switched = 0, Told = 0;
+  } ear;
+  ear.Listen(UserOption::OnSwitchMusic, [&] { ++ear.Switched; });
+  ear.Listen(AccountInfo::OnEnableSound, [&] { ++ear.Told; });
+  UserOption option;
+  option.LoadPref();
+  EXPECT_EQ(ear.Switched, 0);
+  EXPECT_EQ(ear.Told, 1);
+  option.SetEnableSound(false);
+  EXPECT_EQ(ear.Switched, 1);
+}
+
+TEST(AccountInfo, RemembersWhatThePlayerAllows) {
+  AccountInfo::CacheAccountInfo("name", "secret");
+  AccountInfo::Option().SetRememberAccount(true);
+  AccountInfo::Option().SetRememberPassword(false);
+  AccountInfo::SaveCachedNameAndPassword();
+  EXPECT_EQ(Preferences::Text("Username"), "name");
+  EXPECT_EQ(Credentials::Get("Password"), "");
+}
+
+}  // namespace
