@@ -13,7 +13,8 @@ struct Scene {
   std::vector<TextLayout> Labels;
 
   Scene() {
-    for (const std::string& name : Resources::List("Pictures/Icon")) Pictures.push_back(Picture::Load("Icon/" + name));
+    for (const std::string& name : Resources::List("Pictures/Product"))
+      Pictures.push_back(Picture::Load("Product/" + name));
     for (int i = 0; i < 500; ++i) {
       Labels.emplace_back("部落 " + std::to_string(i) + " / 500",
                           TextStyle{.Size = i % 2 ? 22.0f : 26.0f, .Outline = 2});

@@ -31,8 +31,10 @@ Color Greyed(const Color& color) {
 // A picture shown larger than this is made anew at twice the size; a pressed button is still within it.
 constexpr float LargestStretch = 1.12f;
 int LevelFor(float enlarged) {
-  if (!(enlarged > 0.1f)) return -3;
-  return std::clamp(static_cast<int>(std::ceil(std::log2(enlarged / LargestStretch))), -3, 2);
+  int level = 0;
+  for (; enlarged > LargestStretch && level < 2; enlarged /= 2) ++level;
+  for (; !(enlarged * 2 > LargestStretch) && level > -3; enlarged *= 2) --level;
+  return level;
 }
 
 Rect PartOf(const Rect& all, const Rect& part) {
@@ -278,11 +280,6 @@ std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::
     corners = kept;
     count = kept_count;
   };
-  const auto is_inside = [&](const Corner& corner) {
-    return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
-           corner.Place.y <= area.Bottom;
-  };
-  if (std::all_of(corners.begin(), corners.begin() + std::ptrdiff_t(count), is_inside)) return count;
   cut([&](Vec2 point) { return point.x - area.Left; });
   cut([&](Vec2 point) { return area.Right - point.x; });
   cut([&](Vec2 point) { return point.y - area.Top; });
@@ -297,18 +294,26 @@ void Canvas::AddShape(const Ink& ink, const Corner* corners, std::size_t count) 
 
 void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   if (!region.Source) return;
+  const Area& area = m_clips.back();
+  const auto is_inside = [&](const Corner& corner) {
+    return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
+           corner.Place.y <= area.Bottom;
+  };
   std::array<Corner, 8> clipped;
-  std::copy_n(corners, count, clipped.begin());
-  if (m_clips.size() > 1) count = Clip(m_clips.back(), clipped, count);
+  if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
+    std::copy_n(corners, count, clipped.begin());
+    count = Clip(area, clipped, count);
+    corners = clipped.data();
+  }
   if (count < 3) return;
 
-  const auto vertex = [&](const Corner& corner) {
-    return Vertex{corner.Place.x, corner.Place.y, color, Lerp(region.Left, region.Right, corner.Part.x),
-                  Lerp(region.Top, region.Bottom, corner.Part.y)};
-  };
-  const Vertex first = vertex(clipped[0]);
   for (std::size_t i = 1; i + 1 < count; i += 2) {
-    const Vertex middle = vertex(clipped[i + 1]);
-    m_quads.Add(region.Source, {{first, vertex(clipped[i]), middle, i + 2 < count ? vertex(clipped[i + 2]) : middle}});
+    Quad& quad = m_quads.Add(region.Source);
+    const std::size_t chosen[4] = {0, i, i + 1, std::min(i + 2, count - 1)};
+    for (std::size_t k = 0; k < 4; ++k) {
+      const Corner& corner = corners[chosen[k]];
+      quad.Corners[k] = {corner.Place.x, corner.Place.y, color, Lerp(region.Left, region.Right, corner.Part.x),
+                         Lerp(region.Top, region.Bottom, corner.Part.y)};
+    }
   }
 }

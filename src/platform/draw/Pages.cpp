@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int PageSize = 4096;
+constexpr std::size_t MostPages = 4;  // 256 MB
 
 // Finds room for rectangles: it keeps the upper edge of what is taken, and puts each where it ends highest.
 class Skyline {
@@ -139,6 +140,10 @@ void Pages::Forget() {
   state.Pages.clear();
   state.White = {};
   ++state.Life;
+}
+
+void Pages::ForgetIfFull() {
+  if (Get().Pages.size() > MostPages) Forget();
 }
 
 unsigned Pages::Life() { return Get().Life; }

@@ -22,5 +22,6 @@ const Region& White();
 // Drops all pages. Whoever keeps a region compares this number, and adds its pixels again when it has changed.
 void Forget();
 unsigned Life();
+void ForgetIfFull();  // between two frames
 
 }  // namespace Pages

@@ -51,12 +51,13 @@ struct QuadList {
   std::vector<Quad> Quads;
   std::vector<Batch> Batches;
 
-  void Add(const std::shared_ptr<Texture>& source, const Quad& quad) {
+  // A new quad on top of the others, to be filled in.
+  Quad& Add(const std::shared_ptr<Texture>& source) {
     if (Batches.empty() || Batches.back().Version != source->Version()) {
       Batches.push_back({source, source->Version(), Quads.size(), Quads.size()});
     }
-    Quads.push_back(quad);
-    Batches.back().End = Quads.size();
+    ++Batches.back().End;
+    return Quads.emplace_back();
   }
   void Clear() {
     Quads.clear();

@@ -4,7 +4,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <future>
 #include <new>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -14,12 +17,14 @@ struct CairoFree {
 };
 using Surface = std::unique_ptr<cairo_surface_t, CairoFree>;
 
-// The block as the drawing library sees it: the same memory, in the same form.
-Surface Wrap(const Pixels& pixels) {
-  auto* data = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.Row(0)));
-  return Surface(cairo_image_surface_create_for_data(data, CAIRO_FORMAT_ARGB32, pixels.Width(), pixels.Height(),
-                                                     pixels.Width() * 4));
+// Rows of the block as the drawing library sees them: the same memory, in the same form.
+Surface Wrap(const Pixels& pixels, int top, int bottom) {
+  auto* data = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.Row(top)));
+  return Surface(
+      cairo_image_surface_create_for_data(data, CAIRO_FORMAT_ARGB32, pixels.Width(), bottom - top, pixels.Width() * 4));
 }
+
+Surface Wrap(const Pixels& pixels) { return Wrap(pixels, 0, pixels.Height()); }
 
 // Calls change(pixel) for every pixel.
 template <class Change>
@@ -47,6 +52,23 @@ void Pixels::Write(int x, int y, const Pixels& source) {
 }
 
 std::string Pixels::DrawSvg(std::string_view svg) {
+  // A picture as large as the screen takes a while, so that several threads share its rows.
+  constexpr int pixels_worth_a_thread = 200'000;
+  const int most = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+  const int count = std::clamp(static_cast<int>(std::int64_t{m_width} * m_height / pixels_worth_a_thread), 1, most);
+  std::vector<std::future<std::string>> others;
+  const auto row = [&](int part) { return static_cast<int>(std::int64_t{m_height} * part / count); };
+  for (int part = 1; part < count; ++part) {
+    others.push_back(std::async(std::launch::async, [=, this] { return DrawSvgRows(svg, row(part), row(part + 1)); }));
+  }
+  std::string error = DrawSvgRows(svg, 0, row(1));
+  for (auto& other : others) {
+    if (std::string text = other.get(); error.empty()) error = std::move(text);
+  }
+  return error;
+}
+
+std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   GError* error = nullptr;
   const auto take_error = [&] {
     std::string text = error ? error->message : "cannot be drawn";
@@ -61,8 +83,9 @@ std::string Pixels::DrawSvg(std::string_view svg) {
   if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height) || width <= 0 || height <= 0) {
     return "has no width and height";
   }
-  const Surface surface = Wrap(*this);
+  const Surface surface = Wrap(*this, top, bottom);
   const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));
+  cairo_translate(context.get(), 0, -top);
   cairo_scale(context.get(), m_width / width, m_height / height);
   const RsvgRectangle all{0, 0, width, height};
   const bool drawn = rsvg_handle_render_document(handle.get(), context.get(), &all, &error);

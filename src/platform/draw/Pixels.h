@@ -33,6 +33,8 @@ class Pixels {
   void MakeWhite();  // keeps the opacity only
 
  private:
+  std::string DrawSvgRows(std::string_view svg, int top, int bottom);
+
   struct Free {
     void operator()(std::uint32_t* data) const { std::free(data); }
   };

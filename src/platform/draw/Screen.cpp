@@ -100,6 +100,7 @@ void Screen::Show(const Canvas& frame) {
   if (hash == state.LastFrame && !lost) return;
   state.LastFrame = hash;
   state.Window->CurrentPainter().Show(frame.Quads(), lost);
+  Pages::ForgetIfFull();
 }
 
 bool Screen::SaveImage(const Canvas& frame, const std::string& path) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <span>
 
 #include "platform/base/Log.h"
@@ -20,6 +21,17 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
                                         options.Width, options.Height, flags);
   if (!window) return nullptr;
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
+}
+
+// Asking for a GPU where there is none takes half a second.
+bool MayHaveGpu() {
+#if defined(__linux__) && !defined(__ANDROID__)
+  std::error_code error;
+  return SDL_GetHint(SDL_HINT_RENDER_DRIVER) || std::filesystem::exists("/dev/dri", error) ||
+         std::filesystem::exists("/dev/nvidiactl", error) || std::filesystem::exists("/dev/dxg", error);
+#else
+  return true;
+#endif
 }
 
 KeyCode FindKey(const SDL_Keysym& key) {
@@ -71,11 +83,12 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
 }
 
 bool Window::MakePainter(const Screen::Options& options) {
-  m_painter = GpuPainter::Create(m_window);
-  if (!m_painter) {
-    m_window.reset();
-    m_window = OpenWindow(options);  // the first one is bound to a driver that did not serve
+  if (MayHaveGpu()) {
+    m_painter = GpuPainter::Create(m_window);
+    if (!m_painter) m_window = OpenWindow(options);  // the first one is bound to a driver that did not serve
     if (!m_window) return false;
+  }
+  if (!m_painter) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     m_painter = std::make_unique<SoftwarePainter>(
         [this](const Pixels& image, std::span<const PixelArea> changed) { ShowPixels(image, changed); });
