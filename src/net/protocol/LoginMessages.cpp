@@ -1,0 +1,214 @@
+#include "net/protocol/LoginMessages.h"
+
+#include <algorithm>
+
+#include "model/account/AccountInfo.h"
+#include "net/protocol/Requests.h"
+#include "platform/base/Log.h"
+
+namespace {
+
+using Guard = Requests::Guard;
+
+constexpr std::uint32_t LastHiddenServer = 122;  // servers up to this id are not offered
+constexpr std::uint8_t StateForNewcomers = 2;
+
+// A device id is as good as a password: the log shows its beginning only.
+std::string Shorten(const std::string& device_id) { return device_id.substr(0, 4) + "..."; }
+
+void LogLine(const std::string& line) { Log::Write(LogLevel::Log, line); }
+
+// Reads the servers on offer, and chooses one unless that was done: the one last played on, else the last that takes
+// newcomers. Returns the id of the one last played on.
+std::uint32_t ReadServerList(QoNwkPacket& reply) {
+  std::vector<ServerInfo::GameServerInfo> servers;
+  for (int count = reply.ReadInt32(); count > 0 && reply.GetUnreadSize() > 0; --count) {
+    ServerInfo::GameServerInfo server;
+    reply.Read(server.ID, server.Name, server.IP, server.Port, server.State, server.Version);
+    if (server.ID > LastHiddenServer) servers.push_back(std::move(server));
+  }
+  auto& current = ServerInfo::GameServerCurrent;
+  const std::uint32_t recent = reply.ReadUInt32();
+  if (recent != 0) {
+    ServerInfo::SetRecentServers({recent});
+    const auto found = std::ranges::find(servers, recent, &ServerInfo::GameServerInfo::ID);
+    if (!current && found != servers.end()) current = *found;
+  }
+  ServerInfo::SetServers(servers);
+  if (!current) {
+    const auto found = std::find_if(servers.rbegin(), servers.rend(),
+                                    [](const auto& server) { return server.State == StateForNewcomers; });
+    if (found != servers.rend()) current = *found;
+  }
+  LoginMessages::OnGetGameServerList(servers);
+  return recent;
+}
+
+void OnParseGetServerVersion(QoNwkPacket& reply, QoNwkPacket&) {
+  const auto [current, lowest, data_version, data_url] =
+      reply.Read<std::uint32_t, std::uint32_t, std::uint32_t, std::string>();
+  LoginMessages::ServerVersion = current;
+  LogLine("OnParseGetServerVersion, min_ver = " + std::to_string(lowest) +
+          ", localdata_ver = " + std::to_string(data_version));
+  LoginMessages::OnGetCurrentVersion(current, lowest, data_version, data_url);
+}
+
+void OnParseCreateRandomAccount(QoNwkPacket& reply, QoNwkPacket&) {
+  const auto [username, password] = reply.Read<std::string, std::string>();
+  LoginMessages::OnCreateAccount(username, password, true);
+}
+
+void OnParseCreateAccount(QoNwkPacket& reply, QoNwkPacket&) {
+  const auto [username, password] = reply.Read<std::string, std::string>();
+  LoginMessages::OnCreateAccount(username, password, false);
+}
+
+void OnParseValidSDKUid(QoNwkPacket& reply, QoNwkPacket&) {
+  const auto [token, last_game_id] = reply.Read<std::string, std::string>();
+  LoginMessages::OnValidSDKUid(token, last_game_id);
+}
+
+void OnParseValidateNameAndPassword(QoNwkPacket& reply, QoNwkPacket&) {
+  const std::string token = reply.ReadString();
+  const std::uint32_t recent = ReadServerList(reply);
+  AccountInfo::SaveTokenAndChannelID(token, "", std::to_string(recent));
+  AccountInfo::SaveCachedNameAndPassword();
+}
+
+void OnParseValidatePhoneIdentifier(QoNwkPacket& reply, QoNwkPacket&) {
+  const std::string token = reply.ReadString();
+  const std::uint32_t recent = ReadServerList(reply);
+  AccountInfo::SaveTokenAndChannelID(token, reply.ReadString(), std::to_string(recent));
+}
+
+void OnParseCheckAccountBySDK(QoNwkPacket& reply, QoNwkPacket&) {
+  const auto [has_bind, same_account] = reply.Read<bool, bool>();
+  LoginMessages::OnCheckAccountBySDK(has_bind, same_account);
+}
+
+void OnParseChangeAccountBySDK(QoNwkPacket& reply, QoNwkPacket& request) {
+  for (int text = 0; text < 4; ++text) request.ReadString();  // token, SDK, its user, device
+  const bool use_local = request.ReadBoolean();
+  LoginMessages::OnChangeAccountBySDK(reply.ReadBoolean(), use_local);
+}
+
+void OnParseBindDeviceWithUid(QoNwkPacket&, QoNwkPacket&) {}
+
+void OnParseUpdateNameAndPassword(QoNwkPacket&, QoNwkPacket& request) {
+  const auto [username, password] = request.Read<std::string, std::string>();
+  AccountInfo::CacheAccountInfo(username, password);
+  AccountInfo::SaveCachedNameAndPassword();
+}
+
+void OnParseGetServerListByToken(QoNwkPacket& reply, QoNwkPacket&) {
+  LogLine("OnParseGetServerListByToken!");
+  reply.Read<bool, std::int32_t>();
+  ReadServerList(reply);
+}
+
+void OnParseGetGameServerList(QoNwkPacket& reply, QoNwkPacket&) { ReadServerList(reply); }
+
+void OnParseGetBoardCastMsgList(QoNwkPacket& reply, QoNwkPacket&) {
+  const int count = reply.ReadInt32();
+  std::vector<BoardCastItemInfo> messages;
+  for (int left = count; left > 0 && reply.GetUnreadSize() > 0; --left) {
+    BoardCastItemInfo& message = messages.emplace_back();
+    reply.Read(message.Id, message.Type, message.Title, message.Content, message.Time);
+  }
+  LogLine("OnGetBoardcastMsg, count = " + std::to_string(count));
+  LoginMessages::OnGetBoardCastMsg(messages, count < 0);
+}
+
+const ReplyHandlers handlers{
+    {NetProtocol::EVENT_MLS_GET_CURRENT_VERSION, OnParseGetServerVersion},
+    {NetProtocol::EVENT_MGS_GET_CURRENT_VERSION, OnParseGetServerVersion},
+    {NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT, OnParseCreateRandomAccount},
+    {NetProtocol::EVENT_MLS_CREATE_ACCOUNT, OnParseCreateAccount},
+    {NetProtocol::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, OnParseValidSDKUid},
+    {NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, OnParseValidateNameAndPassword},
+    {NetProtocol::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, OnParseValidatePhoneIdentifier},
+    {NetProtocol::EVENT_MLS_CHECK_SDK_ACCOUNT, OnParseCheckAccountBySDK},
+    {NetProtocol::EVENT_MLS_CHANGE_SDK_ACCOUNT, OnParseChangeAccountBySDK},
+    {NetProtocol::EVENT_MLS_BIND_DEVICE_WITH_UID, OnParseBindDeviceWithUid},
+    {NetProtocol::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, OnParseUpdateNameAndPassword},
+    {NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, OnParseGetServerListByToken},
+    {NetProtocol::EVENT_MLS_GET_SERVERLIST, OnParseGetGameServerList},
+    {NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, OnParseGetBoardCastMsgList},
+};
+
+}  // namespace
+
+void LoginMessages::SubmitGetVersionFromLoginServer() {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_GET_CURRENT_VERSION)) {
+    LogLine("SubmitGetVersionFromLoginServer");
+  }
+}
+
+void LoginMessages::SubmitCreateRandomAccount(const std::string& device_id) {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT, device_id)) {
+    LogLine("SubmitCreateRandomAccount: deviceid = " + Shorten(device_id));
+  }
+}
+
+void LoginMessages::SubmitCreateAccount(const std::string& username, const std::string& password,
+                                        const std::string& device_id) {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CREATE_ACCOUNT, username, password, device_id)) {
+    LogLine("SubmitCreateAccount: username = " + username);
+  }
+}
+
+void LoginMessages::SubmitValidateNameAndPassword(const std::string& username, const std::string& password) {
+  constexpr std::uint32_t Platform = 1;
+  if (!Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, username, password, Platform)) {
+    return;
+  }
+  LogLine("SubmitValidateNameAndPassword: username = " + username);
+  AccountInfo::CacheAccountInfo(username, password);
+}
+
+void LoginMessages::SubmitUpdateNameAndPassword(const std::string& username, const std::string& password,
+                                                const std::string& identifier) {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, username, password, identifier)) {
+    LogLine("SubmitUpdateNameAndPassword: username = " + username);
+  }
+}
+
+void LoginMessages::SubmitGetServerListByToken(const std::string& token) {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, token)) {
+    LogLine("SendRequest: EVENT_MLS_GET_SERVERLIST_BY_TOKEN!");
+  }
+}
+
+void LoginMessages::SubmitGetBoardCastMsgList(int message_type, bool ingame) {
+  const Guard guard = ingame ? Guard::IfInGame : Guard::Login;
+  if (Requests::Send(guard, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, message_type)) {
+    LogLine("SubmitGetBoardCastMsgList");
+  }
+}
+
+void LoginMessages::SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid,
+                                         const std::string& device_id) {
+  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, sdk_name, uid, device_id)) {
+    LogLine("SubmitValidateSDKNameAndSDKUID: usesdk = " + sdk_name + ", uid = " + Shorten(uid));
+  }
+}
+
+void LoginMessages::SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier) {
+  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, sdk_name, identifier);
+}
+
+void LoginMessages::SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid) {
+  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CHECK_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid);
+}
+
+void LoginMessages::SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
+                                             const std::string& device_id, bool use_local) {
+  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CHANGE_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid,
+                 device_id, use_local);
+}
+
+void LoginMessages::SubmitBindDeviceWithUid(const std::string& sdk_name, const std::string& sdk_uid,
+                                            const std::string& device_id) {
+  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_BIND_DEVICE_WITH_UID, AccountInfo::Token, sdk_name, sdk_uid,
+                 device_id);
+}

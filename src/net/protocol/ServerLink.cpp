@@ -1,0 +1,96 @@
+#include "net/protocol/ServerLink.h"
+
+#include <utility>
+
+#include "platform/base/Log.h"
+
+using QoNetwork::QoNetworkManager;
+using QoNetwork::QoNwkPacket;
+
+// Called on the network thread.
+class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {
+ public:
+  Observer(ServerLink& link, int attempt) : m_link(link), m_attempt(attempt) {}
+
+  void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                   const std::string&) override {
+    m_link.Add({Happening::Kind::Connected, m_attempt, channel});
+  }
+  void OnDisConnected(int channel, int error_code, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                      const std::string&) override {
+    Log::Write(LogLevel::Log, "ChannelObs.OnDisConnected, ErrorCode = " + std::to_string(error_code));
+    m_link.Add({Happening::Kind::Disconnected, m_attempt, channel});
+  }
+  void OnRecvPacket(int channel, QoNwkPacket packet) override {
+    m_link.Add({Happening::Kind::Packet, m_attempt, channel, std::move(packet)});
+  }
+  void OnConnectFailed() override { m_link.Add({Happening::Kind::ConnectFailed, m_attempt}); }
+
+ private:
+  ServerLink& m_link;
+  const int m_attempt;
+};
+
+bool ServerLink::Connect(const std::string& ip, int port) {
+  if (m_state != State::Idle) return false;
+  m_state = State::Connecting;
+  const auto observer = std::make_shared<Observer>(*this, ++m_attempt);
+  m_connecter = QoNetworkManager::GetInstance().CreateConnecter(
+      {ip, port, false, NetworkDefine::GameClient, 0, m_node_type, 0}, observer, observer, false);
+  return true;
+}
+
+void ServerLink::Disconnect() {
+  if (m_connecter) std::exchange(m_connecter, nullptr)->Dispose();
+  if (m_state == State::Connected) QoNetworkManager::GetInstance().CloseChannel(m_channel);
+  m_state = State::Idle;
+}
+
+bool ServerLink::Send(QoNwkPacket packet) {
+  return IsConnected() && QoNetworkManager::GetInstance().SendRequest(m_channel, std::move(packet));
+}
+
+void ServerLink::Add(Happening happening) {
+  const std::lock_guard lock(m_lock);
+  m_happenings.push_back(std::move(happening));
+}
+
+void ServerLink::Dispatch(const std::function<void(QoNwkPacket&)>& handle_packet) {
+  std::vector<Happening> happenings;
+  {
+    const std::lock_guard lock(m_lock);
+    happenings.swap(m_happenings);
+  }
+  for (Happening& each : happenings) Handle(each, handle_packet);
+}
+
+void ServerLink::Handle(Happening& happening, const std::function<void(QoNwkPacket&)>& handle_packet) {
+  const bool is_current = happening.Attempt == m_attempt && m_state != State::Idle;
+  switch (happening.What) {
+    case Happening::Kind::Connected:
+      if (!is_current) {  // given up meanwhile
+        QoNetworkManager::GetInstance().CloseChannel(happening.Channel);
+        return;
+      }
+      m_state = State::Connected;
+      m_channel = happening.Channel;
+      OnConnected();
+      return;
+    case Happening::Kind::ConnectFailed:
+      if (!is_current) return;
+      m_state = State::Idle;
+      m_connecter = nullptr;
+      OnConnectFailed();
+      return;
+    case Happening::Kind::Disconnected:
+      // Its last answers are through: nobody waits for the others.
+      QoNetworkManager::GetInstance().DropSendRequests(happening.Channel);
+      if (is_current) m_state = State::Idle;
+      // Also after Disconnect, but not once another connection is on its way.
+      if (m_state == State::Idle && happening.Attempt == m_attempt) OnDisconnected();
+      return;
+    case Happening::Kind::Packet:
+      if (is_current) handle_packet(happening.Packet);
+      return;
+  }
+}

@@ -1,0 +1,115 @@
+#include "net/protocol/TribeMessages.h"
+
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/ServerInfo.h"
+#include "net/protocol/records/RecordWire.h"
+#include "platform/base/Log.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
+#include "platform/device/Device.h"
+
+namespace {
+
+using Guard = Requests::Guard;
+
+// 1.2.3 is 123.
+int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
+
+// The records of a game server cannot be read without the tables.
+void LoadTables() {
+  if (!LocalDataManager::Instance().IsInitialized()) LocalDataManager::Instance().LoadData();
+}
+
+TribeInst& ReadTribe(QoNwkPacket& reply) {
+  LoadTables();
+  return *RecordReader(reply).Read<TribeInst>();
+}
+
+void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
+  if (!reply.ReadBoolean()) {
+    TribeMessages::OnLoginTokenRefused();
+    return;
+  }
+  const auto [data_version, data_url, server_time, away, has_tribe, tribe_id] =
+      reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
+  CommonManager::SetCurDateTimeOA(server_time);
+  if (has_tribe) {
+    LoadTables();
+    RecordReader(reply).Read<TribeInst>(tribe_id);
+  }
+  AccountInfo::TribeInstID = tribe_id;
+  TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
+  Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +
+                                std::to_string(data_version) + ", push_datas = " + (has_tribe ? "True" : "False"));
+  TribeMessages::OnPlayerWasAway(away);
+}
+
+void OnParseSyncDateTimeData(QoNwkPacket& reply, QoNwkPacket&) {
+  CommonManager::SetCurDateTimeOA(reply.ReadDouble());
+  TribeMessages::OnSyncDateTimeData();
+}
+
+void OnParseCreateTribe(QoNwkPacket& reply, QoNwkPacket&) { TribeMessages::OnCreateTribeInstData(ReadTribe(reply)); }
+
+void OnParseGetTribeByID(QoNwkPacket& reply, QoNwkPacket&) { ReadTribe(reply); }
+
+void OnParseGetTribeInstIntegrated(QoNwkPacket& reply, QoNwkPacket&) {
+  const bool is_under_attack = reply.ReadBoolean();
+  if (!is_under_attack) {
+    ReadTribe(reply);
+    return;
+  }
+  const auto [attacker, sex, start] = reply.Read<std::string, std::int32_t, double>();
+  TribeMessages::OnTribeUnderAttackData(attacker, sex, start);
+}
+
+void OnParseForceToDisconnect(QoNwkPacket&, QoNwkPacket&) { TribeMessages::OnForceToDisconnect(); }
+
+const ReplyHandlers handlers{
+    {NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, OnParseValidateLoginToken},
+    {NetProtocol::EVENT_MGS_SYNC_DATETIME, OnParseSyncDateTimeData},
+    {NetProtocol::EVENT_MGS_CREATE_TRIBE2, OnParseCreateTribe},
+    {NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID, OnParseGetTribeByID},
+    {NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, OnParseGetTribeInstIntegrated},
+    {NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE, OnParseForceToDisconnect},
+};
+
+}  // namespace
+
+void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas) {
+  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, ClientVersion(), is_reconnect,
+                 get_datas, FakeTribeID);
+}
+
+void TribeMessages::SubmitSyncDateTime() { Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_SYNC_DATETIME); }
+
+void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
+                                      bool default_buildings) {
+  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe_id, tribe_name, parent_id, master_id,
+                 static_cast<std::uint8_t>(default_buildings));
+}
+
+void TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
+  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
+}
+
+void TribeMessages::SubmitGetTribeInstIntegrated(int tribe_inst_id) {
+  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, tribe_inst_id);
+}
+
+void TribeMessages::SubmitClientOnPause(bool pause) {
+  Requests::SendMessage(Guard::IfInGame, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE, pause);
+}
+
+void TribeMessages::SubmitDisconnectFromGameServer() {
+  Requests::SendMessage(Guard::IfInGame, NetProtocol::EVENT_MGS_OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE);
+}
+
+std::uint32_t TribeMessages::GetConnectedGameServerID() {
+  return ServerInfo::GameServerCurrent ? ServerInfo::GameServerCurrent->ID : 0;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "platform/base/Event.h"
+
+class TribeInst;
+
+// What opens and holds the stay on a game server, and brings tribes.
+class TribeMessages {
+ public:
+  static void SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas);
+  static void SubmitSyncDateTime();
+  static void SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
+                                bool default_buildings);
+  static void SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
+  static void SubmitGetTribeInstIntegrated(int tribe_inst_id);
+  static void SubmitClientOnPause(bool pause);
+  static void SubmitDisconnectFromGameServer();
+  static std::uint32_t GetConnectedGameServerID();  // 0 when none is chosen
+
+  static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
+      OnValidateLoginToken;
+  static inline Event<> OnLoginTokenRefused;
+  static inline Event<float /*seconds*/> OnPlayerWasAway;  // told with the accepted token
+  static inline Event<> OnSyncDateTimeData;
+  static inline Event<TribeInst&> OnCreateTribeInstData;
+  static inline Event<const std::string& /*attacker_name*/, int /*sex*/, double /*start_timeoa*/>
+      OnTribeUnderAttackData;
+  static inline Event<> OnForceToDisconnect;
+
+  static inline int FakeTribeID = 0;  // another tribe to be shown in place of the player's; for development
+};

@@ -1,0 +1,85 @@
+#include "model/buildings/BuildingInst.h"
+#include "model/buildings/QueueInst.h"
+#include "model/buildings/StorageInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/records/RecordEvents.h"
+#include "net/protocol/records/RecordWire.h"
+
+template <class Wire>
+void Transfer(Wire& wire, BuildingInst& building) {
+  TransferHead(wire, building);
+  wire(building.Position, building.Grade, building.Style, building.RoleID, building.ProductID, building.ExtQueueNum,
+       building.IsUpgrading, building.CreateTimeOA, building.StartWorkTimeOA, building.StartUpgradeTimeOA,
+       building.BindFighterInstID, building.BindFighterDelayTime, building.ProduceCount);
+  wire.Property(building, &BuildingInst::RemainTime, &BuildingInst::SetRemainTime);
+  wire.Unused(0);
+  if constexpr (Wire::IsReading) {
+    building.LocalPosition = building.Position;
+    if (building.State >= BuildingInstState::Upgrade) {
+      building.SetRemainTime(0);
+      building.ChangeState(BuildingInstState::Idle);
+    }
+    building.IsUpgrading = false;
+  }
+  wire.Register(building);
+
+  // What the building held before is replaced as a whole.
+  wire(building.Makeups);
+  if constexpr (Wire::IsReading) building.template ClearRelateObjList<StorageInst>(true);
+  wire.template Children<StorageInst>(building);
+  if constexpr (Wire::IsReading) building.template ClearRelateObjList<QueueInst>(true);
+  wire.template Children<QueueInst>(building);
+  wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
+       building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
+  if constexpr (Wire::IsReading) building.template ClearRelateObjList<BoxInst>(true);
+  wire.template Children<BoxInst>(building);
+  wire.Raise(RecordEvents::OnGetBuildingInstData, building);
+}
+TRANSFERS(BuildingInst)
+
+template <class Wire>
+void Transfer(Wire& wire, StorageInst& stack) {
+  const int old_count = stack.Count;
+  TransferHead(wire, stack);
+  wire(stack.BuildingInstID, stack.Count, stack.Rate, stack.InSlot, stack.IsProducing);
+  if constexpr (Wire::IsReading) {
+    const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
+    wire.Register(stack);
+    TribeInst* tribe = stack.MyTribeInst();
+    if (!tribe) return;
+    if (is_new) {
+      TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
+    } else if (stack.Count < old_count) {
+      TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
+    }
+  }
+}
+TRANSFERS(StorageInst)
+
+template <class Wire>
+void Transfer(Wire& wire, QueueInst& queue) {
+  TransferHead(wire, queue);
+  wire(queue.BuildingInstID, queue.Count, queue.IsProducing);
+  wire.Register(queue);
+}
+TRANSFERS(QueueInst)
+
+template <class Wire>
+void Transfer(Wire& wire, BoxInst& box) {
+  TransferHead(wire, box);
+  wire(box.BindTargetTypeValue, box.BindTargetID, box.Position, box.DialogID, box.BindInstID, box.CreateTimeOA,
+       box.FinishTribeInstID, box.LifeTime);
+  if constexpr (Wire::IsReading) {
+    float remaining = 0;
+    wire(remaining);
+    if (box.LifeTime > 0) box.SetRemainTime(remaining);
+  } else {
+    wire(box.RemainTime());
+  }
+  wire(box.ProductIDs, box.ProductNums, box.MoneyID, box.Discount);
+  wire.Register(box);
+  wire.Raise(RecordEvents::OnGetBoxInstData, box);
+}
+TRANSFERS(BoxInst)

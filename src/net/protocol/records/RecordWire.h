@@ -1,0 +1,206 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "model/base/BaseInfo.h"
+#include "net/transport/QoNwkPacket.h"
+#include "platform/base/Event.h"
+
+class MailInst;
+
+// A record on the wire is its id and then its body. Transfer names the fields of a body once, in their order; a
+// RecordReader takes them from a reply into the model, a RecordWriter puts them into one.
+template <class Wire, class Record>
+void Transfer(Wire& wire, Record& record);
+
+// Reads records into the model: changes those it knows in place and adds the others to their collection. What a reply
+// is too short for reads as 0, false or "", and a list ends where the reply does.
+class RecordReader {
+ public:
+  static constexpr bool IsReading = true;
+
+  explicit RecordReader(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
+
+  // The record whose id comes next.
+  template <class Record>
+  Record* Read() {
+    return Read<Record>(m_packet.ReadInt32());
+  }
+  // The body of the record with that id.
+  template <class Record>
+  Record* Read(int id) {
+    // A mail does not change once it is here.
+    Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
+    if (!record) {
+      record = Create<Record>();
+      record->ID = id;
+    }
+    record->IsLocal = false;
+    Transfer(*this, *record);
+    return record;
+  }
+
+  template <class... Values>
+  void operator()(Values&... values) {
+    (Take(values), ...);
+  }
+  // A value that the record keeps in another form, such as the seconds left of a timer.
+  template <class Record, class Getter, class Setter>
+  void Property(Record& record, Getter, Setter setter) {
+    std::invoke(setter, record, m_packet.Read<std::decay_t<std::invoke_result_t<Getter, Record&>>>());
+  }
+  template <class Value>
+  void Unused(Value) {
+    m_packet.Read<Value>();
+  }
+  // An empty list leaves the values as they are.
+  void UnlessEmpty(std::vector<int>& values) {
+    std::vector<int> read;
+    Take(read);
+    if (!read.empty()) values = std::move(read);
+  }
+
+  // A record joins its collection before the records that belong to it are read. One without an id does not.
+  template <class Record>
+  bool Register(Record& record) {
+    return record.ID > 0 && Record::Collection::UpdateInst(record);
+  }
+  // A list of records that belong to this one. The visitor sees each.
+  template <class Child, class Visitor>
+  void Children(BaseInst&, const Visitor& visit) {
+    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) visit(*Read<Child>());
+  }
+  template <class Child>
+  void Children(BaseInst& parent) {
+    Children<Child>(parent, [](Child&) {});
+  }
+  // Records that no server needs to send: a list, and one that may be missing.
+  template <class Child>
+  void MoreOf(BaseInst& parent) {
+    Children<Child>(parent);
+  }
+  template <class Child>
+  void Perhaps() {
+    if (const int id = m_packet.ReadInt32(); id > 0) Read<Child>(id);
+  }
+  // A list of values that have several fields: fields(value) transfers them.
+  template <class Value, class Fields>
+  void Each(std::vector<Value>& values, const Fields& fields) {
+    values.clear();
+    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) fields(values.emplace_back());
+  }
+
+  template <class... Arguments>
+  void Raise(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
+    event(arguments...);
+  }
+
+  bool HasMore() const { return m_packet.GetUnreadSize() >= static_cast<int>(sizeof(int)); }
+
+ private:
+  template <class Value>
+  void Take(Value& value) {
+    m_packet.Read(value);
+  }
+  template <class Value, std::size_t size>
+  void Take(std::array<Value, size>& values) {
+    for (Value& each : values) Take(each);
+  }
+  void Take(std::vector<int>& values) {
+    values.clear();
+    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) values.push_back(m_packet.ReadInt32());
+  }
+  void Take(std::optional<std::vector<int>>& values) { Take(values.emplace()); }
+
+  QoNetwork::QoNwkPacket& m_packet;
+};
+
+// Writes records as a server does.
+class RecordWriter {
+ public:
+  static constexpr bool IsReading = false;
+
+  explicit RecordWriter(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
+
+  template <class Record>
+  void Write(Record& record) {
+    m_packet.Write(record.ID);
+    Transfer(*this, record);
+  }
+
+  template <class... Values>
+  void operator()(const Values&... values) {
+    (Put(values), ...);
+  }
+  template <class Record, class Getter, class Setter>
+  void Property(Record& record, Getter getter, Setter) {
+    m_packet.Write(std::invoke(getter, record));
+  }
+  template <class Value>
+  void Unused(Value value) {
+    m_packet.Write(value);
+  }
+  void UnlessEmpty(const std::vector<int>& values) { Put(values); }
+
+  template <class Record>
+  void Register(const Record&) {}
+  template <class Child, class Visitor>
+  void Children(BaseInst& parent, const Visitor&) {
+    const std::vector<Child*> children = parent.GetRelateObjList<Child>();
+    m_packet.Write(static_cast<int>(children.size()));
+    for (Child* each : children) Write(*each);
+  }
+  template <class Child>
+  void Children(BaseInst& parent) {
+    Children<Child>(parent, [](Child&) {});
+  }
+  template <class Child>
+  void MoreOf(BaseInst&) {
+    m_packet.Write(0);
+  }
+  template <class Child>
+  void Perhaps() {
+    m_packet.Write(0);
+  }
+  template <class Value, class Fields>
+  void Each(std::vector<Value>& values, const Fields& fields) {
+    m_packet.Write(static_cast<int>(values.size()));
+    for (Value& each : values) fields(each);
+  }
+
+  template <class... Arguments>
+  void Raise(Event<Arguments...>&, std::type_identity_t<Arguments>...) {}
+
+ private:
+  template <class Value>
+  void Put(const Value& value) {
+    m_packet.Write(value);
+  }
+  template <class Value, std::size_t size>
+  void Put(const std::array<Value, size>& values) {
+    for (const Value& each : values) Put(each);
+  }
+  void Put(const std::vector<int>& values) {
+    m_packet.Write(static_cast<int>(values.size()));
+    for (const int each : values) m_packet.Write(each);
+  }
+  void Put(const std::optional<std::vector<int>>& values) { Put(values.value_or(std::vector<int>())); }
+
+  QoNetwork::QoNwkPacket& m_packet;
+};
+
+// Once for each kind of record, behind its Transfer.
+#define TRANSFERS(Record)                                     \
+  template void Transfer(RecordReader& wire, Record& record); \
+  template void Transfer(RecordWriter& wire, Record& record);
+
+// What nearly every record begins with.
+template <class Wire>
+void TransferHead(Wire& wire, BaseInst& record) {
+  wire(record.ProtoID, record.TribeInstID, record.Type, record.State);
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+class RecordReader;
+class RecordWriter;
+class TribeInst;
+
+// The short form of a tribe, which lists of tribes carry: who it is, its grades and its rank.
+TribeInst* ReadTribeSummary(RecordReader& reader, int id);
+void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
