@@ -7,12 +7,13 @@
 
 namespace {
 
-// Collects the fields that a row type names. The bases of a row that have fields begin where the row begins, so a
-// field's place in its base, which is what a pointer to a member holds, is its place in the row.
+// Collects the fields that a row type names. A pointer to a member of the row holds the field's place in it.
+template <class Row>
 struct ColumnList {
   template <class Owner, class Value>
   void operator()(std::string_view name, Value Owner::*member) {
-    Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member)});
+    Value Row::*place = member;  // the field may belong to a base that stands further back in the row
+    Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(place)});
   }
   static Column::Kinds KindOf(int*) { return Column::Int; }
   static Column::Kinds KindOf(float*) { return Column::Float; }
@@ -24,7 +25,7 @@ struct ColumnList {
 
 template <class Row>
 RowType Describe(std::string_view name) {
-  ColumnList list;
+  ColumnList<Row> list;
   ForEachField<Row>(list);
   return RowType(name, std::move(list.Columns));
 }

@@ -23,7 +23,7 @@ float PrimaryAttrib(const Row& row, AttribType atype) {
 float ObjectDataWith1stAttribs::GetAttribValueByType(AttribType atype) const { return PrimaryAttrib(*this, atype); }
 float ObjectDataWithAllAttribs::Get1stAttribValueByType(AttribType atype) const { return PrimaryAttrib(*this, atype); }
 
-float ObjectDataWith2ndAttribs::GetAttribValueByType(AttribType atype) const {
+float SecondaryAttribs::GetAttribValueByType(AttribType atype) const {
   switch (atype) {
     case AttribType::HP:
       return HP;

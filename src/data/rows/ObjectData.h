@@ -30,7 +30,8 @@ struct ObjectDataWith1stAttribs : ObjectData {
   FIELDS(ObjectDataWith1stAttribs, Physx, Stength, Intel, Agile)
 };
 
-struct ObjectDataWith2ndAttribs : ObjectData {
+// What an avatar, a building or a piece of equipment is worth in a fight.
+struct SecondaryAttribs {
   float Cost = 0;
   float HP = 0, HPRecover = 0;
   float MP = 0, MPRecover = 0;
@@ -43,7 +44,9 @@ struct ObjectDataWith2ndAttribs : ObjectData {
   float GetAttribValueByType(AttribType atype) const;  // 0 for other attributes, the primary ones too
   float CurAtt() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
   int AttType() const { return AttPhysx > 0 ? 0 : 1; }  // 0 strikes, 1 uses magic
+};
 
+struct ObjectDataWith2ndAttribs : ObjectData, SecondaryAttribs {
   FIELDS(ObjectDataWith2ndAttribs, Cost, HP, HPRecover, MP, MPRecover, Food, FoodRecover, MoveSpeed, AttSpeed, DeDef,
          AttPhysx, AttMagic, DefPhysx, DefMagic)
 };
