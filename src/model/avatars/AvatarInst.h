@@ -1,30 +1,34 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "data/ProductStack.h"
+#include "data/rows/ObjectData.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/BaseInfo.h"
 
 class AvatarInfo;
 struct AvatarData;
 struct AvatarType;
-struct ObjectDataWith2ndAttribs;
 struct ProductData;
 struct RoleEvolutionData;
 struct RoleGradeExpData;
 struct RoleGradeGrowthData;
 struct RoleStarGrowthData;
 struct SkillEvolutionData;
+struct SkillGradeExpData;
 
 // One avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values follow from its
 // rows, its equipment (EquipInst) and what its attributes have gained (AttribInst), which are its children.
 class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
  public:
   static constexpr int SlotCount = 4;  // items that an evolution asks for
+  static constexpr int AllSlots = -1;
+  static constexpr int MaxStars = 9;
 
   int LordTribeInstID = 0;
   std::string Name;
@@ -74,7 +78,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::vector<EquipInst*> EquipInstList() const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
-  bool AddAttribInstValueByOrder(AttribType atype, float avalue);
+  void AddAttribInstValueByOrder(AttribType atype, float avalue);
 
   // Growth
   const RoleStarGrowthData* GetStarGrowthData(int stars) const;
@@ -82,14 +86,14 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int CurGradeGrowthIDMax() const;
   const RoleGradeGrowthData* GradeGrowthData() const;
   const RoleGradeGrowthData* GradeGrowthDataMax() const;
-  const ObjectDataWith2ndAttribs& CurGradeAttribsData() const;
-  ObjectDataWith2ndAttribs GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const;
+  const SecondaryAttribs& CurGradeAttribsData() const;
+  SecondaryAttribs GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const;
   float GetAttribValueByType(AttribType atype) const;
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Works out what items, evolutions, first attributes and equipment add. The current values below read it, so whoever
-  // has changed one of those calls this.
+  // Works out what attribute records, items, evolutions, first attributes and equipment add. The current values below
+  // read it, so whoever has changed one of those calls this.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -116,7 +120,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurDefPhysxEX() const { return m_bonus.DefPhysx; }
   float CurDefMagicEX() const { return m_bonus.DefMagic; }
   float CurDeDefEX() const { return m_bonus.DeDef; }
-  ObjectDataWith2ndAttribs TotalEquipValues() const;
+  SecondaryAttribs TotalEquipValues() const;
   int TotalBattlePoint() const;
   int GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const;
   int CurCost() const;
@@ -128,14 +132,13 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
-  void DoAfterUpgrade();
   bool AddExp(int nums);
   bool TryUpgradeByExp();
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Which of the items raise the avatar to which grade: items by grade.
-  std::vector<std::pair<int, ProductStacks>> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
+  // What raises the avatar to each grade that the tribe's stock of these items reaches, the cheapest items first.
+  std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   bool CanUpgrade(bool use_res) const;
 
   // Grade-ups and evolutions that take time
@@ -157,7 +160,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  int UseProductInSlot(int slot, bool remove, int product_id);
+  // Places the item that the next evolution wants in that slot, whichever product is named; with AllSlots and product 0
+  // in every slot that can be filled. Gives how many were.
+  int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
   int GetProductHasCount() const;
@@ -170,6 +175,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CheckSkillStudied(int skill_id) const;
   bool CheckSkillInUse(int skill_id) const;
   int GetSkillGrade(int skill_id) const;
+  const SkillGradeExpData* NextSkillGradeExpData(int skill_id) const;  // what the skill's next grade costs
   bool CheckSkillUpgradeValidate(int skill_id, bool use_res) const;
   bool CanUpgradeSkill(bool use_res) const;
   bool UpgradeSkill(int skill_id, bool use_res);
@@ -188,7 +194,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool AddPower(bool use_res);
   void DoAddPower();
   void UsePower(int nums);
-  bool FeedAvatarByProduct(const ProductStacks& products, int& feed_count);
+  int FeedAvatarByProduct(const ProductStacks& products);  // gives how many of the stacks were eaten
 
   // Horse, name, house, work, growth points
   bool ChangeHorse(int horse_id);
@@ -196,18 +202,31 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SetHouse(int inst_id);
   void SetCurBuilding(int inst_id);
   void AddFriendship(float nums);
-  bool ChangePosition(int pos);
+  void ChangePosition(int pos);
   bool ChangeEquipByProto(int proto_id);
   void AddAttribGrowthPoint(AttribType atype, int point);
   int GetNeedPointByAttrib(AttribType atype) const;
 
  private:
-  // What items, evolutions, first attributes and equipment add to the values of the grade.
-  struct Bonus {
-    float Food = 0, FoodRecover = 0, HP = 0, HPRecover = 0, MP = 0, MPRecover = 0, MoveSpeed = 0, AttSpeed = 0,
-          AttPhysx = 0, AttMagic = 0, DefMagic = 0, DefPhysx = 0, DeDef = 0;
+  struct GradeKey {
+    int ProtoID = 0, Grade = 0, Stars = 0, Age = 0;
+    bool operator==(const GradeKey&) const = default;
   };
-  Bonus m_bonus;
+
+  int GrowthIDOfStars(int stars) const;
+  bool Strikes() const;
+  float MissingPower(int power) const;  // as a share of all of it
+  std::size_t IndexOfSkill(int skill_id) const;
+  bool PlaceItem(const ProductStack& item, int& slot, int target_value);
+  void ChangeTrainee(int inst_id);
+
+  void AddAttribInsts();
+  void AddEvolutions();
+  void AddShareOfEquipment(const EquipInst& piece);
+
+  SecondaryAttribs m_bonus;                  // on top of the values of the grade
+  mutable SecondaryAttribs m_grade_attribs;  // those values, for m_grade_key
+  mutable GradeKey m_grade_key;
 };
 
 class AvatarInfo : public BaseInfo<AvatarInst> {

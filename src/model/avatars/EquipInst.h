@@ -23,7 +23,7 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
 
-  std::optional<ProductStack> GetUpgradeResource() const;
+  std::optional<ProductStack> GetUpgradeResource() const;  // what the next grade costs
   bool CanUpgrade(bool valid_res) const;
   bool Upgrade(bool use_res, bool to_top);
 
@@ -38,6 +38,8 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   }
 
  private:
+  bool PayUpgrade(bool use_res);
+
   mutable Held<AvatarInst> m_avatar_inst;
 };
 
@@ -60,7 +62,7 @@ class AttribInst : public RecordOf<AttribInst, AttribInfo, RecordKind::AttribIns
 
   AttribType MyAttType() const;
   AvatarInst* MyAvatarInst() const;
-  bool AddValue(float value);
+  void AddValue(float value);  // the avatar's bonus is to be worked out anew afterwards
 
  protected:
   void ReleaseRecords() override {

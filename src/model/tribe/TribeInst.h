@@ -301,6 +301,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Pays what is missing with diamonds.
   bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
   bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
+  // With use_res from the stock alone, otherwise with diamonds for what is missing.
+  bool Pay(const ProductStacks& stacks, bool use_res, DiamondEventType event_type, int target_id, int target_value) {
+    return use_res ? UseStorage(stacks, event_type, target_id, target_value)
+                   : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
+  }
   int GetRemainProductStorage(int product_id) const;
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);

@@ -1,0 +1,86 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+
+bool AvatarInfo::UpdateInst(AvatarInst& inst) {
+  if (!inst.MyData() || !BaseInfo::UpdateInst(inst)) return false;
+  inst.Convert1stTo2ndAttribs();
+  return true;
+}
+
+bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
+  inst.ClearRelateObjList<AttribInst>(delete_db);
+  inst.ClearRelateObjList<EquipInst>(delete_db);
+  return BaseInfo::RemoveInst(inst, delete_db);
+}
+
+namespace {
+
+AvatarInst* MakeAvatar(const AvatarData& row, int tribe_inst_id) {
+  AvatarInst* avatar = Create<AvatarInst>();
+  avatar->IsNew = true;
+  avatar->ID = AvatarInfo::GetNewInstID();
+  avatar->ProtoID = row.ID;
+  avatar->TribeInstID = tribe_inst_id;
+  avatar->Type = row.Type;
+  avatar->Age = row.Age;
+  avatar->AttType = row.AttType();
+  avatar->Level = 0;
+  avatar->Stars = row.Stars;
+  avatar->HorseInstID = row.HorseID;
+  avatar->CreateTimeOA = avatar->StartWorkTimeOA = avatar->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
+  avatar->Power = 500;
+  return avatar;
+}
+
+// Those of its row, and those of its kind that its grade has unlocked.
+void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
+  for (const int id : row.SkillIDs()) {
+    if (id > 0) avatar.AddSkill(id, true, true);
+  }
+  const auto* skills = DataBank().GetSkillListByAvatar(row.ID);
+  if (!skills) return;
+  for (const SkillData* skill : *skills) {
+    if (skill->ParentID == 0 && skill->NeedGrade <= avatar.Grade) avatar.AddSkill(skill->ID, true, false);
+  }
+}
+
+}  // namespace
+
+AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
+                                           bool permanent, bool auto_push) {
+  const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
+  if (!row) return nullptr;
+  TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (tribe && permanent && tribe->FindAvatarInstByProtoID(proto_id)) return nullptr;
+
+  AvatarInst* avatar = MakeAvatar(*row, tribe_inst_id);
+  std::string name = CommonManager::CheckStringValidate(aname, 6);
+  avatar->Name = name.empty() ? row->Name : name;
+  avatar->Permanent = tribe ? tribe->Permanent : permanent;
+  avatar->Grade = std::max(default_grade, 1);
+  UpdateInst(*avatar);
+  if (tribe && permanent && tribe->MasterInstID == 0 && avatar->Type == AvatarType::Hero) {
+    tribe->MasterInstID = avatar->ID;
+    tribe->ChangeName(name, true);
+  }
+
+  LearnSkills(*avatar, *row);
+  for (const int id : row->EquipIDs()) {
+    if (id > 0) EquipInfo::GenerateEquipInst(id, tribe_inst_id, avatar->ID);
+  }
+  if (avatar->Grade > 1) {
+    if (avatar->SkillGrades.size() < avatar->MySkillIDs.size()) {
+      avatar->SkillGrades.assign(avatar->MySkillIDs.size(), avatar->Grade);
+    }
+    avatar->Convert1stTo2ndAttribs();
+  }
+  if (tribe && tribe->Permanent && row->CanLord) tribe->TryAutoAddToPosition(*avatar);
+  OnAvatarInstCreated(*avatar, auto_push);
+  return avatar;
+}

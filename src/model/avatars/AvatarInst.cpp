@@ -1,0 +1,296 @@
+#include "model/avatars/AvatarInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// What an avatar is worth. Its row gives the values of grade 1, which grow with each grade; on top of them comes a
+// bonus from all else that it has gained.
+
+namespace {
+
+using Attrib = float SecondaryAttribs::*;
+
+constexpr Attrib AttribsOfEquipment[] = {
+    &SecondaryAttribs::HP,        &SecondaryAttribs::HPRecover, &SecondaryAttribs::MP,
+    &SecondaryAttribs::MPRecover, &SecondaryAttribs::Food,      &SecondaryAttribs::FoodRecover,
+    &SecondaryAttribs::AttPhysx,  &SecondaryAttribs::AttMagic,  &SecondaryAttribs::DefPhysx,
+    &SecondaryAttribs::DefMagic,  &SecondaryAttribs::MoveSpeed, &SecondaryAttribs::AttSpeed};
+constexpr Attrib AttribsOfRebirths[] = {&SecondaryAttribs::HP,       &SecondaryAttribs::AttPhysx,
+                                        &SecondaryAttribs::AttMagic, &SecondaryAttribs::DefPhysx,
+                                        &SecondaryAttribs::DefMagic, &SecondaryAttribs::DeDef};
+
+// visit(attribute) for all of them
+template <class Visitor>
+void ForEachAttrib(Visitor&& visit) {
+  for (const Attrib attrib : AttribsOfEquipment) visit(attrib);
+  visit(&SecondaryAttribs::DeDef);
+  visit(&SecondaryAttribs::Cost);
+}
+
+// Grade 1 is the start.
+float StepsTo(int grade) { return static_cast<float>(grade) - 1; }
+
+// Rows say 0 or less where they give nothing.
+void AddGain(float& value, float gain, float times = 1) {
+  if (gain > 0) value += times * gain;
+}
+
+void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times) {
+  ForEachAttrib([&](Attrib attrib) {
+    const bool is_second_attack = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
+    if (!is_second_attack) AddGain(values.*attrib, gains.*attrib, times);
+  });
+}
+
+void AddGains(SecondaryAttribs& values, const ProductData& item) {
+  AddGain(values.HP, item.HP);
+  AddGain(values.AttPhysx, item.AttPhysx);
+  AddGain(values.AttMagic, item.AttMagic);
+  AddGain(values.DefPhysx, item.DefPhysx);
+  AddGain(values.DefMagic, item.DefMagic);
+  AddGain(values.MoveSpeed, item.MoveSpeed);
+  AddGain(values.AttSpeed, item.AttSpeed);
+  AddGain(values.DeDef, item.DeDef);
+}
+
+float ValueOf(const std::array<float, 4>& values, AttribType atype) {
+  return atype >= 0 && atype < 4 ? values[static_cast<std::size_t>(atype)] : 0;
+}
+
+const RoleGradeGrowthData* GrowthRow(int id) { return id > 0 ? DataBank().RoleGradeGrowthDB.Find(id) : nullptr; }
+
+}  // namespace
+
+const AvatarData* AvatarInst::MyData() const { return DataBank().AvatarDB.Find(ProtoID); }
+AvatarType AvatarInst::MyType() const { return AvatarType(Type); }
+
+TribeInst* AvatarInst::GetOwnerTribeInst() const {
+  TribeInst* tribe = MyTribeInst();
+  TribeInst* parent = tribe ? tribe->ParentTribeInst() : nullptr;
+  return parent ? parent : tribe;
+}
+
+std::vector<EquipInst*> AvatarInst::EquipInstList() const { return GetRelateObjList<EquipInst>(); }
+std::vector<AttribInst*> AvatarInst::AttribInstList() const { return GetRelateObjList<AttribInst>(); }
+
+float AvatarInst::GetAttribInstValue(AttribType atype) const {
+  const AttribInst* attrib = GetRelateObjByProtoID<AttribInst>(atype);
+  return attrib ? attrib->AttValue : 0;
+}
+
+void AvatarInst::AddAttribInstValueByOrder(AttribType atype, float avalue) {
+  if (AttribInst* attrib = GetRelateObjByProtoID<AttribInst>(atype)) {
+    attrib->AddValue(avalue);
+  } else {
+    AttribInfo::GenerateAttribInst(TribeInstID, ID, atype, avalue);
+  }
+}
+
+const RoleStarGrowthData* AvatarInst::GetStarGrowthData(int stars) const {
+  return stars > 0 ? DataBank().GetRoleStarData(ProtoID, stars) : nullptr;
+}
+
+int AvatarInst::GrowthIDOfStars(int stars) const {
+  const RoleStarGrowthData* star = GetStarGrowthData(stars);
+  if (star && star->NextGradeGrowthID > 0) return star->NextGradeGrowthID;
+  const AvatarData* row = MyData();
+  return row ? row->GradeGrowthID : 0;
+}
+int AvatarInst::CurGradeGrowthID() const { return GrowthIDOfStars(Stars); }
+int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); }
+const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
+const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
+
+SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const {
+  const AvatarData* row = MyData();
+  if (!row) return {};
+  SecondaryAttribs values = *row;
+  const RoleGradeGrowthData* growth = GrowthRow(growthid);
+  if (!growth) return values;
+  ForEachAttrib([&](Attrib attrib) {
+    if (values.*attrib > 0) values.*attrib += growth->*attrib * StepsTo(grade);
+  });
+  const RoleGradeGrowthData* rebirth = reincarnation > 0 ? GradeGrowthDataMax() : nullptr;
+  if (!rebirth) return values;
+  for (const Attrib attrib : AttribsOfRebirths) {
+    values.*attrib += rebirth->*attrib * StepsTo(grade) * static_cast<float>(reincarnation);
+  }
+  return values;
+}
+
+const SecondaryAttribs& AvatarInst::CurGradeAttribsData() const {
+  const GradeKey key{ProtoID, Grade, Stars, Age};
+  if (key != m_grade_key) {
+    m_grade_attribs = GetAttribsDataByGrade(Grade, CurGradeGrowthID(), Age);
+    m_grade_key = key;
+  }
+  return m_grade_attribs;
+}
+
+float AvatarInst::GetGradeGrowthByAttribType(AttribType atype) const {
+  const AvatarData* row = MyData();
+  const float value = row ? row->Get1stAttribValueByType(atype) : 0;
+  const RoleGradeGrowthData* growth = Grade >= 2 ? GradeGrowthData() : nullptr;
+  return growth ? value + growth->Get1stAttribValueByType(atype) * static_cast<float>(Grade) : value;
+}
+
+float AvatarInst::GetPointGrowthValue(AttribType atype) const { return ValueOf(PointGrowthAttribs, atype); }
+
+float AvatarInst::GetAttribValueByType(AttribType atype) const {
+  return GetGradeGrowthByAttribType(atype) + ValueOf(AttribGrowthPoint, atype) + GetPointGrowthValue(atype);
+}
+
+void AvatarInst::Convert1stTo2ndAttribs() {
+  m_bonus = {};
+  AddAttribInsts();
+  for (const int id : ProductIDs) {
+    const ProductData* item = id > 0 ? DataBank().GetProductData(id) : nullptr;
+    if (item) AddGains(m_bonus, *item);
+  }
+  AddEvolutions();
+  for (const AttribType atype : {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile}) {
+    const RoleAttribExchangeData* exchange = DataBank().RoleAttribExchangeDB.Find(atype);
+    if (exchange) AddGains(m_bonus, *exchange, GetAttribValueByType(atype));
+  }
+  ForEachChild<EquipInst>([this](const EquipInst& piece) { AddShareOfEquipment(piece); });
+}
+
+void AvatarInst::AddAttribInsts() {
+  m_bonus.Food = GetAttribInstValue(AttribType::Food);
+  m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
+  m_bonus.HP = GetAttribInstValue(AttribType::HP);
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // recovery is kept under that type
+  m_bonus.MP = GetAttribInstValue(AttribType::MP);
+  m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
+  m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
+  m_bonus.AttSpeed = GetAttribInstValue(AttribType::AttSpeed);
+  m_bonus.AttPhysx = GetAttribInstValue(AttribType::AttPhysx);
+  m_bonus.AttMagic = GetAttribInstValue(AttribType::AttMagic);
+  m_bonus.DefPhysx = GetAttribInstValue(AttribType::DefPhysx);
+  m_bonus.DefMagic = GetAttribInstValue(AttribType::DefMagic);
+  m_bonus.DeDef = GetAttribInstValue(AttribType::DeDef);
+}
+
+void AvatarInst::AddEvolutions() {
+  const AvatarData* row = MyData();
+  if (!row || row->EvolutionID <= 0) return;
+  int last_level = 0;
+  for (const RoleEvolutionData& each : DataBank().GetRoleEvolutionDataList(row->EvolutionID)) {
+    last_level = std::max(last_level, each.Level);
+  }
+  for (int level = 1; level <= std::min(Level, last_level); ++level) {
+    const RoleEvolutionData* evolution = DataBank().GetRoleEvolutionData(row->EvolutionID, level);
+    if (evolution) AddGains(m_bonus, *evolution, 1);
+  }
+}
+
+// Each piece adds a share of what the avatar has by then, so that two weapons do more than twice as much as one.
+void AvatarInst::AddShareOfEquipment(const EquipInst& piece) {
+  const EquipData* row = piece.MyData();
+  if (!row) return;
+  const auto grade = static_cast<float>(piece.Grade);
+  switch (row->MyType()) {
+    case EquipType::Body:
+      m_bonus.DefPhysx += CurDefPhysx() * (grade / 1000);
+      break;
+    case EquipType::Hair:
+      m_bonus.HP += CurHP() * (grade / 1000);
+      break;
+    case EquipType::Weapon:
+      m_bonus.AttPhysx += CurAttPhysx() * (grade / 1000);
+      break;
+    case EquipType::Ring:
+      m_bonus.AttMagic += CurAttMagic() * (grade / 1000);
+      break;
+    case EquipType::Necklase:
+      m_bonus.DefMagic += CurDefMagic() * (grade / 1000);
+      break;
+    case EquipType::Watch:
+      m_bonus.DeDef += CurDeDef() * (grade / 5000);
+      break;
+    default:
+      break;
+  }
+}
+
+float AvatarInst::CurHP() const { return CurGradeAttribsData().HP + m_bonus.HP; }
+float AvatarInst::CurMP() const { return CurGradeAttribsData().MP + m_bonus.MP; }
+float AvatarInst::MaxFood() const { return CurGradeAttribsData().Food + m_bonus.Food; }
+float AvatarInst::CurFoodRecover() const { return CurGradeAttribsData().FoodRecover + m_bonus.FoodRecover; }
+float AvatarInst::CurHPRecover() const { return CurGradeAttribsData().HPRecover + m_bonus.HPRecover; }
+float AvatarInst::CurMPRecover() const { return CurGradeAttribsData().MPRecover + m_bonus.MPRecover; }
+float AvatarInst::CurAttSpeed() const { return CurGradeAttribsData().AttSpeed + m_bonus.AttSpeed; }
+float AvatarInst::CurMoveSpeed() const { return CurGradeAttribsData().MoveSpeed + m_bonus.MoveSpeed; }
+float AvatarInst::CurDefPhysx() const { return CurGradeAttribsData().DefPhysx + m_bonus.DefPhysx; }
+float AvatarInst::CurDefMagic() const { return CurGradeAttribsData().DefMagic + m_bonus.DefMagic; }
+float AvatarInst::CurDeDef() const { return CurGradeAttribsData().DeDef + m_bonus.DeDef; }
+int AvatarInst::CurCost() const { return CeilToInt(CurGradeAttribsData().Cost); }
+
+// An avatar that does not strike gains nothing from a bonus to that, and neither does one without magic.
+float AvatarInst::CurAttPhysx() const {
+  const float value = CurGradeAttribsData().AttPhysx;
+  return value > 0 ? value + m_bonus.AttPhysx : value;
+}
+float AvatarInst::CurAttMagic() const {
+  const float value = CurGradeAttribsData().AttMagic;
+  return value > 0 ? value + m_bonus.AttMagic : value;
+}
+
+bool AvatarInst::Strikes() const {
+  const AvatarData* row = MyData();
+  return row && row->AttPhysx > 0;
+}
+float AvatarInst::CurAttack() const {
+  const SecondaryAttribs& values = CurGradeAttribsData();
+  return (Strikes() ? values.AttPhysx : values.AttMagic) + (values.AttPhysx > 0 ? m_bonus.AttPhysx : m_bonus.AttMagic);
+}
+float AvatarInst::CurAttackEX() const { return Strikes() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
+
+SecondaryAttribs AvatarInst::TotalEquipValues() const {
+  SecondaryAttribs total;
+  ForEachChild<EquipInst>([&](const EquipInst& piece) {
+    const EquipData* row = piece.MyData();
+    if (!row || row->GradeGrowthID <= 0) return;
+    const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
+    if (!growth) return;
+    for (const Attrib attrib : AttribsOfEquipment) {
+      total.*attrib += row->*attrib + growth->*attrib * StepsTo(piece.Grade);
+    }
+  });
+  return total;
+}
+
+int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
+
+int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
+  const AvatarData* row = MyData();
+  if (!row) return 0;
+  const SecondaryAttribs equipment = TotalEquipValues();
+  const float strength =
+      equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
+  const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;  // more of them can take the field
+  return CeilToInt(strength * static_cast<float>(row->Space) * (cheapness + 1) * 0.5f);
+}
+
+int AvatarInst::MaxPower() const {
+  if (Type != AvatarType::Boss) return CommonManager::MyCommonData().MaxTribePower;
+  const AvatarData* row = MyData();
+  return row ? ToInt(row->Cost) : 0;
+}
+
+float AvatarInst::MissingPower(int power) const {
+  const int max_power = MaxPower();
+  return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
+}
+
+int AvatarInst::GetActualCost(int power) const {
+  return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
+}

@@ -1,0 +1,161 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// Stars and evolutions. Warriors evolve with items that are placed into slots one by one; the others pay when they
+// evolve.
+
+// After the last star comes a rebirth, which begins with the first again.
+const RoleStarGrowthData* AvatarInst::NextStarData() const {
+  return GetStarGrowthData(Stars == MaxStars ? 1 : AddKept(Stars, 1));
+}
+
+bool AvatarInst::CanPlusStar() const {
+  const TribeInst* tribe = MyTribeInst();
+  const RoleStarGrowthData* next = NextStarData();
+  return tribe && next && tribe->ValidStorage(next->NeedResources());
+}
+
+bool AvatarInst::PlusStars(bool skip) {
+  const RoleStarGrowthData* next = NextStarData();
+  if (!next) return false;
+  TribeInst* tribe = MyTribeInst();
+  const bool is_paid = !skip && (tribe || Permanent);
+  if (is_paid &&
+      !(tribe && tribe->UseStorage(next->NeedResources(), DiamondEventType::AvatarPlusStars, ProtoID, Stars))) {
+    return false;
+  }
+  Stars = next->Stars;
+  if (const AvatarData* row = MyData()) {
+    for (const int id : row->SkillIDs()) {
+      const SkillData* skill = DataBank().GetSkillData(id);
+      if (skill && skill->ParentID <= 0 && skill->NeedStars <= Stars) AddSkill(id, true, true);
+    }
+  }
+  UpdateToDB();
+  AvatarInfo::OnAvatarInstPlusStar(*this);
+  return true;
+}
+
+const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
+  const AvatarData* row = MyData();
+  return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddKept(Level, 1)) : nullptr;
+}
+
+bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {
+  const ProductData* product = item.MyData();
+  TribeInst* tribe = MyTribeInst();
+  if (slot > 0 || !product || Grade < product->AvatarGrade || !tribe) return false;
+  if (!tribe->UseStorage(item, DiamondEventType::AvatarUseProduct, ProtoID, target_value)) return false;
+  slot = item.ProtoID;
+  return true;
+}
+
+int AvatarInst::UseProductInSlot(int slot, int product_id) {
+  if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
+  const RoleEvolutionData* next = NextEvolutionData();
+  if (Type != AvatarType::Warrior || !next) return 0;
+
+  const ProductStacks& items = next->NeedResources();
+  const std::size_t count = std::min(items.size(), ProductIDs.size());
+  int placed = 0;
+  if (slot >= 0 && product_id > 0) {
+    const auto index = static_cast<std::size_t>(slot);
+    placed = index < count && PlaceItem(items[index], ProductIDs[index], 0);
+  } else if (slot == AllSlots && product_id == 0) {
+    for (std::size_t i = 0; i < count; ++i) placed += PlaceItem(items[i], ProductIDs[i], AllSlots);
+  }
+  if (placed == 0) return 0;
+
+  Convert1stTo2ndAttribs();
+  UpdateToDB();
+  AvatarInfo::OnAvatarUseProductInSlot(*this, slot, product_id);
+  return placed;
+}
+
+bool AvatarInst::CanUseItem() const {
+  const TribeInst* tribe = MyTribeInst();
+  const RoleEvolutionData* next = NextEvolutionData();
+  if (Type != AvatarType::Warrior || !tribe || !next) return false;
+  const ProductStacks& items = next->NeedResources();
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (GetProductCountByIndex(static_cast<int>(i)) <= 0 && tribe->ValidStorage(items[i])) return true;
+  }
+  return false;
+}
+
+int AvatarInst::GetProductCountByIndex(int idx) const {
+  return idx >= 0 && static_cast<std::size_t>(idx) < ProductIDs.size() ? ProductIDs[static_cast<std::size_t>(idx)] : 0;
+}
+
+int AvatarInst::GetProductHasCount() const {
+  return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
+}
+
+bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
+  const RoleEvolutionData* next = NextEvolutionData();
+  if (!next) return false;
+  const TribeInst* tribe = MyTribeInst();
+  if (check_water && next->Money > 0 && !(tribe && tribe->ValidMoney(next->Money))) return false;
+  if (!check_products) return true;
+  const ProductStacks& items = next->NeedResources();
+  if (Type != AvatarType::Warrior) return tribe && tribe->ValidStorage(items);
+  return items.size() <= ProductIDs.size() &&
+         std::equal(items.begin(), items.end(), ProductIDs.begin(),
+                    [](const ProductStack& item, int placed) { return item.ProtoID == placed; });
+}
+
+bool AvatarInst::StartEvolution(bool use_res) {
+  const RoleEvolutionData* next = NextEvolutionData();
+  if (!next || IsEvoluting || !CanEvolution(true, use_res)) return false;
+  if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
+  TribeInst* tribe = MyTribeInst();
+  if (Permanent && tribe && next->Money > 0) {
+    const ProductStack price{CommonManager::MoneyProductID, next->Money};
+    if (!tribe->Pay({price}, use_res, DiamondEventType::AvatarEvolution, ProtoID, Level)) return false;
+  }
+  if (!(next->NeedTime > 0)) return Evolution();
+  IsEvoluting = true;
+  StartEvoTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  AvatarInfo::OnAvatarInstStartEvolution(*this);
+  return true;
+}
+
+bool AvatarInst::Evolution() {
+  const RoleEvolutionData* next = NextEvolutionData();
+  if (!next) return false;
+  if (Type == AvatarType::Warrior) ProductIDs.assign(SlotCount, 0);
+  const int old_proto_id = ProtoID;
+  const AvatarData* new_kind = next->NextRoleID > 0 ? DataBank().AvatarDB.Find(next->NextRoleID) : nullptr;
+  if (new_kind) {
+    ProtoID = next->NextRoleID;
+    Grade = std::max(Grade, new_kind->Grade);
+  }
+  while (Grade < next->AutoGrade) Upgrade(false);
+  Level = std::max(Level, next->Level);
+  Convert1stTo2ndAttribs();
+  if (Permanent) AvatarInfo::OnAvatarInstEvolution(*this, old_proto_id, ProtoID);
+  UpdateToDB();
+  return true;
+}
+
+bool AvatarInst::FinishEvolution() {
+  const bool has_evolved = Evolution();
+  IsEvoluting = false;
+  return has_evolved;
+}
+
+bool AvatarInst::CancelEvoluting() {
+  if (!IsEvoluting) return true;
+  IsEvoluting = false;
+  UpdateToDB();
+  return true;
+}

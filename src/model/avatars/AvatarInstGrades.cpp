@@ -1,0 +1,221 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// Grades come from experience, and the tribe's own grade sets how far they go.
+
+namespace {
+
+// How many items of so many points it takes to gain exp.
+int ItemsFor(std::int64_t exp, int point) { return CeilToInt(static_cast<float>(exp) / static_cast<float>(point)); }
+
+}  // namespace
+
+const RoleGradeExpData* AvatarInst::CurGradeExpData() const { return NextGradeExpDataByGrade(AddKept(Grade, -1)); }
+const RoleGradeExpData* AvatarInst::NextGradeExpData() const { return NextGradeExpDataByGrade(Grade); }
+const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
+  const AvatarData* row = MyData();
+  return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddKept(level, 1)) : nullptr;
+}
+
+void AvatarInst::Upgrade(bool convert_attrs) {
+  ++Grade;
+  if (convert_attrs) Convert1stTo2ndAttribs();
+  UpdateToDB();
+  const TribeInst* tribe = MyTribeInst();
+  if (Permanent && tribe && !tribe->IsFakeTribe()) AvatarInfo::OnAvatarInstUpgrade(*this);
+}
+
+bool AvatarInst::AddExp(int nums) {
+  if (nums <= 0) return false;
+  const TribeInst* tribe = MyTribeInst();
+  const RoleGradeExpData* next = NextGradeExpData();
+  if (tribe && next && Grade >= tribe->MaxWarriorGrade() && Exp >= next->NeedExp) return false;
+  Exp = AddKept(Exp, nums);
+  TryUpgradeByExp();
+  next = NextGradeExpData();
+  if (next) Exp = std::min(Exp, next->NeedExp);
+  UpdateToDB();
+  AvatarInfo::OnAvatarInstAddExp(*this, nums);
+  return true;
+}
+
+bool AvatarInst::TryUpgradeByExp() {
+  const TribeInst* tribe = MyTribeInst();
+  if (!tribe) return false;
+  const int old_grade = Grade;
+  while (const RoleGradeExpData* next = NextGradeExpData()) {
+    if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
+    Exp -= next->NeedExp;
+    Upgrade(false);
+  }
+  if (Grade == old_grade) return false;
+  Convert1stTo2ndAttribs();
+  return true;
+}
+
+void AvatarInst::SyncExpAndGrade(int exp, int grade) {
+  Exp = exp;
+  if (Grade >= grade) {
+    UpdateToDB();
+    return;
+  }
+  while (Grade < grade) Upgrade(false);
+  Convert1stTo2ndAttribs();
+}
+
+int AvatarInst::UseExpWater(int product_id, int count) {
+  TribeInst* tribe = MyTribeInst();
+  const ProductData* item = DataBank().GetProductData(product_id);
+  if (Type == AvatarType::Hero || !tribe || !item || item->Point <= 0 || count <= 0) return 0;
+
+  // Spends no more than it takes to reach the highest grade that the tribe allows.
+  const std::int64_t total = std::int64_t{count} * item->Point;
+  std::int64_t rest = Exp + total;
+  int target = Grade;
+  while (target < tribe->MaxWarriorGrade() && rest > 0) {
+    const RoleGradeExpData* next = NextGradeExpDataByGrade(target);
+    if (!next) break;
+    rest = std::max<std::int64_t>(rest - next->NeedExp, 0);
+    ++target;
+  }
+  if (target == Grade || rest >= total) return 0;
+
+  const int used = ItemsFor(total - rest, item->Point);
+  if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater, ProtoID, target)) return 0;
+  AddExp(MultiplyKept(used, item->Point));
+  return used;
+}
+
+int AvatarInst::UseExpWater(const ProductStacks& products) {
+  int used = 0;
+  for (const ProductStack& stack : products) used += UseExpWater(stack.ProtoID, stack.Count);
+  return used;
+}
+
+std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
+  std::map<int, ProductStacks> costs;
+  const TribeInst* tribe = MyTribeInst();
+  if (Type == AvatarType::Hero || !tribe) return costs;
+  std::ranges::stable_sort(items, {}, &ProductData::Point);
+
+  const int max_grade = tribe->MaxWarriorGrade();
+  int grade = Grade;
+  int exp = Exp;
+  ProductStacks spent;
+  for (const ProductData* item : items) {
+    int left = item->Point > 0 ? tribe->GetRemainProductStorage(item->ID) : 0;
+    if (left > 0) spent.push_back({item->ID});
+    while (left > 0) {
+      const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
+      if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
+      const int taken = std::min(left, ItemsFor(next->NeedExp - exp, item->Point));
+      left -= taken;
+      spent.back().Count += taken;
+      exp = AddKept(exp, MultiplyKept(taken, item->Point));
+      if (exp < next->NeedExp) continue;
+      for (; next && grade < max_grade && exp >= next->NeedExp; next = NextGradeExpDataByGrade(grade)) {
+        exp -= next->NeedExp;
+        ++grade;
+      }
+      costs[grade] = spent;
+    }
+  }
+  return costs;
+}
+
+bool AvatarInst::CanUpgrade(bool use_res) const {
+  const TribeInst* tribe = MyTribeInst();
+  const RoleGradeExpData* next = NextGradeExpData();
+  if (!tribe || !next) return false;
+  const int max_grade = Type == AvatarType::Hero ? tribe->Grade : tribe->MaxWarriorGrade();
+  if (Grade >= max_grade) return false;
+  if (!use_res) return true;
+  const ProductData* item = DataBank().GetProductData(CommonManager::ExpWaterProductID);
+  const int count = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
+  return item && count > 0 && MultiplyKept(count, item->Point) >= next->NeedExp;
+}
+
+float AvatarInst::TotalTime() const {
+  if (IsUpgrading) {
+    const RoleGradeExpData* next = NextGradeExpData();
+    return next ? next->NeedTime : 0;
+  }
+  const RoleEvolutionData* next = IsEvoluting ? NextEvolutionData() : nullptr;
+  return next ? next->NeedTime : 0;
+}
+
+float AvatarInst::RemainTime() const {
+  if (!IsUpgrading && !IsEvoluting) return 0;
+  const DateTime start = IsUpgrading ? StartUpgradeTime() : StartEvoTime();
+  return std::max(TotalTime() - CommonManager::CompareDateTime(start), 0.f);
+}
+
+void AvatarInst::SetRemainTime(float seconds) {
+  if (!(seconds >= 0) || (!IsUpgrading && !IsEvoluting)) return;
+  (IsUpgrading ? StartUpgradeTimeOA : StartEvoTimeOA) = CommonManager::SecondsFromNow(seconds - TotalTime());
+}
+
+bool AvatarInst::StartUpgradingByTime(bool use_res) {
+  const RoleGradeExpData* next = NextGradeExpData();
+  if (!next || IsUpgrading) return false;
+  TribeInst* tribe = MyTribeInst();
+  const auto pay = [&] {
+    return tribe &&
+           tribe->Pay(next->NeedResources(), use_res, DiamondEventType::AvatarStartUpgrade, ProtoID, next->NextGrade);
+  };
+  if (Permanent && !pay()) return false;
+  IsUpgrading = true;
+  StartUpgradeTimeOA = CommonManager::CurDateTimeOA();
+  if (!(next->NeedTime > 0)) return FinishUpgrading();
+  ChangeTrainee(ID);
+  UpdateToDB();
+  return true;
+}
+
+// The building where avatars of this type train keeps the id of the one that does.
+void AvatarInst::ChangeTrainee(int inst_id) {
+  const TribeInst* tribe = MyTribeInst();
+  BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
+  if (training) training->ChangeProductID(inst_id);
+}
+
+bool AvatarInst::CanFinishUpgradingImmediately() const {
+  const TribeInst* tribe = MyTribeInst();
+  return IsUpgrading && tribe && tribe->Diamond >= CommonManager::ConvertTimeToDiamond(RemainTime());
+}
+
+bool AvatarInst::FinishUpgradingImmediately() {
+  TribeInst* tribe = MyTribeInst();
+  const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
+  if (!IsUpgrading || !tribe || !tribe->UseDiamond(price, DiamondEventType::AvatarFinishUpgrade)) return false;
+  return FinishUpgrading();
+}
+
+bool AvatarInst::FinishUpgrading() {
+  if (!IsUpgrading) return false;
+  IsUpgrading = false;
+  ChangeTrainee(0);
+  Upgrade(true);
+  return true;
+}
+
+bool AvatarInst::CancelUpgrading() {
+  if (!IsUpgrading) return true;
+  TribeInst* owner = GetOwnerTribeInst();
+  const RoleGradeExpData* next = NextGradeExpData();
+  if (owner && next) {
+    owner->AddStorage(next->NeedResources(), DiamondEventType::AvatarCancelUpgrade, ProtoID, Grade);
+  }
+  IsUpgrading = false;
+  ChangeTrainee(0);
+  UpdateToDB();
+  return true;
+}

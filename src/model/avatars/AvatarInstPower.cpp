@@ -1,0 +1,150 @@
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
+
+// Power comes back by itself: all of it takes CurFoodRecover seconds. It can be bought, or eaten. Then what else the
+// player decides for an avatar: its horse, its name, where it lives and works.
+
+float AvatarInst::RemainRecoverPowerTime() const {
+  const float total = CurFoodRecover() * MissingPower(Power);
+  return std::max(total - CommonManager::CompareDateTime(LastUpdatePowerTime()), 0.f);
+}
+
+void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
+  if (MaxPower() <= 0) return;
+  const float total = CurFoodRecover() * MissingPower(Power);
+  const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total, 0.f)) / 86400.0;
+  if (DateTime::FromOA(start)) {
+    LastUpdatePowerTimeOA = start;
+    return;
+  }
+  const AvatarData* row = MyData();
+  CommonManager::DebugLog(
+      FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", total, row ? row->Name : ""));
+}
+
+int AvatarInst::GetPlusPowerByTime() const {
+  const float total = CurFoodRecover();
+  if (!(total > 0)) return 0;
+  const float passed = CommonManager::CompareDateTime(LastUpdatePowerTime());
+  return passed >= total ? MaxPower() : FloorToInt(passed * static_cast<float>(MaxPower()) / total);
+}
+
+std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
+  if (Power >= MaxPower()) return std::nullopt;
+  const int product = Type == AvatarType::Boss ? CommonManager::DiamondProductID : CommonManager::MoneyProductID;
+  return ProductStack{product, CeilToInt(MaxFood() * MissingPower(Power))};
+}
+
+bool AvatarInst::AddPower(bool use_res) {
+  const std::optional<ProductStack> price = GetPowerRecoverResources();
+  TribeInst* owner = GetOwnerTribeInst();
+  if (!price || price->Count <= 0 || !owner) return false;
+  if (!owner->Pay({*price}, use_res, DiamondEventType::TribePowerAdd, ProtoID, Power)) return false;
+  DoAddPower();
+  return true;
+}
+
+void AvatarInst::DoAddPower() {
+  const int plus = MaxPower() - Power;
+  Power = MaxPower();
+  LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  OnAvatarInstPowerUpdate(*this, plus);
+}
+
+void AvatarInst::UsePower(int nums) {
+  if (nums <= 0 || Power <= 0) return;
+  Power = std::max(Power - nums, 0);
+  LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
+  OnAvatarInstPowerUpdate(*this, -nums);
+  UpdateToDB();
+}
+
+int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
+  TribeInst* tribe = MyTribeInst();
+  const int max_power = MaxPower();
+  if (!tribe || products.empty() || Power >= max_power) return 0;
+  int fed = 0;
+  for (const ProductStack& food : products) {
+    const ProductData* product = food.MyData();
+    if (!product || food.Count < 1) continue;
+    if (!tribe->UseStorage(food, DiamondEventType::AvatarUseProduct, ProtoID, food.ProtoID)) continue;
+    ++fed;
+    Power = std::min(AddKept(Power, MultiplyKept(food.Count, product->Point)), max_power);
+    if (Power == max_power) break;
+  }
+  UpdateToDB();
+  return fed;
+}
+
+bool AvatarInst::ChangeHorse(int horse_id) {
+  const TribeInst* tribe = MyTribeInst();
+  if (horse_id == HorseInstID || !tribe || !tribe->ExistsHorse(horse_id)) return false;
+  HorseInstID = horse_id;
+  AvatarInfo::OnAvatarInstChangeHorse(*this);
+  UpdateToDB();
+  return true;
+}
+
+bool AvatarInst::ChangeName(const std::string& name) {
+  if (name == Name || Utf16Length(name) < 2) return false;
+  Name = CommonManager::CheckStringValidate(name, 10);
+  return true;
+}
+
+void AvatarInst::SetHouse(int inst_id) {
+  if (HouseInstID == inst_id) return;
+  HouseInstID = inst_id;
+  UpdateToDB();
+}
+
+void AvatarInst::SetCurBuilding(int inst_id) {
+  if (CurBuildingInstID == inst_id) return;
+  CurBuildingInstID = inst_id;
+  UpdateToDB();
+}
+
+void AvatarInst::AddFriendship(float nums) {
+  Friendship += std::trunc(nums);
+  UpdateToDB();
+}
+
+void AvatarInst::ChangePosition(int pos) {
+  ProducedCount = pos;
+  UpdateToDB();
+}
+
+bool AvatarInst::ChangeEquipByProto(int proto_id) {
+  const EquipData* wanted = DataBank().GetEquipData(proto_id);
+  EquipInst* piece = !wanted ? nullptr : FindChild<EquipInst>([&](const EquipInst& each) {
+    const EquipData* row = each.MyData();
+    return row && row->Type == wanted->Type;
+  });
+  if (!piece) return false;
+  piece->ProtoID = proto_id;
+  piece->UpdateToDB();
+  return true;
+}
+
+void AvatarInst::AddAttribGrowthPoint(AttribType atype, int point) {
+  if (point <= 0 || atype < AttribType::Physx || atype > AttribType::Agile) return;
+  AttribGrowthPoint[static_cast<std::size_t>(atype)] += static_cast<float>(point);
+  Convert1stTo2ndAttribs();
+  UpdateToDB();
+}
+
+int AvatarInst::GetNeedPointByAttrib(AttribType atype) const {
+  const auto* steps = DataBank().RoleAttribPointDB.Find(atype);
+  const RoleAttribPointData* next = steps ? steps->Find(ToInt(GetPointGrowthValue(atype)) + 1) : nullptr;
+  return next ? next->NeedPoint : 0;
+}

@@ -1,0 +1,93 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+
+namespace {
+
+bool Has(const TribeInst* tribe, const SkillGradeExpData& cost) {
+  return tribe && tribe->GetRemainProductStorage(cost.ResourceID1) >= cost.ResourceNum1;
+}
+
+}  // namespace
+
+bool AvatarInst::AddSkill(int skill_id, bool auto_equip, bool skip_gradelimit) {
+  const SkillData* skill = DataBank().GetSkillData(skill_id);
+  if (!skill || CheckSkillStudied(skill_id)) return false;
+  const TribeInst* tribe = MyTribeInst();
+  if (!skip_gradelimit && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
+  if (Stars < skill->NeedStars) return false;
+  MySkillIDs.push_back(skill_id);
+  if (auto_equip) CurSkillIDs.push_back(skill_id);
+  AvatarInfo::OnAvatarInstAddSkill(*this, skill_id);
+  UpdateToDB();
+  return true;
+}
+
+bool AvatarInst::CheckSkillStudied(int skill_id) const {
+  return std::ranges::find(MySkillIDs, skill_id) != MySkillIDs.end();
+}
+bool AvatarInst::CheckSkillInUse(int skill_id) const {
+  return std::ranges::find(CurSkillIDs, skill_id) != CurSkillIDs.end();
+}
+
+std::size_t AvatarInst::IndexOfSkill(int skill_id) const {
+  return static_cast<std::size_t>(std::ranges::find(MySkillIDs, skill_id) - MySkillIDs.begin());
+}
+
+int AvatarInst::GetSkillGrade(int skill_id) const {
+  const std::size_t index = IndexOfSkill(skill_id);
+  return index < std::min(MySkillIDs.size(), SkillGrades.size()) ? SkillGrades[index] : 1;
+}
+
+const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
+  return DataBank().GetSkillGradeExpData(skill_id, GetSkillGrade(skill_id) + 1);
+}
+
+bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, bool use_res) const {
+  const TribeInst* tribe = MyTribeInst();
+  const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
+  const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
+  return next && GetSkillGrade(skill_id) < max_grade && (!use_res || Has(tribe, *next));
+}
+
+bool AvatarInst::CanUpgradeSkill(bool use_res) const {
+  return std::ranges::any_of(MySkillIDs, [&](int id) {
+    const SkillGradeExpData* next = NextSkillGradeExpData(id);
+    return next && GetSkillGrade(id) < Grade && (!use_res || Has(MyTribeInst(), *next));
+  });
+}
+
+bool AvatarInst::UpgradeSkill(int skill_id, bool use_res) {
+  if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
+  TribeInst* tribe = MyTribeInst();
+  if (Permanent && tribe) {
+    if (!CheckSkillUpgradeValidate(skill_id, use_res)) return false;
+    const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
+    const ProductStack price{next->ResourceID1, next->ResourceNum1};
+    if (!tribe->Pay({price}, use_res, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
+  }
+  const std::size_t index = IndexOfSkill(skill_id);
+  if (SkillGrades.size() <= index) SkillGrades.resize(index + 1, 1);
+  ++SkillGrades[index];
+  if (Permanent) AvatarInfo::OnAvatarInstUpgradeSkill(*this, skill_id);
+  UpdateToDB();
+  return true;
+}
+
+bool AvatarInst::ChangeSkill(int idx, int skill_id) {
+  if (idx < 0 || (skill_id != 0 && !CheckSkillStudied(skill_id))) return false;
+  const auto slot = static_cast<std::size_t>(idx);
+  if (CurSkillIDs.size() <= slot) CurSkillIDs.resize(slot + 1);
+  CurSkillIDs[slot] = skill_id;
+  UpdateToDB();
+  AvatarInfo::OnAvatarInstChangeSkill(*this, idx, skill_id);
+  return true;
+}
+
+const SkillEvolutionData* AvatarInst::GetNextSkillEvolutionData(int) const { return nullptr; }
+bool AvatarInst::CheckSkillEvolutionValidate(int, bool) const { return false; }
+bool AvatarInst::EvolutionSkill(int, bool) { return false; }

@@ -1,0 +1,155 @@
+#include "model/avatars/EquipInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInst.h"
+
+const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(ProtoID); }
+EquipType EquipInst::MyType() const { return EquipType(Type); }
+AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOnce(m_avatar_inst, RoleInstID); }
+
+std::optional<ProductStack> EquipInst::GetUpgradeResource() const {
+  const EquipData* row = MyData();
+  if (!row) return std::nullopt;
+  for (const EquipGradeExpData& step : DataBank().GetEquipGradeExpDataList(row->GradeExpID)) {
+    if (step.NextGrade == Grade + 1) return ProductStack{step.ResourceID1, step.ResourceNum1};
+  }
+  return std::nullopt;
+}
+
+bool EquipInst::CanUpgrade(bool valid_res) const {
+  const AvatarInst* wearer = MyAvatarInst();
+  if (wearer && Grade >= wearer->Grade) return false;
+  const TribeInst* tribe = valid_res ? MyTribeInst() : nullptr;
+  const std::optional<ProductStack> price = tribe ? GetUpgradeResource() : std::nullopt;
+  return !price || tribe->ValidStorage(*price);
+}
+
+bool EquipInst::PayUpgrade(bool use_res) {
+  const std::optional<ProductStack> price = GetUpgradeResource();
+  if (!price || price->Count <= 0) return false;
+  TribeInst* tribe = MyTribeInst();
+  return !tribe || tribe->Pay({*price}, use_res, DiamondEventType::AvatarEquipUpdate, RoleInstID, ProtoID);
+}
+
+bool EquipInst::Upgrade(bool use_res, bool to_top) {
+  const AvatarInst* wearer = MyAvatarInst();
+  const int old_grade = Grade;
+  const int target = to_top && wearer ? wearer->Grade : Grade + 1;
+  while (Grade < target && CanUpgrade(use_res) && PayUpgrade(use_res)) ++Grade;
+  if (Grade == old_grade) return false;
+  if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
+  UpdateToDB();
+  return true;
+}
+
+const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }
+
+bool EquipInst::CanEvolution(bool valid_res) const {
+  const EquipEvolutionData* next = GetEvolutionData();
+  if (!next || Grade < next->NeedGrade) return false;
+  if (!valid_res) return true;
+  const AvatarInst* wearer = MyAvatarInst();
+  const TribeInst* tribe = wearer ? wearer->MyTribeInst() : nullptr;
+  return tribe && tribe->ValidStorage(next->NeedResources());
+}
+
+bool EquipInst::Evolution(bool use_res) {
+  const EquipEvolutionData* next = GetEvolutionData();
+  if (!next || Grade < next->NeedGrade) return false;
+  TribeInst* tribe = MyTribeInst();
+  if (tribe && !tribe->Pay(next->NeedResources(), use_res, DiamondEventType::AvatarEquipEvolution, ProtoID, 0)) {
+    return false;
+  }
+  ProtoID = next->NextEquipID;
+  if (Permanent) EquipInfo::OnEquipInstEvolution(*this);
+  UpdateToDB();
+  const AvatarInst* wearer = MyAvatarInst();
+  if (wearer && wearer->Type == AvatarType::Hero) {
+    ShareInfo::GenerateShareInst(false, ProtoID, 0, TribeInstID, ShareType::EquipEvolution, 0, 0, {});
+  }
+  return true;
+}
+
+namespace {
+
+constexpr int ChiefAvatarID = 901;
+
+// What is made for the chief fits everyone.
+bool Fits(const EquipInst& piece, const AvatarInst& wearer) {
+  const EquipData* row = piece.MyData();
+  return row && (row->AvatarID <= 0 || row->AvatarID == ChiefAvatarID || row->AvatarID == wearer.ProtoID);
+}
+
+}  // namespace
+
+bool EquipInfo::UpdateInst(EquipInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  AvatarInst* wearer = inst.MyAvatarInst();
+  if (wearer && Fits(inst, *wearer)) wearer->UpdateObjectRelations(inst);
+  return true;
+}
+
+bool EquipInfo::RemoveInst(EquipInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  if (AvatarInst* wearer = inst.MyAvatarInst()) wearer->RemoveObjectRelations(inst, delete_db);
+  return true;
+}
+
+EquipInst* EquipInfo::GenerateEquipInst(int equip_id, int tribe_id, int role_inst_id) {
+  EquipInst* piece = Create<EquipInst>();
+  piece->IsNew = true;
+  piece->ID = GetNewInstID();
+  piece->ProtoID = equip_id;
+  piece->TribeInstID = tribe_id;
+  piece->RoleInstID = role_inst_id;
+  if (const AvatarInst* wearer = piece->MyAvatarInst()) piece->Permanent = wearer->Permanent;
+  if (const EquipData* row = piece->MyData()) piece->Type = row->Type;
+  piece->UpdateToDB();
+  UpdateInst(*piece);
+  return piece;
+}
+
+std::vector<EquipInst*> EquipInfo::GetEquipInstsByEquipID(int avatar_inst_id, int equip_id) {
+  const AvatarInst* wearer = AvatarInfo::GetInst(avatar_inst_id);
+  return wearer ? wearer->GetRelateObjListByProtoID<EquipInst>(equip_id) : std::vector<EquipInst*>();
+}
+
+AttribType AttribInst::MyAttType() const { return AttribType(ProtoID); }
+AvatarInst* AttribInst::MyAvatarInst() const { return LookUpOnce(m_avatar_inst, RoleInstID); }
+
+void AttribInst::AddValue(float value) {
+  AttValue += value;
+  UpdateToDB();
+}
+
+bool AttribInfo::UpdateInst(AttribInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  if (AvatarInst* avatar = inst.MyAvatarInst()) avatar->UpdateObjectRelations(inst);
+  return true;
+}
+
+bool AttribInfo::RemoveInst(AttribInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  if (AvatarInst* avatar = inst.MyAvatarInst()) avatar->RemoveObjectRelations(inst, delete_db);
+  return true;
+}
+
+AttribInst* AttribInfo::GenerateAttribInst(int tribe_inst_id, int avatar_inst_id, AttribType att_type, float avalue) {
+  AttribInst* attrib = Create<AttribInst>();
+  attrib->IsNew = true;
+  attrib->ID = GetNewInstID();
+  attrib->ProtoID = att_type;
+  attrib->TribeInstID = tribe_inst_id;
+  attrib->RoleInstID = avatar_inst_id;
+  attrib->AttValue = avalue;
+  if (const AvatarInst* avatar = attrib->MyAvatarInst()) attrib->Permanent = avatar->Permanent;
+  attrib->UpdateToDB();
+  UpdateInst(*attrib);
+  return attrib;
+}
