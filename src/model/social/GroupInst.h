@@ -31,9 +31,12 @@ class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
 
   bool AddToMemberDB(const MemberInst& member);
   bool RemoveMemberDB(const MemberInst& member);
-  void ClearMemberInsts();  // before the server's list is read
+  void ClearMemberInsts() { MemberDB.clear(); }  // before the server's list is read
   MemberInst* Join(int tribe_inst_id);
-  bool Quit(int tribe_inst_id);  // false in any case
+  void Quit(int tribe_inst_id);
+
+ private:
+  int FindMember(int tribe_inst_id) const;  // the id of its record, 0 for none
 };
 
 class GroupInfo : public BaseInfo<GroupInst> {
