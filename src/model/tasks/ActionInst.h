@@ -33,8 +33,6 @@ class ActionInfo : public BaseInfo<ActionInst> {
   static bool UpdateInst(ActionInst& inst);
   static bool RemoveInst(ActionInst& inst, bool delete_db);
 
-  // Fills in the id, enters the action into the log of its combat and announces it. Null without that combat.
-  static ActionInst* GenerateActionInst(int tribe_inst_id, int combat_inst_id, float action_time, ActionType atype,
-                                        int team, int inst_id, int gamebeh_id, int obj_id, int target_id, float pos_x,
-                                        float pos_y, float pos_z);
+  // Numbers an action of this device, enters it into the log of its combat and announces it. False without that combat.
+  static bool GenerateActionInst(ActionInst& inst);
 };

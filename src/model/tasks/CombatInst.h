@@ -45,7 +45,6 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
-  std::vector<ActionInst*> ActionInstList() const;
 
   ProductStacks GetAttackRewards() const;
   ProductStacks GetTargetRewards() const;
@@ -54,13 +53,16 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   void DoCheckInfo();
   ProductStack GetHeroRespawnResource() const;
 
-  bool DoPlayerAction(float battle_time, ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id,
-                      int target_id, float pos_x, float pos_y, float pos_z, ActionInst*& action_inst);
+  // Logs what the player did, as action describes it: its type, time, place and who acts on what. False for a hero who
+  // may not come back or is not paid for.
+  bool DoPlayerAction(ActionInst& action);
   // Hands out the attacker's rewards and, in host_inst, the task that the battle was about.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
   int ReducePoint(int point);  // of a pirate's task; gives those left
 
  private:
+  bool RespawnHero();
+
   int m_respawn_count = 0;
   bool m_att_hero_dead = false;
 };

@@ -1,0 +1,232 @@
+#include "model/tasks/CombatInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+
+namespace {
+
+ProductStacks Stacks(const std::vector<int>& ids, const std::vector<int>& counts) {
+  ProductStacks stacks;
+  for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});
+  return stacks;
+}
+
+}  // namespace
+
+TribeInst* CombatInst::TargetTribeInst() const { return TribeInfo::GetInst(TargetTribeInstID); }
+ProductStacks CombatInst::GetAttackRewards() const { return Stacks(AttackRewardIDs, AttackRewardNums); }
+ProductStacks CombatInst::GetTargetRewards() const { return Stacks(TargetRewardIDs, TargetRewardNums); }
+
+void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
+  std::vector<int>& ids = is_attacker ? AttackRewardIDs : TargetRewardIDs;
+  std::vector<int>& counts = is_attacker ? AttackRewardNums : TargetRewardNums;
+  ids.clear();
+  counts.clear();
+  for (const ProductStack& stack : rewards) {
+    ids.push_back(stack.ProtoID);
+    counts.push_back(stack.Count);
+  }
+  UpdateToDB();
+}
+
+ProductStacks CombatInst::GetDefenceRewards() {
+  TribeInst* defender = TargetTribeInst();
+  if (DefenceDiamonds <= 0 || !defender) return {};
+  const ProductStack reward{CommonManager::DiamondProductID, std::exchange(DefenceDiamonds, 0)};
+  defender->AddDiamond(reward.Count, DiamondEventType::DefenseReward, ID, 0);
+  UpdateToDB();
+  return {reward};
+}
+
+void CombatInst::DoCheckInfo() {
+  LastCheckTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+ProductStack CombatInst::GetHeroRespawnResource() const {
+  const ProductData* rebirth = DataBank().GetProductData(ProductType::Rebirth);
+  return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
+}
+
+bool CombatInst::RespawnHero() {
+  switch (MyType()) {
+    case CombatType::Task:
+    case CombatType::Pirate:
+    case CombatType::ThreeStar:
+    case CombatType::Act:
+    case CombatType::HelpMe:
+      break;
+    default:
+      return false;
+  }
+  TribeInst* tribe = MyTribeInst();
+  if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn, 0, 0)) return false;
+  m_att_hero_dead = false;
+  ++m_respawn_count;
+  return true;
+}
+
+bool CombatInst::DoPlayerAction(ActionInst& action) {
+  if (action.ActionTypeValue == ActionType::HeroRespawn && m_att_hero_dead && !RespawnHero()) return false;
+  if (action.ActionTypeValue == ActionType::AvatarDeath) {
+    const AvatarInst* dead = AvatarInfo::GetInst(action.ActionInstID);
+    if (dead && dead->Type == AvatarType::Hero && dead->TribeInstID == TribeInstID) m_att_hero_dead = true;
+  }
+  action.TribeInstID = TribeInstID;
+  action.CombatInstID = ID;
+  ActionInfo::GenerateActionInst(action);
+  return true;
+}
+
+namespace {
+
+// A victory by the type of its combat: each of these gives the attacker's rewards and, in host, the task that the
+// battle was about.
+
+ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+  const TaskData* task = DataBank().TaskDB.Find(combat.BindID);
+  if (!task) return {};
+  if (task->Type != TaskType::Elite) {
+    host = tribe.FindTaskInstByProtoID(task->ID);
+    return {};
+  }
+  host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task->ID);
+  if (host) {
+    const auto& next = DataBank().GetTasksByParent(task->ID);
+    host->FinishStars = 0;
+    if (task->ParentID <= 0) host->UpdateStartTime();
+    host->SetEnermyID(next.empty() ? 0 : next.front()->ID, false);
+    host->AddFinishCount(true, false);
+  }
+  return task->GetBaseRewards(task->Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
+}
+
+ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+  const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, false);
+  if (combat.TargetTribeInst() && !tasks.empty()) host = tribe.FindTaskInstByProtoID(tasks.front()->ID);
+  if (host) host->AddFinishCount(true, true);
+  return {};
+}
+
+ProductStacks WinPirate(const CombatInst& combat, TaskInst*& host) {
+  BoxInst* box = BoxInfo::GetInst(combat.BindID);
+  if (!box) return {};
+  host = box->MyTaskInst();
+  BoxInfo::RemoveInst(*box, true);
+  return combat.GetAttackRewards();
+}
+
+ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& host) {
+  BoxInst* box = BoxInfo::GetInst(combat.BindID);
+  host = box ? box->MyTaskInst() : nullptr;
+  if (!host) return {};
+  host->AddFinishCount(true, true);
+  return box->Prices().value_or(ProductStacks());
+}
+
+ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
+  if (!ActivityInfo::GetInst(combat.BindID)) return {};
+  const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
+  const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
+  TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
+  if (played) played->AddFinishCount(true, true);
+  return {};
+}
+
+ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
+  ShareInst* share = ShareInfo::GetInst(combat.BindID);
+  if (!share) return {};
+  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();
+  return share->Rewards().value_or(ProductStacks());
+}
+
+ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+  switch (combat.MyType()) {
+    case CombatType::Task:
+      return WinTask(combat, tribe, host);
+    case CombatType::PK:
+      return WinPK(combat, tribe, host);
+    case CombatType::Pirate:
+      return WinPirate(combat, host);
+    case CombatType::ThreeStar:
+      return WinThreeStar(combat, host);
+    case CombatType::Act:
+      return WinActivity(combat, tribe);
+    case CombatType::HelpMe:
+      return WinForFriend(combat, tribe);
+    default:
+      return {};
+  }
+}
+
+// Who lost to the boss of a boss task asks the fans of the tribe for help.
+void CallFans(const TribeInst& tribe, ActivityInst& activity) {
+  const std::vector<FansInst*> fans = tribe.FansInstList();
+  for (const FansInst* fan : fans) {
+    if (activity.GetPlayerInstByTribeInstID(fan->ProtoID)) continue;
+    activity.CreateNewPlayer(fan->ProtoID, false);
+    activity.PushActivity(fan->ProtoID);
+  }
+  if (!fans.empty()) activity.PushActivity(tribe.ID);
+}
+
+void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+  if (combat.MyType() == CombatType::Act) {
+    ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
+    const bool is_own_boss = activity && activity->Type == ActivityType::BossTask && activity->TribeInstID == tribe.ID;
+    if (is_own_boss) CallFans(tribe, *activity);
+  } else if (combat.MyType() == CombatType::Pirate) {
+    const BoxInst* box = BoxInfo::GetInst(combat.BindID);
+    host = box ? box->MyTaskInst() : nullptr;
+  }
+}
+
+}  // namespace
+
+ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
+  host_inst = nullptr;
+  if (IsFinished) return {};
+  IsFinished = true;
+  TotalTime = total_time;
+  AttackWin = attack_win && !m_att_hero_dead;
+  FinishStars = stars;
+  ProductStacks rewards;
+  const TribeInst* tribe = MyTribeInst();
+  if (tribe && stars > 0) {
+    rewards = Win(*this, *tribe, host_inst);
+    SaveRewards(true, rewards);
+  } else if (tribe && stars == 0) {
+    Lose(*this, *tribe, host_inst);
+  }
+  OnCombatInstFinish(*this);
+  UpdateToDB();
+  return rewards;
+}
+
+int CombatInst::ReducePoint(int point) {
+  const BoxInst* box = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
+  TaskInst* task = box ? box->MyTaskInst() : nullptr;
+  if (!task) return 0;
+  task->ReducePoint(point);
+  const int left = task->Point;
+  if (left <= 0) {
+    std::optional<ProductStacks> rewards;
+    task->TryFinishPortEvent(rewards);
+    OnPirateCombatForceFinish(*this, *task, CommonManager::CompareDateTime(StartTime()), false, 0, 0);
+  }
+  return left;
+}
