@@ -111,6 +111,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurDeDef() const;
   float CurAttSpeed() const;
   float CurMoveSpeed() const;
+  // What of them is the bonus
+  float MaxFoodEX() const { return m_bonus.Food; }
   float CurHPEX() const { return m_bonus.HP; }
   float CurHPRecoverEX() const { return m_bonus.HPRecover; }
   float CurAttSpeedEX() const { return m_bonus.AttSpeed; }
@@ -129,7 +131,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Grade and experience
   const RoleGradeExpData* CurGradeExpData() const;
-  const RoleGradeExpData* NextGradeExpData() const;
+  const RoleGradeExpData* NextGradeExpData() const;  // what the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
   bool AddExp(int nums);

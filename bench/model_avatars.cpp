@@ -1,0 +1,35 @@
+#include <benchmark/benchmark.h>
+
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+
+namespace {
+
+constexpr int Spearman = 100500;
+constexpr int Pieces[] = {94001, 94002, 94011, 94012, 94021, 94022};
+
+std::vector<AvatarInst*> MakeAvatars(int count) {
+  LocalDataManager::Instance().LoadData();
+  std::vector<AvatarInst*> avatars;
+  for (int i = 0; i < count; ++i) {
+    AvatarInst* avatar = AvatarInfo::GenerateAvatarInst(Spearman, 0, 10, "", false, false);
+    for (const int piece : Pieces) EquipInfo::GenerateEquipInst(piece, 0, avatar->ID)->Grade = 5;
+    avatars.push_back(avatar);
+  }
+  return avatars;
+}
+
+// As a list of cards reads them.
+void BattlePointOf200Avatars(benchmark::State& state) {
+  static const std::vector<AvatarInst*> avatars = MakeAvatars(200);
+  for (auto _ : state) {
+    int points = 0;
+    for (const AvatarInst* avatar : avatars) points += avatar->TotalBattlePoint();
+    benchmark::DoNotOptimize(points);
+  }
+}
+BENCHMARK(BattlePointOf200Avatars)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
