@@ -68,18 +68,19 @@ void GpuPainter::Draw(const QuadList& quads) {
   SDL_SetRenderDrawColor(m_renderer.get(), 0, 0, 0, 0);
   SDL_RenderClear(m_renderer.get());
   for (const Batch& batch : quads.Batches) {
+    const auto* source = dynamic_cast<const GpuTexture*>(batch.Source.get());
+    if (!source) continue;
     const std::size_t count = batch.End - batch.Begin;
     for (std::size_t quad = m_indices.size() / 6; quad < count; ++quad) {
       for (int corner : {0, 1, 2, 0, 2, 3}) m_indices.push_back(static_cast<int>(quad * 4) + corner);
     }
-    SDL_RenderGeometry(m_renderer.get(), static_cast<const GpuTexture&>(*batch.Source).Handle,
-                       reinterpret_cast<const SDL_Vertex*>(&quads.Quads[batch.Begin]), static_cast<int>(count * 4),
-                       m_indices.data(), static_cast<int>(count * 6));
+    SDL_RenderGeometry(m_renderer.get(), source->Handle, reinterpret_cast<const SDL_Vertex*>(&quads.Quads[batch.Begin]),
+                       static_cast<int>(count * 4), m_indices.data(), static_cast<int>(count * 6));
   }
 }
 
 void GpuPainter::DrawInto(Texture& target, const QuadList& quads) {
-  SDL_SetRenderTarget(m_renderer.get(), static_cast<GpuTexture&>(target).Handle);
+  SDL_SetRenderTarget(m_renderer.get(), dynamic_cast<GpuTexture&>(target).Handle);
   Draw(quads);
   SDL_SetRenderTarget(m_renderer.get(), nullptr);
   target.Renew();

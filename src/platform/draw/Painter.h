@@ -63,9 +63,13 @@ struct QuadList {
     Quads.clear();
     Batches.clear();
   }
+  std::uint64_t Hash() const;  // equal for what looks the same
 };
 
-// Draws quads, on the GPU or without one.
+// Goes on with a hash over a quad.
+std::uint64_t HashOf(const Quad& quad, std::uint64_t hash);
+
+// Draws quads, on the GPU or without one. Quads with another painter's textures are left out.
 class Painter {
  public:
   virtual ~Painter() = default;

@@ -118,14 +118,16 @@ const Region& PictureSource::Find(Tone tone, int level) {
 
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;
-  if (m_life != Pages::Life()) m_made.clear();
-  m_life = Pages::Life();
+  const std::uint64_t hash = content.Hash();
+  if (m_life == Pages::Life() && !m_made.empty() && hash == m_content) return;
   Painter& painter = Pages::CurrentPainter();
-  if (m_made.empty() || m_made[0].Where.Source->Width != content.Width ||
+  if (m_life != Pages::Life() || m_made.empty() || m_made[0].Where.Source->Width != content.Width ||
       m_made[0].Where.Source->Height != content.Height) {
     m_made.clear();
     m_made.push_back({Tone::Natural, 0, {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1}});
   }
+  m_life = Pages::Life();
+  m_content = hash;
   painter.DrawInto(*m_made[0].Where.Source, content);
 }
 

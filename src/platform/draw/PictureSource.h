@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <string>
 
@@ -32,6 +33,7 @@ struct PictureSource {
   Pixels Read(int level) const;
 
   bool m_measured = false;
-  unsigned m_life = 0;      // of the pages that hold what was made
-  std::deque<Made> m_made;  // so that what was found stays in its place
+  unsigned m_life = 0;          // of the pages that hold what was made
+  std::uint64_t m_content = 0;  // what was drawn into it last, as a number
+  std::deque<Made> m_made;      // so that what was found stays in its place
 };

@@ -145,3 +145,7 @@ void Pixels::MakeGrey() {
 void Pixels::MakeWhite() {
   ForEachPixel(*this, [](std::uint32_t pixel) { return (pixel >> 24) * 0x01010101; });
 }
+
+void Pixels::MakeOpaque() {
+  ForEachPixel(*this, [](std::uint32_t pixel) { return pixel | 0xFF000000; });
+}

@@ -30,7 +30,8 @@ class Pixels {
   // Smaller or larger; each new pixel is the mean of those it covers.
   Pixels Scaled(int width, int height) const;
   void MakeGrey();
-  void MakeWhite();  // keeps the opacity only
+  void MakeWhite();   // keeps the opacity only
+  void MakeOpaque();  // puts black behind it
 
  private:
   std::string DrawSvgRows(std::string_view svg, int top, int bottom);

@@ -1,8 +1,6 @@
 #include "platform/draw/Screen.h"
 
 #include <algorithm>
-#include <bit>
-#include <cstring>
 #include <memory>
 
 #include "platform/base/Log.h"
@@ -22,18 +20,6 @@ struct State {
 State& Get() {
   static auto* state = new State;  // never ends, since static objects may still hold pictures
   return *state;
-}
-
-std::uint64_t HashOf(const QuadList& frame) {
-  std::uint64_t hash = 1;
-  const auto add = [&](std::uint64_t word) { hash = (std::rotl(hash, 5) ^ word) * 0x9E3779B97F4A7C15; };
-  for (const Batch& batch : frame.Batches) add(std::uint64_t{batch.Version} << 32 | batch.End);
-  for (const Quad& quad : frame.Quads) {
-    std::uint64_t words[sizeof(Quad) / 8];
-    std::memcpy(words, &quad, sizeof(Quad));
-    for (std::uint64_t word : words) add(word);
-  }
-  return hash;
 }
 
 }  // namespace
@@ -95,7 +81,7 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   State& state = Get();
   if (!state.Window) return;
-  const std::uint64_t hash = HashOf(frame.Quads());
+  const std::uint64_t hash = frame.Quads().Hash();
   const bool lost = state.Window->TakeLoss();
   if (hash == state.LastFrame && !lost) return;
   state.LastFrame = hash;
@@ -104,7 +90,9 @@ void Screen::Show(const Canvas& frame) {
 }
 
 bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
-  const std::string png = Pages::CurrentPainter().Capture(frame.Quads()).ToPng();
+  auto image = Pages::CurrentPainter().Capture(frame.Quads());
+  image.MakeOpaque();
+  const std::string png = image.ToPng();
   if (!png.empty() && WriteFile(path, png)) return true;
   Log::Write(LogLevel::Error, "The picture of the screen cannot be written to " + path);
   return false;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstring>
+#include <utility>
 
 #include "platform/draw/PixelRows.h"
 
@@ -18,107 +18,118 @@ class PixelTexture : public Texture {
   Pixels Content;
 };
 
+// Fills a quad row by row with the texture that lies on it.
 class QuadFiller {
  public:
-  QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_quad(quad) {
-    const Vertex& a = quad.Corners[0];
-    const Vertex& b = quad.Corners[1];
-    const Vertex& c = quad.Corners[2];
-    const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
-    if (std::abs(area) < 1e-6f) return;
-    const auto slope = [&](float at_a, float at_b, float at_c, float& by_x, float& by_y) {
-      by_x = ((at_b - at_a) * (c.Y - a.Y) - (at_c - at_a) * (b.Y - a.Y)) / area;
-      by_y = ((at_c - at_a) * (b.X - a.X) - (at_b - at_a) * (c.X - a.X)) / area;
-    };
-    const auto width = static_cast<float>(source.Width()), height = static_cast<float>(source.Height());
-    slope(a.U * width, b.U * width, c.U * width, m_u_by_x, m_u_by_y);
-    slope(a.V * height, b.V * height, c.V * height, m_v_by_x, m_v_by_y);
-    m_u = a.U * width - a.X * m_u_by_x - a.Y * m_u_by_y;
-    m_v = a.V * height - a.X * m_v_by_x - a.Y * m_v_by_y;
-    m_valid = true;
+  QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_corners(quad.Corners) {
+    // Three corners tell how the texture lies, unless they stand in a line.
+    m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
-  void Fill(Pixels& target, const PixelArea& area) {
+  void Fill(Pixels& target, const PixelArea& area) const {
     if (!m_valid) return;
-    const auto [top, bottom] =
-        std::ranges::minmax({m_quad.Corners[0].Y, m_quad.Corners[1].Y, m_quad.Corners[2].Y, m_quad.Corners[3].Y});
-    // A pixel belongs to the quad that its middle lies in.
-    const int first = FirstPixel(top, area.Top, area.Bottom), end = FirstPixel(bottom, area.Top, area.Bottom);
-    for (int y = first; y < end; ++y) FillRow(target, area, y);
+    const auto [top, bottom] = std::ranges::minmax({m_corners[0].Y, m_corners[1].Y, m_corners[2].Y, m_corners[3].Y});
+    const int end = FirstPixel(bottom, area.Top, area.Bottom);
+    for (int y = FirstPixel(top, area.Top, area.Bottom); y < end; ++y) {
+      const auto [left, right] = FindSides(static_cast<float>(y) + 0.5f);
+      if (left >= right) continue;
+      const int first = FirstPixel(left, area.Left, area.Right),
+                count = FirstPixel(right, area.Left, area.Right) - first;
+      if (count > 0) DrawRow(FindSpan(first, y, count), target.Row(y) + first);
+    }
   }
 
  private:
+  // How a value that three corners have changes over the screen.
+  struct Slope {
+    float Start = 0, ByX = 0, ByY = 0;
+  };
+
+  bool Measure(const Vertex& a, const Vertex& b, const Vertex& c) {
+    const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
+    if (std::abs(area) < 1e-3f) return false;
+    const auto slope = [&](float at_a, float at_b, float at_c) {
+      const float by_x = ((at_b - at_a) * (c.Y - a.Y) - (at_c - at_a) * (b.Y - a.Y)) / area;
+      const float by_y = ((at_c - at_a) * (b.X - a.X) - (at_b - at_a) * (c.X - a.X)) / area;
+      return Slope{at_a - a.X * by_x - a.Y * by_y, by_x, by_y};
+    };
+    const auto width = static_cast<float>(m_source.Width()), height = static_cast<float>(m_source.Height());
+    m_u = slope(a.U * width, b.U * width, c.U * width);
+    m_v = slope(a.V * height, b.V * height, c.V * height);
+    return true;
+  }
+
+  // A pixel belongs to the quad that its middle lies in.
   static int FirstPixel(float edge, int low, int high) {
     return static_cast<int>(std::ceil(std::clamp(edge, float(low), float(high)) - 0.5f));
   }
 
-  void FillRow(Pixels& target, const PixelArea& area, int y) {
-    const float middle = static_cast<float>(y) + 0.5f;
+  std::pair<float, float> FindSides(float y) const {
     float left = 1e9f, right = -1e9f;
     for (int i = 0; i < 4; ++i) {
-      const Vertex* from = &m_quad.Corners[i];
-      const Vertex* to = &m_quad.Corners[(i + 1) % 4];
+      const Vertex* from = &m_corners[i];
+      const Vertex* to = &m_corners[(i + 1) % 4];
       if (from->Y > to->Y) std::swap(from, to);  // so that neighbours find the same point on a common edge
-      if (middle < from->Y || middle >= to->Y) continue;
-      const float x = from->X + (to->X - from->X) * ((middle - from->Y) / (to->Y - from->Y));
+      if (y < from->Y || y >= to->Y) continue;
+      const float x = from->X + (to->X - from->X) * ((y - from->Y) / (to->Y - from->Y));
       left = std::min(left, x);
       right = std::max(right, x);
     }
-    if (left >= right) return;
-    const int first = FirstPixel(left, area.Left, area.Right), end = FirstPixel(right, area.Left, area.Right);
-    if (first >= end) return;
+    return {left, right};
+  }
 
-    const int count = end - first;
-    const auto place = [&](int x, float start, float by_x, float by_y, int size) {
-      const float value = start + (static_cast<float>(x) + 0.5f) * by_x + middle * by_y - 0.5f;
+  PixelSpan FindSpan(int first, int y, int count) const {
+    const auto place = [&](int x, const Slope& slope, int size) {
+      const float value = slope.Start + (float(x) + 0.5f) * slope.ByX + (float(y) + 0.5f) * slope.ByY - 0.5f;
       const float last = static_cast<float>(size) - 1.01f;  // so that there is a pixel behind it
-      return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 65536 + 0.5f);
+      return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 256 + 0.5f) * 256;
     };
-    const std::int32_t u = place(first, m_u, m_u_by_x, m_u_by_y, m_source.Width());
-    const std::int32_t v = place(first, m_v, m_v_by_x, m_v_by_y, m_source.Height());
-    const std::int32_t last_u = place(end - 1, m_u, m_u_by_x, m_u_by_y, m_source.Width());
-    const std::int32_t last_v = place(end - 1, m_v, m_v_by_x, m_v_by_y, m_source.Height());
-    const int steps = std::max(count - 1, 1);
-    const PixelSpan span{u, v, (last_u - u) / steps, (last_v - v) / steps, count};
+    const std::int32_t u = place(first, m_u, m_source.Width()), v = place(first, m_v, m_source.Height());
+    const int last = first + count - 1, steps = std::max(count - 1, 1);
+    return {u, v, (place(last, m_u, m_source.Width()) - u) / steps, (place(last, m_v, m_source.Height()) - v) / steps,
+            count};
+  }
 
-    const std::uint32_t color = m_quad.Corners[0].Color, opacity = color >> 24;
-    const std::uint32_t* pixels = m_source.Row(v >> 16) + (u >> 16);
-    const bool sharp = ((u | v) & 0xFF00) == 0 && last_v == v && last_u - u == steps << 16;
-    if (!sharp || color != 0xFFFFFFFF) {
-      m_row.resize(static_cast<std::size_t>(count));
-      if (sharp) {
-        std::copy_n(pixels, count, m_row.data());
+  void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
+    const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
+    const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
+    const bool is_copy = ((span.U | span.V) & 0xFF00) == 0 && span.StepV == 0 && span.StepU == 1 << 16;
+    if (!is_copy || color != 0xFFFFFFFF) {
+      static std::vector<std::uint32_t> row;  // kept, as there are very many rows
+      row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
+      if (is_copy) {
+        std::copy_n(pixels, span.Count, row.data());
       } else {
-        SampleRow(m_source, span, m_row.data());
+        SampleRow(m_source, span, row.data());
       }
-      if (color != 0xFFFFFFFF) TintRow(m_row.data(), count, color);
-      pixels = m_row.data();
+      if (color != 0xFFFFFFFF) TintRow(row.data(), span.Count, color);
+      pixels = row.data();
     }
     const bool lights = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
-    BlendRow(pixels, count, lights, target.Row(y) + first);
+    BlendRow(pixels, span.Count, lights, target);
   }
 
   const Pixels& m_source;
-  const Quad& m_quad;
+  const Vertex (&m_corners)[4];
   bool m_valid = false;
-  float m_u = 0, m_v = 0, m_u_by_x = 0, m_u_by_y = 0, m_v_by_x = 0, m_v_by_y = 0;
-  std::vector<std::uint32_t> m_row;
+  Slope m_u, m_v;
 };
 
-void DrawAll(const QuadList& quads, Pixels& target) {
-  const PixelArea all{0, 0, target.Width(), target.Height()};
+// Calls visit(quad, pixels it is filled with, version of these) for each quad.
+template <class Visitor>
+void ForEachQuad(const QuadList& quads, Visitor visit) {
   for (const Batch& batch : quads.Batches) {
-    const Pixels& source = static_cast<const PixelTexture&>(*batch.Source).Content;
-    for (std::size_t i = batch.Begin; i < batch.End; ++i) QuadFiller(source, quads.Quads[i]).Fill(target, all);
+    const auto* source = dynamic_cast<const PixelTexture*>(batch.Source.get());
+    if (!source) continue;
+    for (std::size_t i = batch.Begin; i < batch.End; ++i) visit(quads.Quads[i], source->Content, batch.Version);
   }
 }
 
-// Equal for what looks the same.
-std::uint64_t HashOf(const Quad& quad, const Batch& batch) {
-  std::uint64_t hash = batch.Version, words[sizeof(Quad) / 8];
-  std::memcpy(words, &quad, sizeof(Quad));
-  for (std::uint64_t word : words) hash = (std::rotl(hash, 5) ^ word) * 0x9E3779B97F4A7C15;
-  return hash;
+void DrawAll(const QuadList& quads, Pixels& target) {
+  const PixelArea all{0, 0, target.Width(), target.Height()};
+  ForEachQuad(quads, [&](const Quad& quad, const Pixels& source, std::uint32_t) {
+    QuadFiller(source, quad).Fill(target, all);
+  });
 }
 
 // A frame's quads, sorted by the rows of tiles that they touch.
@@ -128,10 +139,9 @@ class TileRows {
       : m_columns((frame.Width + TileSize - 1) / TileSize),
         m_rows(std::size_t(frame.Height + TileSize - 1) / TileSize),
         m_looks(m_rows.size() * std::size_t(m_columns), 1) {
-    for (const Batch& batch : frame.Batches) {
-      const Pixels& source = static_cast<const PixelTexture&>(*batch.Source).Content;
-      for (std::size_t i = batch.Begin; i < batch.End; ++i) Add(frame.Quads[i], source, HashOf(frame.Quads[i], batch));
-    }
+    ForEachQuad(frame, [&](const Quad& quad, const Pixels& source, std::uint32_t version) {
+      Add(quad, source, HashOf(quad, version));
+    });
   }
 
   // A number for each tile, row by row; equal ones look the same.
@@ -185,7 +195,7 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
 }
 
 void SoftwarePainter::DrawInto(Texture& target, const QuadList& quads) {
-  Pixels& content = static_cast<PixelTexture&>(target).Content;
+  Pixels& content = dynamic_cast<PixelTexture&>(target).Content;
   content = Pixels(content.Width(), content.Height());
   DrawAll(quads, content);
   target.Renew();
