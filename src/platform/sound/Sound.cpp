@@ -207,6 +207,7 @@ void Sound::Step(float seconds) {
     voice->Advance(seconds);
   }
   std::erase_if(TheOutput().Voices, [](auto& voice) { return voice->IsOver(); });
+  TheOutput().Device.Step();
 }
 
 void Sound::SetPaused(bool paused) {

@@ -3,11 +3,21 @@
 #include <al.h>
 #include <alc.h>
 
+#include <chrono>
 #include <cmath>
+#include <thread>
 #include <vector>
 
 #include "platform/base/Log.h"
 #include "platform/sound/SoundFile.h"
+
+namespace {
+
+// A sound that is cut off clicks. The device takes one of its turns, about 25 milliseconds, to make it silent.
+constexpr int FramesToFade = 4;
+constexpr auto TimeToFade = std::chrono::milliseconds(60);
+
+}  // namespace
 
 void SoundDevice::Open() {
   ALCdevice* device = alcOpenDevice(nullptr);
@@ -19,6 +29,10 @@ void SoundDevice::Open() {
 }
 
 void SoundDevice::Close() {
+  if (!m_ending.empty()) std::this_thread::sleep_for(TimeToFade);
+  for (const Ending& each : m_ending) alDeleteSources(1, &each.Sound);
+  m_ending.clear();
+  FreeForgotten();
   m_is_open = false;
   alcMakeContextCurrent(nullptr);
   if (m_context) alcDestroyContext(static_cast<ALCcontext*>(m_context));
@@ -40,7 +54,15 @@ unsigned SoundDevice::Read(const SoundFile& file) {
 }
 
 void SoundDevice::Forget(unsigned samples) {
-  if (samples && m_is_open) alDeleteBuffers(1, &samples);
+  const std::lock_guard lock(m_lock);
+  if (samples) m_forgotten.push_back(samples);
+}
+
+void SoundDevice::FreeForgotten() {
+  const std::lock_guard lock(m_lock);
+  if (m_forgotten.empty()) return;
+  alDeleteBuffers(static_cast<ALsizei>(m_forgotten.size()), m_forgotten.data());
+  m_forgotten.clear();
 }
 
 unsigned SoundDevice::Begin(unsigned samples, const Tone& tone) {
@@ -80,6 +102,15 @@ bool SoundDevice::HasEnded(unsigned sound) const {
 
 void SoundDevice::End(unsigned sound) {
   if (!sound) return;
-  alSourceStop(sound);
-  alDeleteSources(1, &sound);
+  alSourcef(sound, AL_GAIN, 0);
+  m_ending.push_back({sound, HasEnded(sound) ? 0 : FramesToFade});
+}
+
+void SoundDevice::Step() {
+  std::erase_if(m_ending, [](Ending& each) {
+    if (--each.FramesLeft > 0) return false;
+    alDeleteSources(1, &each.Sound);  // stops it, too
+    return true;
+  });
+  if (m_ending.empty() && m_is_open) FreeForgotten();
 }

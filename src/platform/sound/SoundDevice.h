@@ -1,6 +1,8 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
+#include <vector>
 
 struct SoundFile;
 
@@ -18,7 +20,7 @@ class SoundDevice {
   void Close();
   bool IsOpen() const { return m_is_open; }
 
-  // On any thread. 0 when the file has no samples after all.
+  // Both on any thread. 0 when the file has no samples after all.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 
@@ -26,10 +28,20 @@ class SoundDevice {
   void Change(unsigned sound, const Tone& tone);
   void SetPaused(unsigned sound, bool paused);
   bool HasEnded(unsigned sound) const;
-  void End(unsigned sound);
+  void End(unsigned sound);  // fades it out within the next frames
+  void Step();               // once a frame
 
  private:
+  struct Ending {
+    unsigned Sound = 0;
+    int FramesLeft = 0;
+  };
+  void FreeForgotten();
+
   std::atomic<bool> m_is_open = false;
   void* m_device = nullptr;
   void* m_context = nullptr;
+  std::vector<Ending> m_ending;
+  std::mutex m_lock;
+  std::vector<unsigned> m_forgotten;  // samples, which a sound may still be fading on
 };

@@ -77,6 +77,14 @@ TEST_F(SoundTest, IsSilentAndSaysSoOnceForWhatItCannotRead) {
   EXPECT_EQ(m_log.Count(), 3);
 }
 
+TEST(ShippedSounds, CanAllBeRead) {
+  for (const std::string folder : {"Music/", "Sounds/"}) {
+    const std::vector<std::string> names = Resources::List(folder);
+    EXPECT_FALSE(names.empty()) << folder;
+    for (const std::string& name : names) EXPECT_TRUE(SoundClip(folder + name)) << name;
+  }
+}
+
 // The same on a device, which here is one that hears everything and makes no noise.
 TEST_F(SoundTest, FollowsOnADevice) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
