@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <exception>
+#include <filesystem>
 #include <mutex>
 #include <set>
 
@@ -15,6 +16,9 @@ struct Output {
   std::FILE* File = nullptr;
   std::function<void(LogLevel, const std::string&)> Watcher;
 };
+
+// A log that has grown beyond this is put aside at the next start, in place of the one before.
+constexpr std::uintmax_t LargestFile = 4'000'000;
 
 Output& TheOutput() {
   static auto* output = new Output;  // never destroyed: the last threads may still write
@@ -47,6 +51,11 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
 }
 
 void Log::OpenFile(const std::string& path) {
+  std::error_code error;
+  std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+  if (std::filesystem::file_size(path, error) > LargestFile && !error) {
+    std::filesystem::rename(path, path + ".old", error);
+  }
   Output& output = TheOutput();
   const std::lock_guard lock(output.Lock);
   if (output.File) std::fclose(output.File);

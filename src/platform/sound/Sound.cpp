@@ -121,6 +121,7 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
+  if (!IsPlaying) Patience = std::min(Patience, TooLate);  // a loop that was let go
 }
 
 // Begins on the device when the samples are there, and ends there once it has rung out.
