@@ -1,10 +1,10 @@
 # Sourced by ./play and ./check: installs missing packages and builds a preset.
 
 install_packages() {
-  local missing
-  missing=$(grep -v '^#' packages.txt | while read -r package; do
-    [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || echo "$package"
-  done)
+  local wanted missing
+  wanted=$(grep -v '^#' packages.txt)
+  missing=$(comm -23 <(sort <<<"$wanted") \
+    <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))
   [ -z "$missing" ] && return
   echo "Installing:" $missing
   local as_root=

@@ -1,9 +1,5 @@
 #include "platform/model/Renderer.h"
 
-#include <algorithm>
-
-#include "platform/draw/Canvas.h"
-
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
@@ -13,19 +9,21 @@ void Renderer::Created() {
 }
 
 Rect Renderer::Bounds() const {
-  const Placement place = Object().WorldPlacement();
-  const Vec2 low = MainTexture.Joint() * -1, high = low + MainTexture.Size();
-  const Vec2 corners[] = {place(low), place({high.x, low.y}), place(high), place({low.x, high.y})};
-  const auto [left, right] = std::ranges::minmax(corners, {}, &Vec2::x);
-  const auto [bottom, top] = std::ranges::minmax(corners, {}, &Vec2::y);
-  return {left.x, bottom.y, right.x - left.x, top.y - bottom.y};
+  const Vec2 joint = MainTexture.Joint(), size = MainTexture.Size();
+  return {-joint.x, -joint.y, size.x, size.y};
 }
 
-void Renderer::Draw(Canvas& canvas) const {
-  if (!MainTexture) return;
-  const Vec2 corner = MainTexture.Joint() * -1, size = MainTexture.Size();
-  canvas.Draw(MainTexture, {corner.x, corner.y, size.x, size.y}, Object().WorldPlacement(),
-              {.Grey = IsGray, .Multiply = MainColor, .Add = PlusColor});
+Rect Renderer::WorldBounds() const { return Object().WorldPlacement()(Bounds()); }
+
+Paint Renderer::Tint(const Paint& paint) const {
+  Paint tinted = Tinted(paint, MainColor);
+  tinted.Add = tinted.Add + PlusColor;
+  tinted.Grey |= IsGray;
+  return tinted;
+}
+
+void Renderer::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
+  canvas.Draw(MainTexture, Bounds(), place, Tint(paint));
 }
 
 Picture Skin::Find(std::string_view name) const {

@@ -4,28 +4,30 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/base/Math.h"
 #include "platform/draw/Picture.h"
-#include "platform/scene/Component.h"
-
-class Canvas;
+#include "platform/ui/Drawable.h"
 
 // Draws a picture that is no widget: a part of a model, an effect. The picture's joint stands on the object.
-class Renderer : public Component {
+class Renderer : public Drawable {
  public:
   Picture MainTexture;  // none: the nearest Skin may have one of the object's name
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // what is added to the picture's colours
   bool IsGray = false;
-  int RenderQueue = 3000;  // a greater number is drawn later
-  std::string Shader;      // for those who ask for it; it changes nothing
+  int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn
+  std::string Shader;                // for those who ask for it; it changes nothing
 
-  // The rectangle around the picture, in the space of the scene; without extent where there is no picture.
-  virtual Rect Bounds() const;
-  virtual void Draw(Canvas& canvas) const;
+  Rect Bounds() const override;
+  // The same in the space of the scene; a place without extent where there is no picture.
+  Rect WorldBounds() const;
+
+ protected:
+  Paint Tint(const Paint& paint) const;
 
  private:
   void Created() override;
+  int DrawOrder(const Panel*) const override { return RenderQueue; }
+  void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };

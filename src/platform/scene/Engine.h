@@ -26,6 +26,7 @@ void Frame(float real_seconds);
 void Run(float seconds);
 
 inline float TimeScale = 1;  // 1 again in each new scene
+inline int FrameRate = 45;   // how many frames a second the program aims at
 double Time();               // game time since the program began
 float FrameTime();           // game time of this frame
 float RealFrameTime();

@@ -1,0 +1,67 @@
+#include "platform/model/Particles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/base/Random.h"
+
+COMPONENT(Particles)
+
+namespace {
+
+constexpr std::size_t MostParticles = 500;
+constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
+
+float Between(Vec2 limits) { return Lerp(limits.x, limits.y, Random::Shared().Value()); }
+
+}  // namespace
+
+void Particles::Created() {
+  Renderer::Created();
+  if (m_emitting) m_due = static_cast<float>(Burst);
+}
+
+void Particles::SetEmitting(bool emitting) {
+  if (emitting && !m_emitting) m_due = static_cast<float>(Burst);
+  m_emitting = emitting;
+}
+
+void Particles::Emit() {
+  const float angle = Between(Direction) * DegreesToRadians, speed = Between(Speed);
+  m_flying.push_back({.Place = {Between({-Area.x / 2, Area.x / 2}), Between({-Area.y / 2, Area.y / 2})},
+                      .Speed = Vec2{std::cos(angle), std::sin(angle)} * speed,
+                      .Life = std::max(Between(Life), 0.01f),
+                      .Spin = Between(Spin)});
+}
+
+void Particles::Step(float seconds) {
+  if (m_paused) return;
+  if (m_emitting) m_due += Rate * seconds;
+  for (; m_due >= 1; --m_due) {
+    if (m_flying.size() < MostParticles) Emit();
+  }
+  const Vec2 size = MainTexture.Size();
+  const float reach = size.Length() * std::max(Size.x, Size.y) / 2;
+  m_bounds = {};
+  for (Particle& each : m_flying) {
+    each.Age += seconds;
+    each.Speed.y -= Gravity * seconds;
+    each.Place = each.Place + each.Speed * seconds;
+    each.Rotation += each.Spin * seconds;
+    m_bounds = Joined(m_bounds, {each.Place.x - reach, each.Place.y - reach, 2 * reach, 2 * reach});
+  }
+  std::erase_if(m_flying, [](const Particle& each) { return each.Age >= each.Life; });
+}
+
+void Particles::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
+  const Vec2 size = MainTexture.Size();
+  const Paint tint = Tint(paint);
+  for (const Particle& each : m_flying) {
+    const float age = each.Age / each.Life, scale = Lerp(Size.x, Size.y, age);
+    const float angle = each.Rotation * DegreesToRadians;
+    const Vec2 right = Vec2{std::cos(angle), std::sin(angle)} * scale;
+    canvas.Draw(MainTexture, {-size.x / 2, -size.y / 2, size.x, size.y},
+                place * Placement{each.Place, right, {-right.y, right.x}}, Tinted(tint, Lerp(Color(), EndColor, age)));
+  }
+}

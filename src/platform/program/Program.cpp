@@ -1,0 +1,114 @@
+#include "platform/program/Program.h"
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+#include "platform/base/Event.h"
+#include "platform/base/Log.h"
+#include "platform/device/Kits.h"
+#include "platform/draw/Screen.h"
+#include "platform/program/Script.h"
+#include "platform/scene/Engine.h"
+#include "platform/sound/Sound.h"
+#include "platform/storage/Credentials.h"
+#include "platform/storage/Preferences.h"
+#include "platform/storage/UserFolders.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/Touches.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr auto PausedPeriod = std::chrono::milliseconds(50);
+
+volatile std::sig_atomic_t g_asked_to_stop = 0;
+
+// The log of this run, beside that of the one before.
+void OpenLog() {
+  const std::string path = UserFolders::Logs() + "/tribe.log";
+  std::error_code error;
+  std::filesystem::create_directories(UserFolders::Logs(), error);
+  std::filesystem::rename(path, UserFolders::Logs() + "/tribe.old.log", error);
+  Log::OpenFile(path);
+}
+
+void OpenScreen(std::string_view title, const Options& options) {
+  const bool is_open = Screen::Open({.Title = std::string(title),
+                                     .Width = options.Width,
+                                     .Height = options.Height,
+                                     .Fullscreen = options.Fullscreen,
+                                     .Seen = !options.Headless});
+  if (!is_open) throw std::runtime_error("there is no display; --headless --script FILE goes without one");
+}
+
+void ShowFirstPicture(std::string_view first_scene) {
+  Engine::HandleInput = Touches::HandleInput;
+  Engine::LoadScene(first_scene);
+  Engine::Frame(0);  // ends with the change of scene
+  Engine::Draw = Stage::Draw;
+  Engine::Frame(0);
+}
+
+// Frames at the rate that the game asks for. The time between them is slept away.
+class MainLoop : Listener {
+ public:
+  MainLoop() { Listen(Engine::OnPause, &Sound::SetPaused); }
+
+  // A failed script ends the game, and so does a finished one when nobody else can.
+  void Run(Script* script, bool ends_with_script) {
+    auto next = Clock::now(), last = next;
+    while (!Engine::IsQuitting() && !g_asked_to_stop) {
+      const auto now = Clock::now();
+      const float seconds = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+      if (Touches::IsPaused()) {
+        Touches::HandleInput();
+        std::this_thread::sleep_for(PausedPeriod);
+        continue;
+      }
+      if (script) {
+        script->Step(seconds);
+        if (!script->Failure().empty() || (ends_with_script && script->IsOver())) return;
+      }
+      Kits::Step();
+      Engine::Frame(seconds);
+      Sound::Step(seconds);
+      next = std::max(next + std::chrono::microseconds(1'000'000 / std::max(Engine::FrameRate, 1)), Clock::now());
+      std::this_thread::sleep_until(next);
+    }
+  }
+};
+
+}  // namespace
+
+int RunProgram(std::string_view title, std::string_view first_scene, const Options& options) {
+  UserFolders::Open("tribe", options.DataFolder);
+  OpenLog();
+  std::unique_ptr<Script> script;
+  if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { g_asked_to_stop = 1; });
+
+  Preferences::Open(UserFolders::Settings() + "/settings");
+  OpenScreen(title, options);
+  ShowFirstPicture(first_scene);
+  Credentials::Open(UserFolders::Settings());
+  if (!options.Headless) Sound::OpenDevice();
+
+  MainLoop().Run(script.get(), options.Headless);
+
+  Engine::Shutdown();
+  Preferences::Finish();
+  Credentials::Finish();
+  Sound::CloseDevice();
+  Screen::Close();
+  if (!script || script->Failure().empty()) return 0;
+  std::fprintf(stderr, "%s\n", script->Failure().c_str());
+  return 1;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Plays the game in place of a person: follows a list of commands, one a line, in real time.
+//
+//   wait SECONDS              wait-for NAME [SECONDS]
+//   click NAME                press NAME                 release NAME
+//   drag NAME DX DY           type NAME TEXT             back
+//   dump [NAME]               screenshot FILE.png        quit
+//
+// NAME is that of a shown object, or a path Parent/Child. Empty lines and those that begin with # are left out.
+class Script {
+ public:
+  // A file, or "-" for standard input, which may come slowly. Throws std::runtime_error when it cannot be read.
+  explicit Script(const std::string& file);
+  ~Script();
+  Script(const Script&) = delete;
+  Script& operator=(const Script&) = delete;
+
+  // Once a frame, before it, with the seconds of real time since the last one. Each command has a frame of its own.
+  void Step(float seconds);
+
+  bool IsOver() const { return m_is_over; }
+  // "script.txt:3: click UIBtnLogin: ...", once a command has failed; nothing runs after that.
+  const std::string& Failure() const { return m_failure; }
+
+ private:
+  using Words = std::vector<std::string_view>;
+  struct Command;
+  static const Command Commands[];
+
+  bool ReadLine();  // into m_line; false while there is none
+  void Run();
+  // Each answers with what went wrong, or "".
+  std::string Wait(const Words& words);
+  std::string WaitFor(const Words& words);
+  std::string Drag(const Words& words);
+  std::string Type(const Words& words);
+  std::string Dump(const Words& words);
+  std::string Screenshot(const Words& words);
+
+  std::string m_name;
+  int m_file = -1;
+  bool m_at_end = false;
+  std::string m_text;  // read and not yet run
+  std::string m_line;
+  int m_line_number = 0;
+  float m_wait = 0;
+  std::string m_awaited;  // the name that m_wait is the patience for
+  bool m_is_over = false;
+  std::string m_failure;
+};
