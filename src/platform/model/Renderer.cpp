@@ -13,7 +13,7 @@ Rect Renderer::Bounds() const {
   return {-joint.x, -joint.y, size.x, size.y};
 }
 
-Rect Renderer::WorldBounds() const { return Object().WorldPlacement()(Bounds()); }
+Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
 Paint Renderer::Tint(const Paint& paint) const {
   Paint tinted = Tinted(paint, MainColor);

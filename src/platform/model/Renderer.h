@@ -22,10 +22,10 @@ class Renderer : public Drawable {
   Rect WorldBounds() const;
 
  protected:
+  void Created() override;
   Paint Tint(const Paint& paint) const;
 
  private:
-  void Created() override;
   int DrawOrder(const Panel*) const override { return RenderQueue; }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
