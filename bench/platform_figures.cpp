@@ -1,52 +1,62 @@
 // Draws a model in all its clips, one row each, to see whether they look right:
 //   bench_platform_figures FILE.png TEMPLATE [CLIP...]
-#include <algorithm>
 #include <string>
 #include <vector>
 
-#include "platform/draw/Canvas.h"
 #include "platform/draw/Screen.h"
 #include "platform/model/ClipPlayer.h"
 #include "platform/scene/Engine.h"
+#include "platform/ui/Stage.h"
+
+namespace {
+
+constexpr int Columns = 8;
+constexpr float Width = 230, Height = 250, Ground = 30;
+
+// The sky, the sand and the name of a row.
+class Row : public Drawable {
+ public:
+  std::string Clip;
+  Rect Bounds() const override { return {-Columns / 2.0f * Width, 0, Columns * Width, Height}; }
+
+ private:
+  void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override {
+    const Rect row = Bounds();
+    canvas.DrawRect(row, place, {0.62f, 0.85f, 0.90f, 1});
+    canvas.DrawRect({row.x, 0, row.width, Ground + 8}, place, {0.902f, 0.796f, 0.596f, 1});
+    canvas.DrawText(TextLayout(Clip, {.Size = 18}), {row.x + 6, 4}, place, Tinted(paint, {0.23f, 0.16f, 0.1f, 1}));
+  }
+};
+
+}  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  constexpr int columns = 8;
-  constexpr float width = 230, height = 250, ground = 30;
-  const SceneObject* model = Templates::Find(arguments[2]);
-  if (!model) return 1;
+  const SceneObject* model = count < 3 ? nullptr : Templates::Find(arguments[2]);
+  const ClipPlayer* player = model ? model->Get<ClipPlayer>() : nullptr;
+  if (!player) return 1;
   std::vector<std::string> clips(arguments + 3, arguments + count);
   if (clips.empty()) {
-    for (const Clip each : Clip::LoadSet(model->Get<ClipPlayer>()->Sets[0])) clips.push_back(each->Name);
+    for (const Clip each : Clip::LoadSet(player->Sets[0])) clips.push_back(each->Name);
   }
 
-  const float rows = static_cast<float>(clips.size());
-  Screen::Open({.Width = static_cast<int>(columns * width), .Height = static_cast<int>(rows * height), .Seen = false});
-  const float unit = Screen::UnitsPerPixel();
-  Engine::Root().Scale = {unit, unit, 1};
+  const int rows = static_cast<int>(clips.size());
+  Screen::Open({.Width = Columns * static_cast<int>(Width), .Height = rows * static_cast<int>(Height), .Seen = false});
+  Engine::Root().Scale = {Screen::UnitsPerPixel(), Screen::UnitsPerPixel(), 1};
+  Engine::Draw = Stage::Draw;
 
   constexpr float seconds = 0.2f;
-  for (std::size_t row = 0; row < clips.size(); ++row) {
-    for (int column = 0; column < columns; ++column) {
-      SceneObject* copy = CreateFrom(model, &Engine::Root());
-      copy->Position = {(static_cast<float>(column) - columns / 2.0f + 0.5f) * width,
-                        (rows / 2 - static_cast<float>(row) - 1) * height + ground, 0};
-      const auto run = copy->Get<ClipPlayer>()->Play(clips[row]);
-      if (run) run->Speed = run->What->Length / seconds * (static_cast<float>(column) + 0.001f) / columns;
+  for (int i = 0; i < rows; ++i) {
+    Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
+    row.Clip = clips[static_cast<std::size_t>(i)];
+    row.Object().Position.y = (static_cast<float>(rows) / 2 - static_cast<float>(i) - 1) * Height;
+    for (int column = 0; column < Columns; ++column) {
+      SceneObject* copy = CreateFrom(model, &row.Object());
+      copy->Position = {(static_cast<float>(column) - Columns / 2.0f + 0.5f) * Width, Ground, 0};
+      const ClipPlayer::Run run = copy->Get<ClipPlayer>()->Play(row.Clip);
+      if (run) run->Speed = run->What->Length / seconds * (static_cast<float>(column) + 0.001f) / Columns;
     }
   }
   Engine::Frame(0);
   Engine::Frame(seconds);
-
-  Canvas canvas;
-  const Placement place = Engine::Root().WorldPlacement();
-  canvas.DrawRect({-5000, -5000, 10000, 10000}, place, {0.62f, 0.85f, 0.90f, 1});
-  for (std::size_t row = 0; row < clips.size(); ++row) {
-    const float y = (rows / 2 - static_cast<float>(row) - 1) * height;
-    canvas.DrawRect({-5000, y, 10000, ground + 8}, place, {0.902f, 0.796f, 0.596f, 1});
-    canvas.DrawText(TextLayout(clips[row], {.Size = 18}), {-columns / 2.0f * width + 6, y + 4}, place,
-                    {.Multiply = {0.23f, 0.16f, 0.1f, 1}});
-  }
-  for (const Renderer* each : Engine::Root().AllBelow<Renderer>()) each->Draw(canvas);
-  return Screen::SaveImage(canvas, arguments[1]) ? 0 : 1;
+  return Screen::SaveImage(Stage::LastFrame(), arguments[1]) ? 0 : 1;
 }

@@ -77,10 +77,10 @@ TEST_F(Scripts, SayWhatWentWrong) {
   for (const auto& [text, failure] : cases) EXPECT_EQ(Run(text), failure);
   EXPECT_NE(Run("click Dragon"), "");
 
-  CreateFrom(Templates::Declare("Mask", R"(<Panel Name="UIMask" Depth="5"><BoxCollider Size="5000,5000"/></Panel>)"),
+  CreateFrom(Templates::Declare("Mask", R"(<Panel Depth="5"><BoxCollider Name="UIMask" Size="5000,5000"/></Panel>)"),
              &Engine::Root());
   const std::string covered = Run("click UIBtnLogin");
-  EXPECT_NE(covered.find("UIMask"), std::string::npos) << covered;
+  EXPECT_EQ(covered, "1: click UIBtnLogin: UIMask lies over UIBtnLogin");
   EXPECT_EQ(Clicks, 0);
   EXPECT_THROW(Script(Folder.Path("none")), std::runtime_error);
 }
