@@ -14,7 +14,7 @@ void ClipPlayer::Created() {
 }
 
 void ClipPlayer::Start() {
-  if (DefaultClip && !m_run) Play(DefaultClip->Name);
+  if (DefaultClip && !m_run) Play(DefaultClip->Name)->Time = DefaultTime;
 }
 
 void ClipPlayer::Add(Clip clip) {

@@ -28,6 +28,7 @@ class ClipPlayer : public Component {
 
   std::vector<std::string> Sets;  // all clips of these sets can be played
   Clip DefaultClip;               // runs from the start on, unless something else was played before
+  float DefaultTime = 0;          // where it begins, so that not all of a crowd blink at once
 
   void Add(Clip clip);
   Clip Find(std::string_view name) const;  // none without a clip of that name
@@ -72,5 +73,5 @@ class ClipPlayer : public Component {
   std::vector<Move> m_moves;
   Run m_run;
 
-  FIELDS(ClipPlayer, Sets, DefaultClip)
+  FIELDS(ClipPlayer, Sets, DefaultClip, DefaultTime)
 };
