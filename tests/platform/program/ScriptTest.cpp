@@ -17,7 +17,7 @@ class Scripts : public testing::Test {
     Templates::Declare("Login", R"(
       <Panel Name="Login">
         <TextInput Name="UIInputName" Position="0,100" Width="300" Height="60"/>
-        <Button Name="UIBtnLogin" Width="200" Height="80"/>
+        <Sprite Name="UIBtnLogin" Width="200" Height="80"><Component Class="Button"/></Sprite>
         <Label Name="Later" Text="Welcome" Position="0,-100" Shown="false"/>
       </Panel>)");
     Panel = CreateFrom(Templates::Find("Login"), &Engine::Root());
