@@ -6,6 +6,7 @@
 #include <array>
 #include <filesystem>
 #include <span>
+#include <string_view>
 
 #include "platform/base/Log.h"
 #include "platform/draw/GpuPainter.h"
@@ -21,6 +22,15 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
                                         options.Width, options.Height, flags);
   if (!window) return nullptr;
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
+}
+
+// Without a display the library falls back to drivers that show nothing, which only tests ask for.
+bool HasDisplay() {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if ((driver != "offscreen" && driver != "dummy") || SDL_GetHint(SDL_HINT_VIDEODRIVER)) return true;
+  SDL_SetError("there is no display");
+  return false;
 }
 
 // Asking for a GPU where there is none takes half a second.
@@ -72,7 +82,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
   std::unique_ptr<Window> window(new Window);
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) window->m_window = OpenWindow(options);
+  if (HasDisplay()) window->m_window = OpenWindow(options);
   if (!window->m_window || !window->MakePainter(options)) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
