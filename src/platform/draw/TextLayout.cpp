@@ -57,6 +57,16 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   return result;
 }
 
+std::string TextLayout::Letters() const {
+  std::string letters;
+  for (const Letter& each : m_letters) {
+    utf8proc_uint8_t bytes[4];
+    const auto length = utf8proc_encode_char(static_cast<utf8proc_int32_t>(each.Code), bytes);
+    letters.append(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(length));
+  }
+  return letters;
+}
+
 TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(style), m_length(text.size()) {
   Read(text);
   Place();

@@ -36,6 +36,7 @@ class TextLayout {
 
   Vec2 Size() const { return m_size; }
   int LetterCount() const { return static_cast<int>(m_letters.size()); }  // without markup
+  std::string Letters() const;                                            // what a player reads
 
   // For text fields: where the caret before a byte of the text stands, at the foot of its line, and the byte that the
   // caret nearest to a point stands before.

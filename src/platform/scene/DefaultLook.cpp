@@ -9,7 +9,11 @@ Rect SetInLines(const DefaultParts& parts, float width) {
   float highest_width = 0, y = 0;
   for (std::size_t first = 0, next = 0; first < parts.size(); first = next) {
     Vec2 line = {-Gap, 0};
-    for (; next < parts.size() && (next == first || line.x + Gap + parts[next].Area.width <= width); ++next) {
+    const auto has_room = [&](const Rect& area) {
+      const bool is_alone = area.width >= WidthOfRows || parts[first].Area.width >= WidthOfRows;
+      return next == first || (!is_alone && line.x + Gap + area.width <= width);
+    };
+    for (; next < parts.size() && has_room(parts[next].Area); ++next) {
       line = {line.x + Gap + parts[next].Area.width, std::max(line.y, parts[next].Area.height)};
     }
     float x = -line.x / 2;

@@ -17,5 +17,6 @@ using DefaultParts = std::vector<DefaultPart>;
 // Of what stands in a list.
 constexpr float WidthOfRows = 680;
 
-// Sets the parts side by side around (0, 0), in lines no wider than that. Gives the area that they cover.
+// Sets the parts side by side around (0, 0), in lines no wider than that; a list has a line of its own. Gives the area
+// that they cover.
 Rect SetInLines(const DefaultParts& parts, float width);

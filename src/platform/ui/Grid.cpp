@@ -44,7 +44,7 @@ void Grid::ChildrenChanged() {
 
 Rect Grid::TakeDefaultLook(std::string_view, const DefaultParts&) {
   Auto = FitsCells = true;
-  const Rect area{0, -320, WidthOfRows, 320};
+  const Rect area{0, -Look::ListSize.y, Look::ListSize.x, Look::ListSize.y};
   Look::MakeList(Object(), area);
   return area;
 }

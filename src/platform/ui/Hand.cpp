@@ -6,6 +6,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/BoxCollider.h"
 #include "platform/ui/Camera.h"
+#include "platform/ui/Label.h"
 #include "platform/ui/TextInput.h"
 #include "platform/ui/Touches.h"
 
@@ -83,6 +84,17 @@ SceneObject* Hand::Find(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);
   return found.empty() ? nullptr : found.front();
+}
+
+std::string Hand::Read(const SceneObject& object) {
+  if (const TextInput* field = object.Get<TextInput>()) return field->ShownText();
+  const Label* label = object.GetBelow<Label>();
+  return label ? label->Letters() : "";
+}
+
+std::string Hand::Read(std::string_view name) {
+  const SceneObject* object = Find(name);
+  return object ? Read(*object) : "";
 }
 
 std::string Hand::Press(std::string_view name) {

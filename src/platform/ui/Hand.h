@@ -26,5 +26,8 @@ void Back();
 
 // The first shown object of that name; null without one.
 SceneObject* Find(std::string_view name);
+// What a player reads there: the text of the field or label on the object, or else of the first label below it.
+std::string Read(std::string_view name);
+std::string Read(const SceneObject& object);
 
 }  // namespace Hand

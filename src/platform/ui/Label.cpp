@@ -39,8 +39,6 @@ Vec2 Label::NaturalSize() const {
   return TextLayout(Text(), style).Size();
 }
 
-int Label::LetterCount() const { return Layout().LetterCount(); }
-
 void Label::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Rect area = Bounds();
   canvas.DrawText(Layout(), {area.x, area.y}, place, Tinted(paint, m_color), m_shown_letters);

@@ -32,8 +32,10 @@ class Label : public Widget {
   int Height() const override;
   Vec2 NaturalSize() const override;  // without line breaks
 
+  // What a player reads: the text without its colours.
+  std::string Letters() const { return Layout().Letters(); }
   // How many letters there are, and how many of them are shown. For a text that appears letter by letter.
-  int LetterCount() const;
+  int LetterCount() const { return Layout().LetterCount(); }
   void ShowLetters(int count) { m_shown_letters = count; }
 
  private:
@@ -55,5 +57,5 @@ class Label : public Widget {
   FIELDS(Label, m_text, m_key, m_font_size, m_bold, m_align, m_outline, m_outline_color)
 };
 
-// The text with its brackets no longer read as colours.
-std::string PlainText(std::string_view text);
+// The text with none of its brackets read as colours.
+inline std::string PlainText(std::string_view text) { return TextLayout::WithoutMarkup(text); }

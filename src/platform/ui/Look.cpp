@@ -13,8 +13,10 @@
 
 namespace {
 
-constexpr float MostWidth = 1300, MostHeight = 560;  // of what a framed panel holds
+constexpr float MostWidth = 1300, MostHeight = 600;  // of what a framed panel holds
 constexpr float Frame = 40;                          // between that and the panel's rim
+
+constexpr float RibbonMiddle = 8;  // above that of its picture
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   for (std::string_view each : parts) {
@@ -95,9 +97,9 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, area.height / 2, 0};
   AddBack(*ribbon, "Ribbon", {0, 0, std::min(area.width - 120, 520.0f), 84});
-  if (!title) title = &AddCaption(*ribbon, CaptionOf(name), TitleSize).Object();
-  if (Label* label = title->Get<Label>(); label && title->Parent() == &panel) {
-    title->Position = ribbon->Position;
+  if (!title) AddCaption(*ribbon, CaptionOf(name), TitleSize).Object().Position.y = RibbonMiddle;
+  if (Label* label = title ? title->Get<Label>() : nullptr) {
+    title->Position = ribbon->Position + Vec3{0, RibbonMiddle};
     label->SetColor(White);
     label->SetOutline(OutlineWidth, Ink);
     label->SetFontSize(TitleSize);

@@ -38,6 +38,7 @@ Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultP
 Sprite& AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area);
 // A white text in the middle of the object, over its other widgets.
 Label& AddCaption(SceneObject& parent, std::string_view text, float size);
+constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets what comes below the object scroll within the area.
 void MakeList(SceneObject& object, const Rect& area);
 

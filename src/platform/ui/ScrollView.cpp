@@ -184,7 +184,8 @@ void Centering::CenterNearest() {
 
 // Its rows may be set to the right or down from the object's place.
 Rect ScrollView::TakeDefaultLook(std::string_view, const DefaultParts&) {
-  const Rect area{-WidthOfRows / 2, -260, WidthOfRows, 320};
+  const Vec2 size = Look::ListSize;
+  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};
   Look::MakeList(Object(), area);
   return area;
 }

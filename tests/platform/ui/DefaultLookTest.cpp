@@ -1,0 +1,21 @@
+#include "platform/draw/Screen.h"
+#include "platform/ui/Stage.h"
+#include "tests/platform/ui/ShopPanel.h"
+#include "tests/support/Play.h"
+
+namespace {
+
+TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
+  Open<ShopPanel>();
+  EXPECT_EQ(Read("UILabelTitle"), "杂货店");
+  EXPECT_EQ(Read("UILabelMoney"), "50金币");
+  Screen::SaveImage(Stage::LastFrame(), "/tmp/shop.png");
+  Click("Row货物3/UIBtnBuy");
+  EXPECT_EQ(Read("UILabelMoney"), "20金币");
+  EXPECT_FALSE(IsShown("Row货物3"));
+  Click("UIBtnClose");
+  EXPECT_FALSE(IsShown("ShopPanel"));
+  EXPECT_EQ(Logged(), std::vector<std::string>());
+}
+
+}  // namespace
