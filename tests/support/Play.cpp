@@ -1,8 +1,10 @@
 #include "tests/support/Play.h"
 
+#include <cstdlib>
 #include <utility>
 
 #include "platform/base/Log.h"
+#include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/Touches.h"
@@ -37,6 +39,11 @@ SceneObject& Play::Build(std::string xml) {
 void Play::Back() {
   Hand::Back();
   Frame();
+}
+
+void Play::Snap(std::string_view name) {
+  const char* folder = std::getenv("SCREENSHOTS");
+  if (folder) Screen::SaveImage(Stage::LastFrame(), std::string(folder) + "/" + std::string(name) + ".png");
 }
 
 void Play::Do(const std::string& problem) {

@@ -59,6 +59,9 @@ class Play : public testing::Test {
   static std::string Read(std::string_view name) { return Hand::Find(name) ? Hand::Read(name) : "(hidden)"; }
   static bool IsShown(std::string_view name) { return Hand::Find(name) != nullptr; }
 
+  // Writes the last frame to SCREENSHOTS/<name>.png, where that variable names a folder. To look at a screen.
+  static void Snap(std::string_view name);
+
   // The lines logged since the last call, without their time.
   std::vector<std::string> Logged() { return std::exchange(m_logged, {}); }
 

@@ -15,6 +15,7 @@ struct State {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{1536, 768};
   std::uint64_t LastFrame = 0;
+  std::string Clipboard;  // without a window
 };
 
 State& Get() {
@@ -72,9 +73,10 @@ void Screen::StopTyping() {
 }
 std::string Screen::ClipboardText() {
   const Window* window = Get().Window.get();
-  return window ? window->ClipboardText() : "";
+  return window ? window->ClipboardText() : Get().Clipboard;
 }
 void Screen::SetClipboardText(const std::string& text) {
+  Get().Clipboard = text;
   if (Window* window = Get().Window.get()) window->SetClipboardText(text);
 }
 

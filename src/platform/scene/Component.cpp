@@ -12,6 +12,7 @@ void Component::UpdateActive() {
   const bool active = m_created && m_on && !m_dying && m_object->IsShown();
   if (active == m_active) return;
   m_active = active;
+  UpdateStepping();
   if (active) {
     FrameLoop::Guard(*this, [this] { Enabled(); });
     if (!m_started) FrameLoop::The().WaitForStart(*this);

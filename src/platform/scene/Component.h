@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <string>
 #include <string_view>
 
@@ -122,8 +123,12 @@ class Component : public RefTarget, public Listener {
     return [self = static_cast<Owner*>(this), call] { (self->*call)(); };
   }
   void UpdateActive();
+  void UpdateStepping() { m_steps_from = m_active && m_started ? m_first_step : Never; }
   void EndPresses();  // without a click
 
+  static constexpr long Never = std::numeric_limits<long>::max();
+
+  long m_steps_from = Never;  // that frame on, while it is active and started
   bool m_on = true;
   bool m_active = false;
   bool m_takes_drags = true;
@@ -132,7 +137,7 @@ class Component : public RefTarget, public Listener {
   bool m_created = false;
   bool m_started = false;
   bool m_arrange_requested = false;
-  long m_created_frame = 0;
+  long m_first_step = 0;  // the frame after its creation
   long m_number = 0;
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;

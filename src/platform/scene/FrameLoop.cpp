@@ -48,7 +48,7 @@ void FrameLoop::Frame(float real_seconds) {
 void FrameLoop::Join(Component& component) {
   if (component.m_created) return;
   component.m_created = true;
-  component.m_created_frame = FrameNumber;
+  component.m_first_step = FrameNumber + 1;
   component.m_number = ++m_number;
   m_steps[component.StepOrder()].push_back(&component);
   Guard(component, [&] { component.Created(); });
@@ -60,6 +60,7 @@ void FrameLoop::RunStarts() {
     Component& component = *m_waiting_for_start[i];
     if (!component.m_active || component.m_started) continue;
     component.m_started = true;
+    component.UpdateStepping();
     Guard(component, [&] { component.Start(); });
   }
   m_waiting_for_start.clear();
@@ -71,7 +72,7 @@ void FrameLoop::RunSteps(int from_order, int to_order) {
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
       if (!list[i]) continue;
       Component& component = *list[i];
-      if (!component.m_active || !component.m_started || component.m_created_frame == FrameNumber) continue;
+      if (component.m_steps_from > FrameNumber) continue;
       Guard(component, [&] { component.Step(FrameTime); });
       if (list[i] && !component.m_takes_steps) {
         list[i] = nullptr;

@@ -74,7 +74,7 @@ class TemplateFile {
     } else {
       object.reset(new SceneObject(tag));
       for (std::string_view class_name : Split(tag, '.')) {
-        if (tag != "Object" && !AddComponent(*object, element, class_name)) return object;
+        if (class_name != "Object" && !AddComponent(*object, element, class_name)) return object;
       }
     }
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {

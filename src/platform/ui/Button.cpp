@@ -16,7 +16,7 @@ COMPONENT(PressPad)
 namespace {
 
 constexpr float PressedScale = 1.06f;
-constexpr ::Color PressedLight{0.08f, 0.08f, 0.08f, 0};
+constexpr ::Color PressedLight{0.05f, 0.05f, 0.05f, 0};
 
 Ref<Button>& CurrentButton() {
   static Ref<Button> current;

@@ -44,6 +44,18 @@ TEST(Event, EndsWithItsListenerAndOutlivesItsOwner) {
   EXPECT_EQ(kept.Heard, std::vector<int>({7}));
 }
 
+TEST(Event, AOneShotHandlerIsOverBeforeItsCall) {
+  Event<int> event;
+  Ear ear;
+  ear.ListenOnce(event, &Ear::Hear);
+  ear.ListenOnce(event, &Ear::Hear);
+  ear.ListenOnce(event, [&] { event(2); });
+  event(1);
+  event(3);
+  EXPECT_EQ(ear.Heard, std::vector<int>({1}));
+  EXPECT_FALSE(event.HasListeners());
+}
+
 TEST(Event, AFailingHandlerIsLoggedOnceAndStopsNobody) {
   std::vector<std::string> lines;
   Log::Watch([&](LogLevel, const std::string& line) { lines.push_back(line); });

@@ -1,5 +1,3 @@
-#include "platform/draw/Screen.h"
-#include "platform/ui/Stage.h"
 #include "tests/platform/ui/ShopPanel.h"
 #include "tests/support/Play.h"
 
@@ -9,12 +7,23 @@ TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
   Open<ShopPanel>();
   EXPECT_EQ(Read("UILabelTitle"), "杂货店");
   EXPECT_EQ(Read("UILabelMoney"), "50金币");
-  Screen::SaveImage(Stage::LastFrame(), "/tmp/shop.png");
+  Snap("Shop");
   Click("Row货物3/UIBtnBuy");
   EXPECT_EQ(Read("UILabelMoney"), "20金币");
   EXPECT_FALSE(IsShown("Row货物3"));
   Click("UIBtnClose");
   EXPECT_FALSE(IsShown("ShopPanel"));
+  EXPECT_EQ(Logged(), std::vector<std::string>());
+}
+
+TEST_F(Play, TheSampleSceneHasNoFaults) {
+  Engine::LoadScene("Sample");
+  Frame();
+  Run(1);
+  Type("Name", "太阳谷");
+  Drag("Card2", {-120, 0});
+  Press("Held");
+  Snap("Sample");
   EXPECT_EQ(Logged(), std::vector<std::string>());
 }
 

@@ -1,0 +1,117 @@
+// How much the engine adds to the work itself. Each pair of lines is one ratio; see the goals beside them.
+#include <benchmark/benchmark.h>
+
+#include <vector>
+
+#include "platform/scene/Engine.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/Ui.h"
+
+class Stepper : public Component {
+ public:
+  float Time = 0;
+  void StepNow(float seconds) { Step(seconds); }
+
+ private:
+  void Step(float seconds) override { Time += seconds; }
+};
+COMPONENT(Stepper)
+
+namespace {
+
+constexpr int Components = 10'000;
+
+std::vector<Stepper*> MakeSteppers() {
+  std::vector<Stepper*> steppers;
+  for (int i = 0; i < Components; ++i) steppers.push_back(&SceneObject::Create("Stepper", nullptr)->Add<Stepper>());
+  Engine::Frame(0.01f);
+  return steppers;
+}
+
+void StepInAPlainLoop(benchmark::State& state) {
+  const std::vector<Stepper*> steppers = MakeSteppers();
+  for (auto _ : state) {
+    for (Stepper* each : steppers) each->StepNow(0.01f);
+    benchmark::ClobberMemory();
+  }
+  Engine::Shutdown();
+}
+BENCHMARK(StepInAPlainLoop);
+
+// At most 3 times the plain loop.
+void StepInAFrame(benchmark::State& state) {
+  MakeSteppers();
+  for (auto _ : state) Engine::Frame(0.01f);
+  Engine::Shutdown();
+}
+BENCHMARK(StepInAFrame);
+
+constexpr int Rows = 12;  // of four objects each, below one with two components
+
+void BuildByHand(benchmark::State& state) {
+  for (auto _ : state) {
+    SceneObject& panel = *SceneObject::Create("Panel", &Engine::Root());
+    panel.Add<Panel>().SetDepth(3);
+    for (int i = 0; i < Rows; ++i) {
+      SceneObject& row = *SceneObject::Create("Row", &panel);
+      row.Position = {0, -80.0f * static_cast<float>(i), 0};
+      Sprite& back = row.Add<Sprite>();
+      back.SetAtlas("Common");
+      back.SetSprite("Row");
+      back.SetSize(600, 72);
+      Sprite& icon = SceneObject::Create("Icon", &row)->Add<Sprite>();
+      icon.SetAtlas("Common");
+      icon.SetSprite("Check");
+      SceneObject::Create("Name", &row)->Add<Label>().SetText("Name");
+      SceneObject::Create("Count", &row)->Add<Label>().SetText("12");
+    }
+    panel.Destroy();
+    Engine::Frame(0);
+  }
+}
+BENCHMARK(BuildByHand);
+
+// At most 5 times the same by hand.
+void BuildFromATemplate(benchmark::State& state) {
+  std::string text = "<Panel Depth='3'>";
+  for (int i = 0; i < Rows; ++i) {
+    text +=
+        "<Sprite Name='Row' AtlasName='Common' SpriteName='Row' Width='600' Height='72'>"
+        "<Sprite Name='Icon' AtlasName='Common' SpriteName='Check'/>"
+        "<Label Name='Name' Text='Name'/><Label Name='Count' Text='12'/></Sprite>";
+  }
+  const SceneObject* original = Templates::Declare("Rows", text + "</Panel>");
+  for (auto _ : state) {
+    CreateFrom(original, &Engine::Root())->Destroy();
+    Engine::Frame(0);
+  }
+}
+BENCHMARK(BuildFromATemplate);
+
+// 5,000 sprites and 500 labels that stand still: at most 20 draw calls.
+void DrawAFullScreen(benchmark::State& state) {
+  Engine::Draw = Stage::Draw;
+  SceneObject& panel = *SceneObject::Create("Panel", &Engine::Root());
+  panel.Add<Panel>();
+  for (int i = 0; i < 5500; ++i) {
+    SceneObject& object = *SceneObject::Create("Object", &panel);
+    object.Position = {static_cast<float>(i % 100) * 15 - 750, static_cast<float>(i / 100) * 13 - 350, 0};
+    if (i % 11 == 0) {
+      object.Add<Label>().SetText(i);
+    } else {
+      object.Add<Sprite>().SetAtlas("Common");
+      object.Get<Sprite>()->SetSprite(i % 2 ? "Check" : "Row");
+      object.Get<Sprite>()->SetSize(14, 14);
+    }
+  }
+  Engine::Frame(0.01f);
+  for (auto _ : state) Engine::Frame(0.01f);
+  state.counters["draw calls"] = static_cast<double>(Stage::LastFrame().Quads().Batches.size());
+  Engine::Draw = nullptr;
+  Engine::Shutdown();
+}
+BENCHMARK(DrawAFullScreen)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

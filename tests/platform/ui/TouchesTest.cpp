@@ -1,0 +1,199 @@
+#include "platform/draw/Screen.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/Touches.h"
+#include "tests/support/Play.h"
+
+using Lines = std::vector<std::string>;
+
+std::vector<std::string> felt;
+
+// Tells what it feels; as "draggable" it takes drags.
+class Feeler : public Component {
+ public:
+  std::string Word;
+  bool TakesDrags = false;
+  std::function<void()> OnRelease;
+
+ private:
+  void Pressed(bool pressed) override {
+    felt.push_back(Word + (pressed ? " pressed" : " released"));
+    if (!pressed && OnRelease) OnRelease();
+  }
+  void Dragged(Vec2 pixels) override {
+    if (!TakesDrags) return DeclineDrag();
+    felt.push_back(Word + " dragged " + std::to_string(static_cast<int>(pixels.x)));
+  }
+  void Clicked() override { felt.push_back(Word + " clicked"); }
+
+  FIELDS(Feeler, Word, TakesDrags)
+};
+COMPONENT(Feeler)
+
+namespace {
+
+class Touch : public Play {
+ protected:
+  Touch() { felt.clear(); }
+  static Lines Felt() { return std::exchange(felt, {}); }
+  static Feeler& Find(std::string_view name) { return *Hand::Find(name)->Get<Feeler>(); }
+
+  // A finger at a place of the screen, in pixels from its middle.
+  static void Finger(InputEvent::Kind what, Vec2 place, int number = 0) {
+    Touches::Handle({.What = what, .Finger = number, .Position = Screen::Pixels() * 0.5f + place});
+  }
+  static void Down(Vec2 place, int number = 0) { Finger(InputEvent::Kind::Press, place, number); }
+  static void Move(Vec2 place, int number = 0) { Finger(InputEvent::Kind::Move, place, number); }
+  static void Up(Vec2 place, int number = 0) { Finger(InputEvent::Kind::Release, place, number); }
+};
+
+TEST_F(Touch, EveryComponentOfTheObjectHearsPressReleaseAndClickInOrder) {
+  Build(
+      "<Object><Feeler.BoxCollider Name='Box' Word='a' Size='100,100'><Component Class='Feeler' Word='b'/>"
+      "</Feeler.BoxCollider></Object>");
+  Down({10, 10});
+  Move({16, 10});
+  Up({16, 10});
+  EXPECT_EQ(Felt(), Lines({"a pressed", "b pressed", "a released", "b released", "a clicked", "b clicked"}));
+  Down({10, 10});
+  Up({200, 10});
+  EXPECT_EQ(Felt(), Lines({"a pressed", "b pressed", "a released", "b released"})) << "lifted elsewhere";
+}
+
+TEST_F(Touch, AMovementIsADragOnlyWhereSomethingTakesIt) {
+  Build(
+      "<Object><Feeler.BoxCollider Word='still' Size='100,100'/>"
+      "<Feeler.BoxCollider Position='200,0' TakesDrags='true' Word='moving' Size='100,100'/></Object>");
+  Down({0, 0});
+  Move({20, 0});
+  Up({20, 0});
+  EXPECT_EQ(Felt(), Lines({"still pressed", "still released", "still clicked"})) << "a shaky finger";
+  Down({200, 0});
+  Move({205, 0});
+  Move({210, 0});
+  Move({211, 0});
+  Up({211, 0});
+  EXPECT_EQ(Felt(), Lines({"moving pressed", "moving dragged 10", "moving dragged 1", "moving released"}));
+}
+
+TEST_F(Touch, APressEndsWithoutAClickWhenItsObjectGoesAway) {
+  const std::string tree = "<Object><Feeler.BoxCollider Name='Box' Word='a' Size='100,100'/></Object>";
+  struct {
+    const char* What;
+    void (*Do)(SceneObject& box);
+  } const cases[] = {
+      {"hidden", [](SceneObject& box) { box.Show(false); }},
+      {"hidden with its parent", [](SceneObject& box) { box.Parent()->Show(false); }},
+      {"destroyed", [](SceneObject& box) { box.Destroy(); }},
+      {"switched off", [](SceneObject& box) { box.Get<Feeler>()->SetOn(false); }},
+      {"its collider switched off", [](SceneObject& box) { box.Get<BoxCollider>()->SetOn(false); }},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    SceneObject& built = Build(tree);
+    Down({0, 0});
+    each.Do(*built.Child("Box"));
+    EXPECT_EQ(Felt(), Lines({"a pressed", "a released"}));
+    Up({0, 0});
+    EXPECT_EQ(Felt(), Lines());
+    built.Destroy();
+    Frame();
+  }
+}
+
+TEST_F(Touch, AReleaseHandlerMaySwallowTheClick) {
+  Build("<Feeler.BoxCollider Name='Box' Word='a' Size='100,100'/>");
+  Find("Box").OnRelease = [] { Hand::Find("Box")->Destroy(); };
+  Click("Box");
+  EXPECT_EQ(Felt(), Lines({"a pressed", "a released"}));
+}
+
+TEST_F(Touch, TwoFingersActOnTheirOwn) {
+  Build(
+      "<Object><Feeler.BoxCollider Word='map' TakesDrags='true' Size='100,100'/>"
+      "<Feeler.BoxCollider Word='skill' Position='200,0' Size='100,100'/></Object>");
+  Down({0, 0}, 0);
+  Down({200, 0}, 1);
+  EXPECT_EQ(Touches::Count(), 2);
+  Move({30, 0}, 0);
+  Up({200, 0}, 1);
+  Up({30, 0}, 0);
+  EXPECT_EQ(Felt(), Lines({"map pressed", "skill pressed", "map dragged 30", "skill released", "skill clicked",
+                           "map released"}));
+  EXPECT_EQ(Touches::Position(), Screen::Pixels() * 0.5f + Vec2(30, 0));
+}
+
+TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
+  Build(
+      "<Object><BoxCollider Name='House' Size='100,100'/>"
+      "<Panel Position='200,0' Depth='1'><BoxCollider Size='100,100'/></Panel></Object>");
+  struct World : Listener {
+    void Hear(SceneObject* object) { felt.push_back("click " + (object ? object->Name() : "nothing")); }
+    void HearDrag(SceneObject* object) { felt.push_back("drag " + (object ? object->Name() : "nothing")); }
+  } world;
+  world.Listen(Touches::OnWorldClick, &World::Hear);
+  world.Listen(Touches::OnWorldDrag, &World::HearDrag);
+  for (float x : {0.0f, 200.0f, 400.0f}) {
+    Down({x, 0});
+    Up({x, 0});
+  }
+  EXPECT_EQ(Felt(), Lines({"click House", "click nothing"}));
+  Down({0, 0});
+  Move({0, 20});
+  Up({0, 20});
+  EXPECT_EQ(Felt(), Lines({"drag House"}));
+}
+
+TEST_F(Touch, WhatIsDrawnLastIsTouchedFirst) {
+  Build(R"(
+    <Object>
+      <Panel Name="High" Depth="5"><Label.BoxCollider Name="InHigh" Text="x" Width="99"/></Panel>
+      <Panel Name="Low" Depth="2">
+        <Label.BoxCollider Name="Deep" Depth="3" Text="x" Width="99"/>
+        <Label.BoxCollider Name="Flat" Depth="1" Text="x" Width="99"/>
+      </Panel>
+      <Label.BoxCollider Name="Outside" Depth="9" Text="x" Width="99"/>
+    </Object>)");
+  const auto picked = [] {
+    SceneObject* object = Touches::Pick(Screen::Pixels() * 0.5f);
+    return object ? object->Name() : "nothing";
+  };
+  for (const char* name : {"InHigh", "Deep", "Flat", "Outside"}) {
+    EXPECT_EQ(picked(), name);
+    EXPECT_EQ(Hand::Click(name), "");
+    if (Hand::Find("Flat") && std::string_view(name) != "Flat") {
+      EXPECT_EQ(Hand::Click("Flat"), std::string(name) + " lies over Flat");
+    }
+    Hand::Find(name)->Show(false);
+  }
+  EXPECT_EQ(picked(), "nothing");
+  EXPECT_EQ(Hand::Click("Flat"), "there is no Flat");
+}
+
+TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
+  SceneObject& built = Build(
+      "<Object><Feeler.BoxCollider Word='behind' Size='500,500'/>"
+      "<Button.Feeler Name='Buy' Word='button'><Label Text='Buy now'/></Button.Feeler></Object>");
+  Button& button = *built.Child("Buy")->Get<Button>();
+  Down({0, 0});
+  button.SetEnabled(false);
+  EXPECT_EQ(Felt(), Lines({"button pressed", "button released"}));
+  Up({0, 0});
+  Down({0, 0});
+  Up({0, 0});
+  EXPECT_EQ(Felt(), Lines());
+  EXPECT_EQ(Hand::Click("Buy"), "Buy is disabled");
+  button.SetEnabled(true);
+  Click("Buy");
+  EXPECT_EQ(Felt(), Lines({"button pressed", "button released", "button clicked"}));
+}
+
+TEST_F(Touch, TheBackKeyIsSeenForOneFrame) {
+  Hand::Back();
+  EXPECT_FALSE(Touches::WentBack());
+  Frame();
+  EXPECT_TRUE(Touches::WentBack());
+  Frame();
+  EXPECT_FALSE(Touches::WentBack());
+}
+
+}  // namespace
