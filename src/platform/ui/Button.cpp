@@ -130,7 +130,7 @@ Rect Button::TakeDefaultLook(std::string_view name, const DefaultParts&) {
   for (std::string_view word : {"Confirm", "OK", "Buy", "Upgrade", "Start", "Begin", "Login", "Enter"}) {
     is_main |= name.find(word) != name.npos;
   }
-  Look::AddBack(Object(), is_main ? "ButtonGold" : "Button", area);
+  Look::AddBack(Object(), is_main ? "ButtonGold" : "ButtonPlain", area);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
   caption.Object().Position.y = 4;  // the lower edge belongs to the button's side
   if (!is_main) {

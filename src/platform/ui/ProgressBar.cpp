@@ -66,10 +66,10 @@ Rect Slider::Track() const {
 
 Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
   const Rect area{-140, -16, 280, 32};
-  Look::AddBack(Object(), "ProcessBack", area);
+  Look::AddBack(Object(), "BarBack", area);
   SceneObject* fill = SceneObject::Create("Fill", &Object());
   fill->Position = {area.x + 4, 0, 0};
-  m_fill = &Look::AddBack(*fill, "ProcessGreen", {0, 0, area.width - 8, area.height - 8});
+  m_fill = &Look::AddBack(*fill, "BarFill", {0, 0, area.width - 8, area.height - 8});
   m_fill->SetDepth(0);
   m_fill->SetPivot(Anchor::Left);
   fill->Position = {area.x + 4, 0, 0};
@@ -79,7 +79,7 @@ Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
 Rect Slider::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
   const Rect area = ProgressBar::TakeDefaultLook(name, parts);
   m_thumb = SceneObject::Create("Thumb", &Object());
-  Look::AddBack(*m_thumb, "SliderThumb", {0, 0, 56, 56}).SetType(SpriteType::Simple);
+  Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetType(SpriteType::Simple);
   m_thumb->Get<Sprite>()->SetDepth(1);
   return {area.x - 28, -36, area.width + 56, 72};
 }

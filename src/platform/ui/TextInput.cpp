@@ -229,6 +229,6 @@ Rect TextInput::TakeDefaultLook(std::string_view name, const DefaultParts&) {
   m_masked = name.find("Password") != name.npos || name.find("Psw") != name.npos;
   m_color = Look::Ink;
   SetSize(area.width - 32, area.height - 16);
-  Look::AddBack(Object(), "InputField", area);
+  Look::AddBack(Object(), "Field", area);
   return area;
 }
