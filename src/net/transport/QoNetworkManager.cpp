@@ -22,6 +22,8 @@ QoNetworkManager& QoNetworkManager::GetInstance() {
 
 QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patience(patience) {}
 
+QoNetworkManager::~QoNetworkManager() { m_network.Stop(); }
+
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                                   std::shared_ptr<QoNwkObsChannel> obs_channel,
@@ -115,7 +117,7 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
 }
 
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
-                                      std::optional<std::chrono::seconds> limit) {
+                                      std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t id = request.GetPacketID();
   auto sender = std::make_shared<WaitingSender>();
   std::future<QoNwkPacket> answer = sender->Answer.get_future();

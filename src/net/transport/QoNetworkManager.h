@@ -45,6 +45,7 @@ class QoNetworkManager {
   static QoNetworkManager& GetInstance();
   // The patience is for peers that do not answer a connect or a handshake.
   explicit QoNetworkManager(std::chrono::milliseconds patience = DefaultPatience);
+  ~QoNetworkManager();  // ends all connections without a word to the observers
 
   // None, and nothing happens, when an observer is missing. A reconnecting connecter connects again, with a new
   // channel, whenever its channel ends, also after CloseChannel.
@@ -68,7 +69,7 @@ class QoNetworkManager {
   // Sends and waits for the answer, for a channel whose observer leaves packets to the manager. When none comes in
   // time, or the channel's requests are dropped, it returns false and an acknowledgement with the result code 1.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
-                      std::optional<std::chrono::seconds> limit = std::nullopt);
+                      std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
   // The requests without an answer, by token. The last message sent with SendRequest stands among them as token -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);

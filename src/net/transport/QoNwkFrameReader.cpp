@@ -13,11 +13,12 @@ constexpr std::size_t SmallestStart = 5;        // a length and something behind
 }  // namespace
 
 std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
+  if (m_begin == m_end) m_begin = m_end = 0;
   if (m_data.size() - m_end < RoomForReceive) {
-    std::memmove(m_data.data(), m_data.data() + m_begin, m_end - m_begin);
+    m_data.erase(m_data.begin(), m_data.begin() + static_cast<std::ptrdiff_t>(m_begin));
     m_end -= m_begin;
     m_begin = 0;
-    if (m_data.size() - m_end < RoomForReceive) m_data.resize(m_end + RoomForReceive);
+    m_data.resize(m_end + RoomForReceive);
   }
   return std::span(m_data).subspan(m_end);
 }

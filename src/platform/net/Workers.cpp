@@ -27,9 +27,14 @@ Workers::Workers(int threads) : m_context(std::make_shared<Context>(threads)) {
 }
 
 Workers::~Workers() {
+  Stop();
+  m_context->DropJobs();
+}
+
+void Workers::Stop() {
   m_context->stop();
   for (std::thread& thread : m_threads) thread.join();
-  m_context->DropJobs();
+  m_threads.clear();
 }
 
 void Workers::Post(std::function<void()> job) { asio::post(*m_context, std::move(job)); }

@@ -15,6 +15,7 @@ class Workers {
   Workers& operator=(const Workers&) = delete;
 
   void Post(std::function<void()> job);  // from any thread
+  void Stop();  // waits for the jobs that run. Workers that post to each other stop before either of them ends.
 
   class Context;
   const std::shared_ptr<Context>& GetContext() const { return m_context; }  // what sockets wait on

@@ -109,5 +109,57 @@ TEST_P(FaultyPeers, AreHeardOfOnceAndInOrder) {
   EXPECT_EQ(notes.Wait(0), GetParam().Expected);
 }
 
+class Connecting : public testing::Test {
+ protected:
+  Connecting() {
+    Log::Watch([this](LogLevel, const std::string& line) { m_log.Add(line); });
+  }
+  ~Connecting() override { Log::Watch({}); }
+
+  std::shared_ptr<QoNwkConnecter> Connect(const QoNwkConnecterDesc& desc) {
+    return m_manager.CreateConnecter(desc, std::make_shared<NotingConnecterObs>(m_heard), m_obs, false);
+  }
+
+  Notes m_heard, m_log;
+  const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_heard);
+  QoNetworkManager m_manager{300ms};
+};
+
+TEST_F(Connecting, IsTriedTenTimesBeforeItHasFailed) {
+  const RawServer server(RawServer::Refusing);
+  Connect(ClientOf(server.GetPort()));
+  EXPECT_EQ(m_heard.Wait(1), Heard({"failed"}));
+  EXPECT_EQ(m_log.Wait(0), Heard(9, "Reconnect, IP:127.0.0.1:" + std::to_string(server.GetPort()) + "!"));
+}
+
+TEST_F(Connecting, FailsForAnAddressThatIsNone) {
+  for (const char* ip : {"", "game.example.com", "127.0.0.256"}) Connect({ip, 21000});
+  for (const int port : {-1, 0, 65536}) Connect(ClientOf(port));
+  EXPECT_EQ(m_heard.Wait(6), Heard(6, "failed"));
+  EXPECT_FALSE(m_manager.CreateConnecter(ClientOf(21000), nullptr, m_obs, false));
+}
+
+TEST_F(Connecting, CanBeGivenUp) {
+  RawServer server;
+  const auto connecter = Connect(ClientOf(server.GetPort()));
+  RawSocket peer = server.Accept();
+  peer.Read(28);
+  connecter->Dispose();
+  EXPECT_TRUE(peer.IsClosedByPeer());
+  FinishWork(m_manager);
+  EXPECT_EQ(m_heard.Wait(0), Heard());
+}
+
+TEST_F(Connecting, APeerThatHasVanishedIsNoticedWithTheNextRequest) {
+  RawServer server;
+  Connect(ClientOf(server.GetPort()));
+  RawSocket peer = server.Accept();
+  peer.Write(Handshake);
+  m_heard.Wait(1);
+  peer.Vanish();
+  m_manager.SendRequest(m_obs->Channel, QoNwkPacket(QoNwkPacket::NPT_REQUEST));
+  EXPECT_EQ(m_heard.Wait(2), Heard({"connected", "disconnected"}));
+}
+
 }  // namespace
 }  // namespace QoNetwork

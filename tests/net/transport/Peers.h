@@ -63,6 +63,12 @@ class RawSocket {
   void Close() {
     if (m_socket >= 0) ::close(std::exchange(m_socket, -1));
   }
+  // Is gone without a word, as a phone without reception, where the system allows it; else closes.
+  void Vanish() {
+    const int on = 1;
+    setsockopt(m_socket, IPPROTO_TCP, TCP_REPAIR, &on, sizeof on);
+    Close();
+  }
   void Reset() {
     const linger at_once{1, 0};
     setsockopt(m_socket, SOL_SOCKET, SO_LINGER, &at_once, sizeof at_once);
@@ -110,6 +116,10 @@ class Notes {
     std::unique_lock lock(m_lock);
     m_changed.wait_for(lock, std::chrono::seconds(20), [&] { return m_lines.size() >= count; });
     return m_lines;
+  }
+  void Clear() {
+    const std::lock_guard lock(m_lock);
+    m_lines.clear();
   }
 
  private:

@@ -109,5 +109,115 @@ TEST_F(Transport, WhatWasSentBeforeClosingArrives) {
   EXPECT_FALSE(m_client.CloseChannel(channel));
 }
 
+TEST_F(Transport, AnObserverMayCloseItsChannel) {
+  struct ClosingObs : NotingChannelObs {
+    using NotingChannelObs::NotingChannelObs;
+    void OnRecvPacket(int channel, QoNwkPacket packet) override {
+      NotingChannelObs::OnRecvPacket(channel, std::move(packet));
+      Manager->CloseChannel(channel);
+    }
+  };
+  const int channel = Connect(std::make_shared<ClosingObs>(m_heard));
+  for (std::uint32_t id = 1; id < 10; ++id) m_client.SendRequest(channel, Request(id));
+  m_heard_by_server.Wait(2);
+  FinishWork(m_client);
+  EXPECT_EQ(m_heard.Wait(0), Heard({"connected", "packet 1", "disconnected"}));
+}
+
+TEST_F(Transport, AReconnectingConnecterOpensANewChannel) {
+  const int channel = Connect(m_obs, true);
+  EXPECT_TRUE(m_client.CloseChannel(channel));
+  EXPECT_EQ(m_heard.Wait(3), Heard({"connected", "disconnected", "connected"}));
+  EXPECT_NE(m_obs->Channel, channel);
+}
+
+TEST_F(Transport, FramesFromManyThreadsGoOutWhole) {
+  constexpr int Threads = 4, Requests = 2000;
+  struct CountingObs : NotingChannelObs {
+    using NotingChannelObs::NotingChannelObs;
+    void OnRecvPacket(int, QoNwkPacket packet) override {
+      const auto sent = Manager->RemoveSendRequest(packet.GetPacketToken());
+      if (sent) Sum += packet.ReadInt32();
+      if (++Count == Threads * Requests) Noted.Add("all answered");
+    }
+    int Count = 0;
+    std::int64_t Sum = 0;
+  };
+  const auto obs = std::make_shared<CountingObs>(m_heard);
+  const int channel = Connect(obs);
+  std::vector<std::thread> threads;
+  for (int i = 0; i < Threads; ++i) {
+    threads.emplace_back([&] {
+      for (int value = 1; value <= Requests; ++value) m_client.SendRequest(channel, Request(7, value));
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  m_heard.Wait(2);
+  EXPECT_EQ(obs->Sum, std::int64_t{Threads} * Requests * (Requests + 1));
+}
+
+TEST_F(Transport, ASenderMayWaitForItsAnswer) {
+  struct PlainObs : NotingChannelObs {  // leaves its packets to the manager
+    using NotingChannelObs::NotingChannelObs;
+    void OnRecvPacket(int channel, QoNwkPacket packet) override {
+      QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
+    }
+  };
+  const int channel = Connect(std::make_shared<PlainObs>(m_heard));
+  QoNwkPacket answer;
+  EXPECT_TRUE(m_client.SendSynRequest(channel, Request(7, 21), answer));
+  EXPECT_EQ(answer.ReadInt32(), 42);
+
+  QoNwkPacket unanswered(QoNwkPacket::NPT_MESSAGE);
+  unanswered.SetPacketID(8);
+  EXPECT_FALSE(m_client.SendSynRequest(channel, std::move(unanswered), answer, 20ms));
+  EXPECT_EQ(answer.GetPacketResult(), 1u);
+  EXPECT_EQ(answer.GetPacketID(), 8u);
+}
+
+TEST_F(Transport, PacketsThatNobodyTookGoToTheObserverOfTheirId) {
+  struct Answers : QoAckObserver {
+    void OnSubmit(QoNwkPacket& request, QoNwkPacket& acknowledgement, const std::shared_ptr<QoToken>& token) override {
+      Heard.set_value({request.GetPacketID(), acknowledgement.ReadInt32(), token->GetTokenType()});
+    }
+    std::promise<std::tuple<std::uint32_t, int, std::uint32_t>> Heard;
+  };
+  struct Context : QoToken {
+    std::uint32_t GetTokenType() const override { return 5; }
+  };
+  struct PlainObs : NotingChannelObs {
+    using NotingChannelObs::NotingChannelObs;
+    void OnRecvPacket(int channel, QoNwkPacket packet) override {
+      QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
+    }
+  };
+  const auto answers = std::make_shared<Answers>(), others = std::make_shared<Answers>();
+  m_client.RegAck(7, answers);
+  m_client.RegDefaultAck(others);
+  const int channel = Connect(std::make_shared<PlainObs>(m_heard));
+  m_client.SendRequest(channel, Request(7, 1), std::make_shared<Context>());
+  m_client.SendRequest(channel, Request(8, 2), std::make_shared<Context>());
+  EXPECT_EQ(answers->Heard.get_future().get(), std::make_tuple(7u, 2, 5u));
+  EXPECT_EQ(others->Heard.get_future().get(), std::make_tuple(8u, 4, 5u));
+}
+
+TEST_F(Transport, ManyConnectionsLeaveNothingBehind) {
+  const auto count = [](const char* folder) {
+    const std::filesystem::directory_iterator entries(folder);
+    return std::distance(begin(entries), end(entries));
+  };
+  Connect();
+  const auto sockets = count("/proc/self/fd"), threads = count("/proc/self/task");
+  for (int i = 0; i < 10'000; ++i) {
+    m_heard.Clear();
+    ASSERT_TRUE(m_client.CloseChannel(Connect()));
+  }
+  m_heard_by_server.Wait(20'001);
+  FinishWork(m_server);
+  FinishWork(m_client);
+  EXPECT_EQ(count("/proc/self/fd"), sockets);
+  EXPECT_EQ(count("/proc/self/task"), threads);
+}
+
 }  // namespace
 }  // namespace QoNetwork
