@@ -124,6 +124,18 @@ TEST_F(Transport, AnObserverMayCloseItsChannel) {
   EXPECT_EQ(m_heard.Wait(0), Heard({"connected", "packet 1", "disconnected"}));
 }
 
+TEST_F(Transport, AnObserverThatFailsCostsOneChannel) {
+  struct FailingObs : NotingChannelObs {
+    using NotingChannelObs::NotingChannelObs;
+    void OnRecvPacket(int, QoNwkPacket) override { throw std::runtime_error("a failing observer"); }
+  };
+  const int other = Connect();
+  m_client.SendRequest(Connect(std::make_shared<FailingObs>(m_heard)), Request(7));
+  m_heard.Wait(3);
+  m_client.SendRequest(other, Request(8));
+  EXPECT_EQ(m_heard.Wait(4), Heard({"connected", "connected", "disconnected", "packet 8"}));
+}
+
 TEST_F(Transport, AReconnectingConnecterOpensANewChannel) {
   const int channel = Connect(m_obs, true);
   EXPECT_TRUE(m_client.CloseChannel(channel));

@@ -1,0 +1,60 @@
+// Packets of fifty fields, built and read, and the allocations that it takes.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "net/transport/QoNwkPacket.h"
+
+static int Allocations = 0;
+[[gnu::noinline]] void* operator new(std::size_t size) {
+  ++Allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+using namespace QoNetwork;
+
+template <class Last>
+void FiftyFields(benchmark::State& state, const Last& last) {
+  const int before = Allocations;
+  for (auto _ : state) {
+    QoNwkPacket packet(QoNwkPacket::NPT_REQUEST);
+    for (int i = 0; i < 10; ++i) packet.Write(i, 2.5f, 2.5, true, last);
+    packet.SetReadOffset(QoNwkPacket::HeadSize);
+    for (int i = 0; i < 10; ++i) benchmark::DoNotOptimize(packet.Read<int, float, double, bool, Last>());
+  }
+  state.counters["allocations"] = static_cast<double>(Allocations - before) / static_cast<double>(state.iterations());
+}
+BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
+BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
+
+// The same bytes without offsets, checks and growth.
+void FiftyNumbersCopied(benchmark::State& state) {
+  for (auto _ : state) {
+    auto* bytes = static_cast<std::uint8_t*>(std::malloc(300));
+    std::uint8_t* at = bytes + QoNwkPacket::HeadSize;
+    const auto put = [&](auto value) { std::memcpy(at, &value, sizeof value), at += sizeof value; };
+    for (int i = 0; i < 10; ++i) put(i), put(2.5f), put(2.5), put(true), put(7u);
+    benchmark::DoNotOptimize(bytes);
+    benchmark::ClobberMemory();
+    at = bytes + QoNwkPacket::HeadSize;
+    const auto get = [&](auto value) {
+      std::memcpy(&value, at, sizeof value), at += sizeof value;
+      return value;
+    };
+    for (int i = 0; i < 10; ++i) {
+      benchmark::DoNotOptimize(std::tuple{get(i), get(2.5f), get(2.5), get(true), get(7u)});
+    }
+    std::free(bytes);
+  }
+}
+BENCHMARK(FiftyNumbersCopied);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,175 @@
+// What the transport costs beside what it cannot do without. Each line measures both in turns, in the same run; its
+// ratio is the goal's number.
+#include <benchmark/benchmark.h>
+
+#include <array>
+#include <asio.hpp>
+#include <cstdlib>
+#include <ctime>
+#include <future>
+
+#include "net/transport/QoNetworkManager.h"
+
+namespace {
+
+using namespace QoNetwork;
+using asio::ip::tcp;
+
+constexpr int Requests = 100'000;
+constexpr std::size_t FrameSize = 32;
+enum Way { AllAtOnce, OneAfterTheOther };
+
+QoNwkPacket SmallRequest() {
+  QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
+  request.SetPacketID(60000);
+  request.Write(5);
+  return request;
+}
+
+// Returns the first frame unchanged, which is a handshake, and every later one as an acknowledgement.
+class Peer {
+ public:
+  int GetPort() const { return m_acceptor.local_endpoint().port(); }
+
+ private:
+  void Serve() {
+    for (;;) {
+      asio::error_code error;
+      tcp::socket socket = m_acceptor.accept(error);
+      if (error) return;
+      socket.set_option(tcp::no_delay(true));
+      std::array<std::uint8_t, 28> handshake;
+      asio::read(socket, asio::buffer(handshake), error);
+      asio::write(socket, asio::buffer(handshake), error);
+      std::array<std::uint8_t, FrameSize * 512> frames;
+      while (!error) {
+        std::size_t size = socket.read_some(asio::buffer(frames), error);
+        if (size % FrameSize)
+          size += asio::read(socket, asio::buffer(&frames[size], FrameSize - size % FrameSize), error);
+        for (std::size_t i = 0; i < size; i += FrameSize) frames[i + 7] = QoNwkPacket::NPT_ACK;
+        if (!error) asio::write(socket, asio::buffer(frames.data(), size), error);
+      }
+    }
+  }
+
+  asio::io_context m_context;
+  tcp::acceptor m_acceptor{m_context, tcp::endpoint(asio::ip::address_v4::loopback(), 0)};
+  std::thread m_thread{[this] { Serve(); }};
+};
+Peer& ThePeer() {
+  static auto* peer = new Peer;
+  return *peer;
+}
+
+double Seconds(const std::function<void()>& what) {
+  const auto start = std::chrono::steady_clock::now();
+  what();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+double WithBareAsio(Way way) {
+  asio::io_context context;
+  tcp::socket socket(context);
+  socket.connect(tcp::endpoint(asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(ThePeer().GetPort())));
+  socket.set_option(tcp::no_delay(true));
+  std::array<std::uint8_t, 10240> received{};
+  asio::write(socket, asio::buffer(received, 28));
+  asio::read(socket, asio::buffer(received, 28));
+  QoNwkPacket request = SmallRequest();
+  request.SetPacketRealSize();
+  const auto frame = asio::buffer(request.GetData().data(), FrameSize);
+
+  return Seconds([&] {
+    if (way == OneAfterTheOther) {
+      for (int i = 0; i < Requests; ++i) {
+        asio::write(socket, frame);
+        asio::read(socket, asio::buffer(received, FrameSize));
+      }
+      return;
+    }
+    std::thread reader([&] {
+      for (std::size_t left = Requests * FrameSize; left > 0;) left -= socket.read_some(asio::buffer(received));
+    });
+    for (int i = 0; i < Requests; ++i) asio::write(socket, frame);
+    reader.join();
+  });
+}
+
+struct QuietObs : QoNwkObsChannel {
+  void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                   const std::string&) override {
+    Channel = channel;
+    ++Connected;
+  }
+  void OnDisConnected(int, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                      const std::string&) override {}
+  std::atomic<int> Channel = 0, Connected = 0;
+};
+
+double WithTheTransport(Way way) {
+  struct Obs : QuietObs {
+    void OnRecvPacket(int channel, QoNwkPacket packet) override {
+      if (!Manager->RemoveSendRequest(packet.GetPacketToken())) std::abort();
+      if (++Answered == Requests) {
+        Done.set_value();
+      } else if (How == OneAfterTheOther) {
+        Manager->SendRequest(channel, SmallRequest());
+      }
+    }
+    Way How = AllAtOnce;
+    int Answered = 0;
+    std::promise<void> Done;
+  };
+  QoNetworkManager manager;
+  const auto obs = std::make_shared<Obs>();
+  obs->How = way;
+  manager.CreateConnecter({"127.0.0.1", ThePeer().GetPort()}, std::make_shared<QoNwkObsConnecter>(), obs, false);
+  while (obs->Connected == 0) std::this_thread::yield();
+  const int channel = obs->Channel;
+
+  return Seconds([&] {
+    for (int i = 0; i < (way == AllAtOnce ? Requests : 1); ++i) manager.SendRequest(channel, SmallRequest());
+    obs->Done.get_future().wait();
+  });
+}
+
+void HundredThousandRequests(benchmark::State& state, Way way) {
+  double bare = 0, ours = 0;
+  for (auto _ : state) {
+    bare += WithBareAsio(way);
+    ours += WithTheTransport(way);
+  }
+  state.counters["s_bare"] = benchmark::Counter(bare, benchmark::Counter::kAvgIterations);
+  state.counters["s_ours"] = benchmark::Counter(ours, benchmark::Counter::kAvgIterations);
+  state.counters["ratio"] = ours / bare;  // at most 1.5
+}
+BENCHMARK_CAPTURE(HundredThousandRequests, AllAtOnce, AllAtOnce)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(HundredThousandRequests, OneAfterTheOther, OneAfterTheOther)
+    ->Iterations(2)
+    ->Unit(benchmark::kMillisecond);
+
+// The processor time that a hundred open connections take while nothing is said.
+void IdleConnections(benchmark::State& state) {
+  QoNetworkManager server, client;
+  const auto obs = std::make_shared<QuietObs>();
+  const auto listener = server.CreateListener({"127.0.0.1", 0}, std::make_shared<QoNwkObsListener>(), obs);
+  for (int i = 0; i < 100; ++i) {
+    client.CreateConnecter({"127.0.0.1", listener->GetPort()}, std::make_shared<QoNwkObsConnecter>(),
+                           std::make_shared<QuietObs>(), false);
+  }
+  while (obs->Connected < 100) std::this_thread::yield();
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  std::clock_t used = 0;
+  for (auto _ : state) {
+    used -= std::clock();
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    used += std::clock();
+  }
+  state.counters["us_used"] =
+      static_cast<double>(used) * 1e6 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+}
+BENCHMARK(IdleConnections)->Iterations(2)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
