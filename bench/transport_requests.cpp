@@ -1,11 +1,11 @@
 // What the transport costs beside what it cannot do without. Each line measures both in turns, in the same run; its
 // ratio is the goal's number.
 #include <benchmark/benchmark.h>
+#include <sys/resource.h>
 
 #include <array>
 #include <asio.hpp>
 #include <cstdlib>
-#include <ctime>
 #include <future>
 
 #include "net/transport/QoNetworkManager.h"
@@ -148,7 +148,7 @@ BENCHMARK_CAPTURE(HundredThousandRequests, OneAfterTheOther, OneAfterTheOther)
     ->Iterations(2)
     ->Unit(benchmark::kMillisecond);
 
-// The processor time that a hundred open connections take while nothing is said.
+// How often any thread wakes up while a hundred connections are open and nothing is said.
 void IdleConnections(benchmark::State& state) {
   QoNetworkManager server, client;
   const auto obs = std::make_shared<QuietObs>();
@@ -159,14 +159,12 @@ void IdleConnections(benchmark::State& state) {
   }
   while (obs->Connected < 100) std::this_thread::yield();
   std::this_thread::sleep_for(std::chrono::milliseconds(100));
-  std::clock_t used = 0;
-  for (auto _ : state) {
-    used -= std::clock();
-    std::this_thread::sleep_for(std::chrono::seconds(1));
-    used += std::clock();
-  }
-  state.counters["us_used"] =
-      static_cast<double>(used) * 1e6 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+  rusage before{}, after{};
+  getrusage(RUSAGE_SELF, &before);
+  for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(1));
+  getrusage(RUSAGE_SELF, &after);
+  const auto sleeps = static_cast<long>(state.iterations());
+  state.counters["wakes"] = static_cast<double>(after.ru_nvcsw - before.ru_nvcsw - sleeps);
 }
 BENCHMARK(IdleConnections)->Iterations(2)->Unit(benchmark::kMillisecond);
 

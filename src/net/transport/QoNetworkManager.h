@@ -111,8 +111,8 @@ class QoNetworkManager {
   void SubmitMsg(QoNwkPacket& message);
   void SubmitRequest(QoNwkPacket& request);
   void SubmitAck(QoNwkPacket& acknowledgement);
-  std::optional<int> Send(int channel, QoNwkPacket request,
-                          std::shared_ptr<QoToken> token);  // gives the token's number
+  // Gives the number of the token that the request went out with.
+  std::optional<int> Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token);
   QoNwkChannel* FindChannel(int channel) const;
 
   const std::chrono::milliseconds m_patience;

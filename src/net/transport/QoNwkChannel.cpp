@@ -65,7 +65,7 @@ void QoNwkChannel::TakeHandshake(QoNwkPacket& first) {
     return;
   }
   m_has_handshake = true;
-  m_socket->SetTimeLimit({});
+  m_socket->SetTimeLimit(TcpSocket::NoLimit);
   if (m_connecter) m_connecter->Succeed();
   if (!m_Desc.IsClient) {
     first.Read(m_Desc.RemoteType, m_Desc.RemoteID);

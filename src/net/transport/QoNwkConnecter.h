@@ -34,8 +34,10 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
                  std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
 
   // From any thread.
-  void Create();   // connects, also when an earlier channel has ended
-  void Dispose();  // gives up: neither observer is told. A channel that stands already stays, without reconnection.
+  void Create();  // connects, also when an earlier channel has ended
+  // Gives up: neither observer is told, unless the call is on its way. A channel that stands stays, without
+  // reconnection.
+  void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 
   // On the network thread, where the channel being opened calls one of them.

@@ -66,8 +66,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   void SetTimeLimit(std::chrono::milliseconds limit) override {
     asio::dispatch(*m_context, [self = shared_from_this(), limit] {
       asio::steady_timer& timer = self->m_time_limit;
-      timer.expires_at(limit.count() ? SteadyClock::now() + limit : SteadyClock::time_point::max());
-      if (limit.count() == 0) return;
+      timer.expires_at(limit == NoLimit ? SteadyClock::time_point::max() : SteadyClock::now() + limit);
+      if (limit == NoLimit) return;
       timer.async_wait([weak = self->weak_from_this()](asio::error_code) {
         const auto self = weak.lock();
         if (self && self->m_time_limit.expiry() <= SteadyClock::now()) self->CloseNow();

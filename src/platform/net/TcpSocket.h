@@ -31,8 +31,9 @@ class TcpSocket {
   // Ends the connection once the bytes sent before are out.
   virtual void Close() = 0;
 
-  // Ends the connection after that time, unless another call comes first. 0 sets no limit.
+  // Ends the connection after that time, unless another limit is set first.
   virtual void SetTimeLimit(std::chrono::milliseconds limit) = 0;
+  static constexpr std::chrono::milliseconds NoLimit{0};
 };
 
 // Takes connections from others. The same threads do the same as for a socket.

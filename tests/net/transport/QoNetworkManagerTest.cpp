@@ -20,16 +20,24 @@ QoNwkPacket Request(std::uint32_t id, int value = 0) {
   return request;
 }
 
+// Leaves its packets to the manager.
+struct PlainObs : NotingChannelObs {
+  using NotingChannelObs::NotingChannelObs;
+  void OnRecvPacket(int channel, QoNwkPacket packet) override {
+    QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
+  }
+};
+
 // A server and a client, each with a network thread of its own.
 class Transport : public testing::Test {
  protected:
-  // Answers a request with twice its value, takes an id of 0 as the wish to be left, and sends a push first of all.
+  // Answers a request with twice its value. To the packet id 0 it says farewell and hangs up.
   struct ServerObs : NotingChannelObs {
     using NotingChannelObs::NotingChannelObs;
     void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                      std::uint32_t remote_id, const std::string& ip) override {
-      NotingChannelObs::OnConnected(channel, local_type, local_id, remote_type, remote_id, ip);
       Peer = std::to_string(remote_type) + " " + std::to_string(remote_id) + " " + ip;
+      NotingChannelObs::OnConnected(channel, local_type, local_id, remote_type, remote_id, ip);
     }
     void OnRecvPacket(int channel, QoNwkPacket packet) override {
       if (packet.GetPacketID() == 0) {
@@ -169,12 +177,6 @@ TEST_F(Transport, FramesFromManyThreadsGoOutWhole) {
 }
 
 TEST_F(Transport, ASenderMayWaitForItsAnswer) {
-  struct PlainObs : NotingChannelObs {  // leaves its packets to the manager
-    using NotingChannelObs::NotingChannelObs;
-    void OnRecvPacket(int channel, QoNwkPacket packet) override {
-      QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
-    }
-  };
   const int channel = Connect(std::make_shared<PlainObs>(m_heard));
   QoNwkPacket answer;
   EXPECT_TRUE(m_client.SendSynRequest(channel, Request(7, 21), answer));
@@ -196,12 +198,6 @@ TEST_F(Transport, PacketsThatNobodyTookGoToTheObserverOfTheirId) {
   };
   struct Context : QoToken {
     std::uint32_t GetTokenType() const override { return 5; }
-  };
-  struct PlainObs : NotingChannelObs {
-    using NotingChannelObs::NotingChannelObs;
-    void OnRecvPacket(int channel, QoNwkPacket packet) override {
-      QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
-    }
   };
   const auto answers = std::make_shared<Answers>(), others = std::make_shared<Answers>();
   m_client.RegAck(7, answers);
