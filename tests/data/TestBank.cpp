@@ -3,13 +3,14 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "data/DataServices.h"
 #include "platform/base/Log.h"
 
 BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::getpid())) {
   std::filesystem::remove_all(Folder);
-  std::filesystem::create_directories(Folder);
+  std::filesystem::create_directories(Folder + "/Bundles/XmlDB");
   Resources::SetFolders({Folder});
   DataServices::LoadBinary = [this](const std::string& name) -> std::optional<std::string> {
     Asked.push_back(name);
@@ -35,6 +36,6 @@ LocalData& BankTest::Load(const std::map<std::string, std::string>& tables) {
 }
 
 LocalData& BankTest::LoadFiles(const std::map<std::string, std::string>& files) {
-  for (const auto& [name, text] : files) WriteFile(Folder + "/Bundles/XmlDB/Local" + name + ".xml", text);
+  for (const auto& [name, text] : files) std::ofstream(Folder + "/Bundles/XmlDB/Local" + name + ".xml") << text;
   return LocalDataManager::Instance().LoadData();
 }
