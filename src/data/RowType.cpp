@@ -66,7 +66,7 @@ RowType::RowType(std::string_view name, std::vector<Column> columns)
   std::ranges::sort(m_columns, [](const Column& a, const Column& b) { return CompareByAlphabet(a.Name, b.Name) < 0; });
   for (std::size_t i = 0; i < m_columns.size(); ++i) {
     std::size_t slot = SlotOf(m_columns[i].Name);
-    while (m_slots[slot]) slot = (slot + 1) % m_slots.size();
+    while (m_slots[slot]) slot = (slot + 1) & (m_slots.size() - 1);
     m_slots[slot] = static_cast<std::uint8_t>(i + 1);
   }
 }
@@ -76,11 +76,12 @@ std::string RowType::QualifiedName() const { return "LocalData::" + std::string(
 std::size_t RowType::SlotOf(std::string_view name) const {
   if (name.empty()) return 0;
   const auto letter = [&](std::size_t at) { return static_cast<unsigned char>(name[at]); };
-  return (letter(0) + 7 * letter(name.size() / 2) + 31 * letter(name.size() - 1) + 131 * name.size()) % m_slots.size();
+  return (letter(0) + 7 * letter(name.size() / 2) + 31 * letter(name.size() - 1) + 131 * name.size()) &
+         (m_slots.size() - 1);
 }
 
 const Column* RowType::Find(std::string_view name) const {
-  for (std::size_t slot = SlotOf(name); m_slots[slot]; slot = (slot + 1) % m_slots.size()) {
+  for (std::size_t slot = SlotOf(name); m_slots[slot]; slot = (slot + 1) & (m_slots.size() - 1)) {
     const Column& column = m_columns[m_slots[slot] - 1];
     if (column.Name == name) return &column;
   }
@@ -93,17 +94,21 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-void RowType::FillFromXml(void* row, XmlElement element, bool generate_bin) const {
-  element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = Find(name);
+void RowType::FillFromXml(void* row, const XmlReader& element, bool generate_bin) const {
+  const Column* last = &m_before_first;
+  for (const auto& [name, value] : element.Attributes()) {
+    const Column* column = last->Follower;
+    if (!column || column->Name != name) last->Follower = column = Find(name);
+    if (!column) continue;
+    last = column;
     const std::string_view text = Trim(value);
-    if (!column || text.empty() || SetFromText(row, *column, text)) return;
+    if (text.empty() || SetFromText(row, *column, text)) continue;
     Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                          NameOfKind(column->Kind), element.Line(), m_name, name, text));
     if (generate_bin) {
       Log::Write(LogLevel::Log, FormatText("WriteBinaryData Error = {0}, vPropertyInfo = {1}", QualifiedName(), name));
     }
-  });
+  }
 }
 
 void RowType::ReadBinary(void* row, BinaryRowReader& reader) const {

@@ -7,15 +7,18 @@
 #include <vector>
 
 #include "data/BinaryRow.h"
-#include "platform/base/Xml.h"
+#include "platform/base/XmlReader.h"
 
 // One field of a row type.
 struct Column {
   enum Kinds : std::uint8_t { Int, Float, Bool, Text };
 
   std::string_view Name;
-  Kinds Kind;
-  std::size_t Offset;  // within the row, in bytes
+  Kinds Kind = Int;
+  std::size_t Offset = 0;  // within the row, in bytes
+
+  // The attribute that came next in the last row. Rows look alike, so it mostly comes next again.
+  mutable const Column* Follower = nullptr;
 };
 
 // A row type as its field list describes it. One piece of code fills, reads and writes the rows of all tables with
@@ -31,7 +34,7 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 when no number has that name
 
   // Sets the fields that the element has attributes for. A value of the wrong kind is logged and leaves its field.
-  void FillFromXml(void* row, XmlElement element, bool generate_bin) const;
+  void FillFromXml(void* row, const XmlReader& element, bool generate_bin) const;
 
   // A binary record holds each field in turn. Fields beyond the end of the data are logged and left.
   void ReadBinary(void* row, BinaryRowReader& reader) const;
@@ -42,6 +45,7 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
+  Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // places in m_columns, from 1, by a hash of the name
 };
 

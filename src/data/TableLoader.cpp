@@ -10,49 +10,58 @@ void LogLine(const std::string& line) { Log::Write(LogLevel::Log, line); }
 
 }  // namespace
 
-const std::vector<TableLoader::Element>& TableLoader::Open(const RowType& type, const TableInfo& info,
-                                                           ShowElement show) {
+void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_error) {
   m_type = &type;
-  m_elements.clear();
+  m_info = info;
+  m_key_error = key_error;
+  m_reader.reset();
 
   const std::string name = "Local" + std::string(type.Name());
   std::optional<std::string> text =
       m_folder.empty() ? Resources::Text("Bundles/XmlDB/" + name) : ReadFile(m_folder + "/" + name + ".xml");
-  if (!text) {
-    LogLine(std::string(type.Name()) + ", Error : there is no such file");
-    return m_elements;
+  if (!text) return LogLine(std::string(type.Name()) + ", Error : there is no such file");
+  m_reader.emplace(std::move(*text));
+  while (m_reader->Next() && (m_reader->Depth() != 2 || m_reader->Tag() != "Datas")) {
   }
-  m_document = std::make_unique<XmlDocument>(std::move(*text));
-  if (!m_document->Error().empty()) {
-    LogLine(std::string(type.Name()) + ", Error : " + m_document->Error());
-    return m_elements;
-  }
-
-  for (XmlElement row = m_document->Root().FirstChild("Datas").FirstChild(); row; row = row.Next()) {
-    if (row.Tag() != "Data") continue;
-    const char* key_text = row.Attribute(info.Key);
-    const char* second_text = info.SecondKey.empty() ? "0" : row.Attribute(info.SecondKey);
-    if (!key_text || !second_text) continue;
-    const auto key = ParseInt(key_text);
-    const auto second_key = ParseInt(second_text);
-    if (key && second_key) {
-      m_elements.push_back({*key, *second_key, row});
-      continue;
-    }
-    std::string line = type.QualifiedName() + ", " + std::string(info.Key);
-    line += info.SecondKey.empty() ? " Can't Parse To INT!" : ", ";
-    if (show == ShowElement::Yes) line += (info.SecondKey.empty() ? "\n" : "") + row.Source();
-    LogLine(line);
-  }
-  return m_elements;
 }
 
-void TableLoader::LogRepeatedKey(const TableInfo& info, const Element& element) const {
-  const std::string table = m_type->QualifiedName();
-  if (info.SecondKey.empty()) {
-    LogLine(table + ", " + std::string(info.Key) + " = " + std::to_string(element.Key) + " already Exists!");
-  } else {
-    LogLine(table + ", key already exists: " + std::to_string(element.SecondKey) + ", " + std::string(m_type->Name()) +
-            ", " + std::to_string(element.Key));
+bool TableLoader::NextRow() {
+  while (m_reader && m_reader->Next() && m_reader->Depth() > 2) {
+    if (m_reader->Depth() > 3 || m_reader->Tag() != "Data") continue;
+    const XmlReader::Attribute* first = m_reader->Find(m_info.Key);
+    const XmlReader::Attribute* second = m_info.SecondKey.empty() ? first : m_reader->Find(m_info.SecondKey);
+    if (!first || !second) continue;
+    const auto key = ParseInt(first->Value);
+    const auto second_key = ParseInt(second->Value);
+    if (key && second_key) {
+      m_key = *key;
+      m_second_key = *second_key;
+      return true;
+    }
+    std::string line = m_type->QualifiedName() + ", " + std::string(m_info.Key);
+    line += m_info.SecondKey.empty() ? " Can't Parse To INT!" : ", ";
+    if (m_key_error == KeyError::WithElement) line += (m_info.SecondKey.empty() ? "\n" : "") + m_reader->Source();
+    LogLine(line);
   }
+  return false;
+}
+
+void TableLoader::Fill(void* row) {
+  if (row) return m_type->FillFromXml(row, *m_reader, m_generate_bin);
+  const std::string table = m_type->QualifiedName();
+  if (m_info.SecondKey.empty()) {
+    LogLine(table + ", " + std::string(m_info.Key) + " = " + std::to_string(m_key) + " already Exists!");
+  } else {
+    LogLine(table + ", key already exists: " + std::to_string(m_second_key) + ", " + std::string(m_type->Name()) +
+            ", " + std::to_string(m_key));
+  }
+}
+
+bool TableLoader::IsBroken() {
+  if (!m_reader) return false;
+  while (m_reader->Next()) {
+  }
+  if (m_reader->Error().empty()) return false;
+  LogLine(std::string(m_type->Name()) + ", Error : " + m_reader->Error());
+  return true;
 }

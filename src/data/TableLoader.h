@@ -1,8 +1,7 @@
 #pragma once
 
-#include <memory>
+#include <optional>
 #include <string>
-#include <vector>
 
 #include "data/LocalData.h"
 #include "data/RowType.h"
@@ -21,64 +20,50 @@ class TableLoader {
 
   template <class Row>
   void Load(LocalData::List<Row>& table, const TableInfo& info) {
-    const std::vector<Element>& elements = Open(RowTypeOf<Row>(), info, ShowElement::No);
-    table = std::vector<Row>(elements.size());
-    for (std::size_t i = 0; i < elements.size(); ++i) Fill(table[i], elements[i]);
+    Open(RowTypeOf<Row>(), info, KeyError::Short);
+    while (NextRow()) Fill(&table.emplace_back());
+    table.shrink_to_fit();
+    if (IsBroken()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::Map<Row>& table, const TableInfo& info) {
-    for (const Element& element : Open(RowTypeOf<Row>(), info, ShowElement::Yes)) {
-      if (Row* row = table.Add(element.Key)) {
-        Fill(*row, element);
-      } else {
-        LogRepeatedKey(info, element);
-      }
-    }
+    Open(RowTypeOf<Row>(), info, KeyError::WithElement);
+    while (NextRow()) Fill(table.Add(m_key));
+    if (IsBroken()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::Groups<Row>& table, const TableInfo& info) {
-    KeyedTable<std::vector<Element>> groups;
-    for (const Element& element : Open(RowTypeOf<Row>(), info, ShowElement::No)) {
-      groups.FindOrAdd(element.Key).push_back(element);
-    }
-    for (const auto& [key, elements] : groups) {
-      std::vector<Row>& rows = *table.Add(key, std::vector<Row>(elements.size()));
-      for (std::size_t i = 0; i < rows.size(); ++i) Fill(rows[i], elements[i]);
-    }
+    Open(RowTypeOf<Row>(), info, KeyError::Short);
+    while (NextRow()) Fill(&table.FindOrAdd(m_key).emplace_back());
+    for (auto& [key, rows] : table) rows.shrink_to_fit();
+    if (IsBroken()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::MapOfMaps<Row>& table, const TableInfo& info) {
-    for (const Element& element : Open(RowTypeOf<Row>(), info, ShowElement::Yes)) {
-      if (Row* row = table.FindOrAdd(element.Key).Add(element.SecondKey)) {
-        Fill(*row, element);
-      } else {
-        LogRepeatedKey(info, element);
-      }
-    }
+    Open(RowTypeOf<Row>(), info, KeyError::WithElement);
+    while (NextRow()) Fill(table.FindOrAdd(m_key).Add(m_second_key));
+    if (IsBroken()) table = {};
   }
 
  private:
-  struct Element {
-    int Key = 0;
-    int SecondKey = 0;
-    XmlElement Xml;
-  };
-  enum class ShowElement { No, Yes };  // in the line about a bad key
+  enum class KeyError { Short, WithElement };
 
-  // The rows of the file whose keys are there and are whole numbers.
-  const std::vector<Element>& Open(const RowType& type, const TableInfo& info, ShowElement show);
-  template <class Row>
-  void Fill(Row& row, const Element& element) const {
-    m_type->FillFromXml(&row, element.Xml, m_generate_bin);
-  }
-  void LogRepeatedKey(const TableInfo& info, const Element& element) const;
+  void Open(const RowType& type, const TableInfo& info, KeyError key_error);
+  bool NextRow();        // whose keys are there and are whole numbers
+  void Fill(void* row);  // from the current element; null when its key is taken
+  bool IsBroken();       // the file is no XML, which may show only at its end
 
   std::string m_folder;
   bool m_generate_bin;
-  const RowType* m_type = nullptr;  // of the table being read
-  std::unique_ptr<XmlDocument> m_document;
-  std::vector<Element> m_elements;
+
+  // The table being read.
+  const RowType* m_type = nullptr;
+  TableInfo m_info;
+  KeyError m_key_error = KeyError::Short;
+  std::optional<XmlReader> m_reader;
+  int m_key = 0;
+  int m_second_key = 0;
 };

@@ -9,6 +9,7 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 #include "platform/base/Log.h"
+#include "platform/base/Xml.h"
 #include "platform/storage/Resources.h"
 
 // The tables that ship with the game.

@@ -54,10 +54,10 @@ TEST_F(BankTest, KeepsTheFirstRowOfARepeatedKeyAndSkipsBadKeys) {
   EXPECT_EQ(bank.ActRewardDataDB.Find(8)->front().MinRank, 1);
   EXPECT_THAT(Lines,
               ElementsAre("LocalData::PowerData, BuyTime Can't Parse To INT!",
-                          "LocalData::BuildingGradeGrowthData, ID, <Data ID=\"91\" CurGrade=\"z\"/>",
                           "LocalData::BuildingGradeGrowthData, key already exists: 2, BuildingGradeGrowthData, 91",
-                          "LocalData::ProductData, ID Can't Parse To INT!\n<Data ID=\"x\" Money=\"3\"/>",
+                          "LocalData::BuildingGradeGrowthData, ID, <Data ID=\"91\" CurGrade=\"z\"/>",
                           "LocalData::ProductData, ID = 7 already Exists!",
+                          "LocalData::ProductData, ID Can't Parse To INT!\n<Data ID=\"x\" Money=\"3\"/>",
                           "LocalData::DialogData, DialogID Can't Parse To INT!"));
 }
 
