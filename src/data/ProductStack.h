@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 struct ProductData;
@@ -17,3 +18,10 @@ struct ProductStack {
 };
 
 using ProductStacks = std::vector<ProductStack>;
+
+// Records keep lists of stacks as two arrays. What only one of them has is left out.
+inline ProductStacks MakeStacks(const std::vector<int>& ids, const std::vector<int>& counts) {
+  ProductStacks stacks;
+  for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});
+  return stacks;
+}

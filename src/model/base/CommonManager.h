@@ -31,6 +31,7 @@ class CommonManager {
   static constexpr int HeroExpProductID = 18;
   static constexpr int TicketProductID = 19;
   static constexpr int PowerProductID = 50;
+  static constexpr int RebirthProductID = 51;
 
   // Buildings
   static constexpr int HomeProtoID = 91;

@@ -58,7 +58,7 @@ void CombatInst::DoCheckInfo() {
 }
 
 ProductStack CombatInst::GetHeroRespawnResource() const {
-  const ProductData* rebirth = DataBank().GetProductData(ProductType::Rebirth);
+  const ProductData* rebirth = DataBank().GetProductData(CommonManager::RebirthProductID);
   return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
 }
 

@@ -1,0 +1,90 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInfo.h"
+
+namespace {
+
+// Each of these begins a battle for its tribe, unless it gives a reason why not.
+
+CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
+  const TaskData* task = DataBank().TaskDB.Find(task_id);
+  const int power = task ? task->Power() : 0;
+  if (tribe.Power < power) return CombatErrorEnum::NoPower;
+  if (power > 0) tribe.UsePower(power);
+  return CombatErrorEnum::None;
+}
+
+// Whoever fights in the arena is marked, so that nobody else fights them meanwhile.
+CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
+  if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;
+  if (tribe.GetRemainPKCountToday() <= 0) return CombatErrorEnum::NoPKCount;
+  if (!target || !target->TryStartPKBattle(tribe.ID)) return CombatErrorEnum::TargetInPK;
+  if (!tribe.TryStartPKBattle(target->ID)) {
+    target->FinishPKBattle(tribe.ID);
+    return CombatErrorEnum::AttackerInPK;
+  }
+  tribe.AddPKRankCount();
+  return CombatErrorEnum::None;
+}
+
+CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) {
+  const IslandInst* island = IslandInfo::GetInst(island_id);
+  if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle, island_id, 0)) {
+    return CombatErrorEnum::NoMoney;
+  }
+  if (target) target->StartUnderAttack(tribe.ID);
+  return CombatErrorEnum::None;
+}
+
+CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
+  const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
+  const bool is_boss_task = activity && activity->Type == ActivityType::BossTask;
+  return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
+}
+
+CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
+  switch (ctype) {
+    case CombatType::Task:
+      return BeginTask(tribe, bind_id);
+    case CombatType::PK:
+      return BeginPK(tribe, target);
+    case CombatType::Island:
+      return BeginIsland(tribe, target, bind_id);
+    case CombatType::Act:
+      return BeginActivity(tribe, bind_id);
+    default:
+      return CombatErrorEnum::None;
+  }
+}
+
+}  // namespace
+
+CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
+                                           CombatErrorEnum& error) {
+  error = CombatErrorEnum::None;
+  TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  TribeInst* target = TribeInfo::GetInst(target_tribe_inst_id);
+  if (!tribe) return nullptr;
+  error = Begin(ctype, *tribe, target, bind_id);
+  if (error != CombatErrorEnum::None) return nullptr;
+
+  CombatInst* combat = Create<CombatInst>();
+  combat->IsNew = true;
+  combat->ID = GetNewInstID();
+  combat->TribeInstID = tribe_inst_id;
+  combat->TargetTribeInstID = target_tribe_inst_id;
+  combat->CombatTypeValue = ctype;
+  combat->BindID = bind_id;
+  combat->MyTribeName = tribe->Name;
+  if (target) combat->TargetTribeName = target->Name;
+  combat->StartTimeOA = CommonManager::CurDateTimeOA();
+  combat->IsFinished = false;
+  combat->UpdateToDB();
+  UpdateInst(*combat);
+  return combat;
+}
