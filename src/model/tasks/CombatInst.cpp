@@ -17,19 +17,9 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 
-namespace {
-
-ProductStacks Stacks(const std::vector<int>& ids, const std::vector<int>& counts) {
-  ProductStacks stacks;
-  for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});
-  return stacks;
-}
-
-}  // namespace
-
 TribeInst* CombatInst::TargetTribeInst() const { return TribeInfo::GetInst(TargetTribeInstID); }
-ProductStacks CombatInst::GetAttackRewards() const { return Stacks(AttackRewardIDs, AttackRewardNums); }
-ProductStacks CombatInst::GetTargetRewards() const { return Stacks(TargetRewardIDs, TargetRewardNums); }
+ProductStacks CombatInst::GetAttackRewards() const { return MakeStacks(AttackRewardIDs, AttackRewardNums); }
+ProductStacks CombatInst::GetTargetRewards() const { return MakeStacks(TargetRewardIDs, TargetRewardNums); }
 
 void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
   std::vector<int>& ids = is_attacker ? AttackRewardIDs : TargetRewardIDs;
@@ -76,7 +66,6 @@ bool CombatInst::RespawnHero() {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn, 0, 0)) return false;
   m_att_hero_dead = false;
-  ++m_respawn_count;
   return true;
 }
 

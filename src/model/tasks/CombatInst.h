@@ -63,7 +63,6 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
  private:
   bool RespawnHero();
 
-  int m_respawn_count = 0;
   bool m_att_hero_dead = false;
 };
 
