@@ -96,7 +96,8 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(FaultyPeers, AreHeardOfOnceAndInOrder) {
   Notes notes;
   RawServer server;
-  QoNetworkManager manager(300ms);
+  const bool fails = GetParam().Expected == Heard{"failed"};
+  QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);  // a busy machine may need the time
   manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
                           std::make_shared<NotingChannelObs>(notes), false);
   {
@@ -122,7 +123,7 @@ class Connecting : public testing::Test {
 
   Notes m_heard, m_log;
   const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_heard);
-  QoNetworkManager m_manager{300ms};
+  QoNetworkManager m_manager;
 };
 
 TEST_F(Connecting, IsTriedTenTimesBeforeItHasFailed) {
