@@ -4,6 +4,19 @@
 
 #include "platform/scene/Component.h"
 
+bool IsNamedAfter(std::string_view operation, std::string_view button) {
+  button = button.substr(0, button.find('('));
+  for (std::string_view prefix : {"On", "Click"}) {
+    if (!operation.starts_with(prefix)) return false;
+    operation.remove_prefix(prefix.size());
+  }
+  for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
+    if (operation == button) return true;
+    if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
+  }
+  return operation == button || (operation.empty() && button == "Click");
+}
+
 Rect SetInLines(const DefaultParts& parts, float width) {
   constexpr float Gap = 16;
   float highest_width = 0, y = 0;

@@ -14,6 +14,10 @@ struct DefaultPart {
 };
 using DefaultParts = std::vector<DefaultPart>;
 
+// A button that nobody listens to calls the operation that is named after it: for UIBtnBuy that is OnClickBuy or
+// OnClickBtnBuy.
+bool IsNamedAfter(std::string_view operation, std::string_view button);
+
 // Of what stands in a list.
 constexpr float WidthOfRows = 680;
 

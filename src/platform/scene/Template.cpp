@@ -18,7 +18,8 @@
 //     <Button Name="UIBtnClose" OnClick="OnClickBtnClose">
 //       <Component Class="TweenScale" Duration="0.2"/>      another component of the same object
 //     </Button>
-//     <Sprite.TweenScale SpriteName="Coin" Duration="0.2"/>  the same, short; each field goes to the first that has it
+//     <Sprite.TweenScale SpriteName="Coin" Duration="0.2" TweenScale.On="false"/>
+//                                                            the same, short: a field goes to the first that has it
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
@@ -79,7 +80,9 @@ class TemplateFile {
     }
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
       if (tag == "Use" && name == "Template") return;
-      if (!ReadObjectField(*object, name, value, element)) ReadField(OwnerOf(*object, name), name, value, element);
+      if (ReadObjectField(*object, name, value, element)) return;
+      Component* owner = OwnerOf(*object, name);
+      ReadField(owner, name.substr(name.find('.') + 1), value, element);
     });
     for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
       if (child.Tag() == "Component") {
@@ -104,10 +107,13 @@ class TemplateFile {
     return &object.AddComponent(*info);
   }
 
-  // The first component that has the field, or the first of all.
+  // That of the class in "TweenScale.On"; or else the first component that has the field, or the first of all.
   static Component* OwnerOf(const SceneObject& object, std::string_view field) {
+    const std::string_view class_name = field.substr(0, field.find('.'));
     for (const auto& each : object.m_components) {
-      if (each->Class().FindField(field)) return each.get();
+      if (class_name != field ? each->Class().Name == class_name : each->Class().FindField(field) != nullptr) {
+        return each.get();
+      }
     }
     return object.m_components.empty() ? nullptr : object.m_components.front().get();
   }
@@ -222,6 +228,22 @@ class TemplateFile {
     if (area.width > 0) added.push_back({&object, area});
   }
 
+  // What only a button of the template could call gets one.
+  static void AddButtons(Component& component, DefaultParts& added) {
+    const ClassInfo* button = ClassInfo::Find("Button");
+    for (const auto& [operation, call] : component.Class().Operations) {
+      const auto calls_it = [&](const auto& field) { return IsNamedAfter(operation, field->Name); };
+      const std::string_view name = operation.substr(std::min(operation.size(), std::string_view("OnClick").size()));
+      if (!button || name.empty() || !operation.starts_with("OnClick") ||
+          std::ranges::any_of(component.Class().Fields, calls_it)) {
+        continue;
+      }
+      Rect area;
+      SceneObject& object = component.Object().Adopt(MakeDefaultLook(*button, "UIBtn" + std::string(name), area));
+      added.push_back({&object, area});
+    }
+  }
+
   // Null for a class that refers to itself, or to one that does.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> in_making;
@@ -229,7 +251,9 @@ class TemplateFile {
     in_making.push_back(&info);
     std::unique_ptr<SceneObject> root(new SceneObject(name));
     Component& component = root->AddComponent(info);
-    area = component.TakeDefaultLook(name, TemplateFile(info.Name, "").AddMissing(component));
+    DefaultParts parts = TemplateFile(info.Name, "").AddMissing(component);
+    AddButtons(component, parts);
+    area = component.TakeDefaultLook(name, parts);
     in_making.pop_back();
     return root;
   }

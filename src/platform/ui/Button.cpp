@@ -36,8 +36,24 @@ void Button::Created() {
 void Button::Click() {
   const Ref<Button> outer = std::exchange(CurrentButton(), Ref<Button>(this));
   if (!m_sound.empty()) Sound::PlayOnce(SoundClip(m_sound));
-  OnClick(Object());
+  if (OnClick.HasListeners()) {
+    OnClick(Object());
+  } else {
+    CallNamesake();
+  }
   CurrentButton() = outer;
+}
+
+void Button::CallNamesake() {
+  for (const SceneObject* each = &Object(); each; each = each->Parent()) {
+    for (Component* component : each->All<Component>()) {
+      for (const auto& [operation, call] : component->Class().Operations) {
+        if (!IsNamedAfter(operation, Object().Name())) continue;
+        component->Call(operation, {.Sender = &Object(), .Text = {}});
+        return;
+      }
+    }
+  }
 }
 
 void Button::SetEnabled(bool enabled) {

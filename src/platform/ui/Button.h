@@ -11,7 +11,7 @@ class Sprite;
 // disabled one grey, and each may have a picture of its own. Switched off, it ignores clicks and keeps its look.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;
+  BoundEvent<> OnClick;      // without anybody who listens, the operation named after the button: see IsNamedAfter
   BoundEvent<bool> OnPress;  // a finger came down on it; it was lifted, wherever that is
 
   // The button whose click is being handled.
@@ -41,6 +41,7 @@ class Button : public Component {
   void TakeStage(Stage& stage) override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void UpdateLook();
+  void CallNamesake();
 
   bool m_enabled = true;
   bool m_shows_disabled = false;

@@ -32,12 +32,17 @@ std::string Look::CaptionOf(std::string_view field) {
   for (std::string_view prefix : {"UI", "Lable", "Label", "BtnMsg", "Btn", "Sprite", "Prefab"}) {
     if (field.starts_with(prefix)) field.remove_prefix(prefix.size());
   }
-  std::string words;
-  for (char letter : field) {
-    if (std::isupper(static_cast<unsigned char>(letter)) && !words.empty()) words += ' ';
-    words += letter;
+  std::string caption;
+  while (!field.empty()) {
+    const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
+    const std::size_t small = static_cast<std::size_t>(std::ranges::find_if_not(field, is_capital) - field.begin());
+    const std::size_t end = std::ranges::find_if(field.substr(small), is_capital) - field.begin();
+    const std::string word(field.substr(0, end));
+    field.remove_prefix(word.size());
+    const std::string key = "Caption." + word;
+    caption += Texts::Has(key) ? Texts::Get(key) : word;
   }
-  return words;
+  return caption;
 }
 
 Sprite& Look::AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area) {

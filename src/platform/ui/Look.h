@@ -43,7 +43,7 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 void MakeList(SceneObject& object, const Rect& area);
 
 // What a player reads on something without a text of its own: the text with the field's name as its key, or else the
-// name's own words: "UIBtnUpgradeNow" is "Upgrade Now".
+// name's own words: "UIBtnGetReward" is "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

@@ -26,6 +26,11 @@ constexpr float FingerPart = 0.67f;  // of the latest movement in the speed
 
 }  // namespace
 
+ScrollView* ScrollView::Around(const SceneObject& object) {
+  const ScrollHandle* handle = object.Get<ScrollHandle>();
+  return handle && handle->View ? handle->View.Get() : object.GetAbove<ScrollView>();
+}
+
 void ScrollView::Created() {
   if (m_scroll_bar) Listen(m_scroll_bar->OnChange, &ScrollView::FollowScrollBar);
 }

@@ -30,6 +30,9 @@ class ScrollView : public Component {
   // What there is to see, in the measure of the view's object.
   Rect Content() const;
 
+  // The view that a finger on the object drags.
+  static ScrollView* Around(const SceneObject& object);
+
  private:
   void Created() override;
   void Pressed(bool pressed) override;

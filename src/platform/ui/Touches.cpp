@@ -81,7 +81,7 @@ void Touches::Press(const InputEvent& event) {
       if (each->IsActive()) finger.Hearing.push_back(each);
     }
   }
-  ScrollView* view = object ? object->GetAbove<ScrollView>() : nullptr;
+  ScrollView* view = object ? ScrollView::Around(*object) : nullptr;
   if (view && &view->Object() != object && view->IsActive()) finger.Hearing.push_back(view);
   finger.TouchesWorld = !finger.IsDeaf && (!object || !object->GetAbove<Panel>());
   s_fingers.push_back(finger);
@@ -144,7 +144,7 @@ void Touches::Release(const InputEvent& event) {
 
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
-  ScrollView* view = object ? object->GetAbove<ScrollView>() : nullptr;
+  ScrollView* view = object ? ScrollView::Around(*object) : nullptr;
   if (view) view->MoveBy(Vec2{-1, -1} * (event.Steps * ScrollStep));
 }
 

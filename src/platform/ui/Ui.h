@@ -12,6 +12,7 @@
 #include "platform/ui/Panel.h"
 #include "platform/ui/ProgressBar.h"
 #include "platform/ui/ScrollView.h"
+#include "platform/ui/SoundPlayer.h"
 #include "platform/ui/Spring.h"
 #include "platform/ui/Sprite.h"
 #include "platform/ui/TextInput.h"

@@ -207,6 +207,16 @@ TEST_F(Scene, ACopyRefersToItself) {
   EXPECT_EQ(Logged, Lines());
 }
 
+TEST_F(Scene, ATagMayNameSeveralComponents) {
+  const SceneObject* read =
+      Templates::Declare("Short", "<Caller.Teller OnCall='Say' Word='a' Friend='' Things='' Teller.On='false'/>");
+  EXPECT_EQ(read->Get<Teller>()->Word, "a");
+  EXPECT_FALSE(read->Get<Teller>()->IsOn());
+  EXPECT_TRUE(read->Get<Caller>()->IsOn());
+  EXPECT_EQ(read->Get<Caller>()->OnCall.Operation, "Say");
+  EXPECT_EQ(Logged, Lines());
+}
+
 TEST_F(Scene, AFaultyTemplateNamesFileAndLineAndKeepsTheRest) {
   const SceneObject* read = Templates::Declare("Faulty",
                                                "<Teller Word='a' Friend='' Colour='red'>\n<Nobody/>\n"

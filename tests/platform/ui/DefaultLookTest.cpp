@@ -11,6 +11,8 @@ TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
   Click("Row货物3/UIBtnBuy");
   EXPECT_EQ(Read("UILabelMoney"), "20金币");
   EXPECT_FALSE(IsShown("Row货物3"));
+  Click("UIBtnQuit");
+  EXPECT_EQ(Read("UILabelMoney"), "再见") << "the operation of a button that only a template would have";
   Click("UIBtnClose");
   EXPECT_FALSE(IsShown("ShopPanel"));
   EXPECT_EQ(Logged(), std::vector<std::string>());

@@ -179,6 +179,15 @@ TEST_F(Scrolling, WhateverIsTouchedDragsTheView) {
   EXPECT_EQ(View.Get<Panel>()->ClipOffset, Vec2());
 }
 
+TEST_F(Scrolling, AHandleOutsideDragsTheView) {
+  SceneObject& handle = *SceneObject::Create("Handle", nullptr);
+  handle.Position = {400, 0, 0};
+  handle.Add<BoxCollider>().Size = {50, 50};
+  handle.Add<ScrollHandle>().View = View.Get<ScrollView>();
+  Drag("Handle", {0, 60});
+  EXPECT_EQ(Offset(), 60);
+}
+
 TEST_F(Scrolling, AReleasedViewGlidesOn) {
   const auto finger = [](InputEvent::Kind what, float y) {
     Touches::Handle({.What = what, .Position = {768, 384 + y}});

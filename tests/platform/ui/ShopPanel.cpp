@@ -15,7 +15,6 @@ void ShopPanel::Start() {
   SetText(UILabelInfo, "远方的[d9553f]商船[-]每天清晨靠岸，带来部落里做不出来的东西。");
   SetValue(UISliderExp, 0.4f);
   SetValue(UISliderCount, 0.5f);
-  ListenAlone(UIBtnClose->OnClick, &ShopPanel::OnClickBtnClose);
   for (int i = 0; i < 5; ++i) {
     ShopRow* row = PrefabRow.Create(&ItemRoot->Object());
     if (!row) return;

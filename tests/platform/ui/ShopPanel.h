@@ -23,6 +23,7 @@ class ShopPanel : public Component {
   void Start() override;
   void OnClickBuy();
   void OnClickBtnClose() { Object().Destroy(); }
+  void OnClickQuit() { SetText(UILabelMoney, "再见"); }
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override {
     return Look::MakeFramedPanel(*this, name, parts);
   }
@@ -39,5 +40,5 @@ class ShopPanel : public Component {
 
   FIELDS(ShopPanel, Money, UILabelTitle, UILabelMoney, UILabelInfo, UIBtnClose, UISliderExp, UISliderCount, UIInputName,
          UISpriteGift, ItemRoot, PrefabRow, TweenScaleStart, UIBtnMore, UIBtnConfirm)
-  OPERATIONS(ShopPanel, OnClickBtnClose)
+  OPERATIONS(ShopPanel, OnClickBtnClose, OnClickQuit)
 };

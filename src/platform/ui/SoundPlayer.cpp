@@ -1,0 +1,3 @@
+#include "platform/ui/SoundPlayer.h"
+
+COMPONENT(SoundPlayer)
