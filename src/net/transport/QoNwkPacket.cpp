@@ -6,7 +6,7 @@ namespace QoNetwork {
 
 namespace {
 
-constexpr int RoomForMostRequests = 256;
+constexpr int RoomForMostRequests = 128;
 
 }  // namespace
 
