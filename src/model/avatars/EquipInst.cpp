@@ -6,6 +6,7 @@
 #include "data/rows/AvatarRows.h"
 #include "data/rows/EquipRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
 
@@ -78,12 +79,10 @@ bool EquipInst::Evolution(bool use_res) {
 
 namespace {
 
-constexpr int ChiefAvatarID = 901;
-
 // What is made for the chief fits everyone.
 bool Fits(const EquipInst& piece, const AvatarInst& wearer) {
   const EquipData* row = piece.MyData();
-  return row && (row->AvatarID <= 0 || row->AvatarID == ChiefAvatarID || row->AvatarID == wearer.ProtoID);
+  return row && (row->AvatarID <= 0 || row->AvatarID == CommonManager::ChiefProtoID || row->AvatarID == wearer.ProtoID);
 }
 
 }  // namespace

@@ -56,6 +56,7 @@ class CommonManager {
   static constexpr int HomeAttackerProtoID = 1212;
 
   // Avatars, eggs, bombs and floats
+  static constexpr int ChiefProtoID = 901;  // whose skills and equipment every chief may have
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;

@@ -120,6 +120,9 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   bool InsertProductSlot(int product_id, bool use_res);
   bool ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce);
   bool TryStartProduce(double start_time_oa);
+
+ private:
+  bool ReplaceMakeup(int old_id, int new_id);
 };
 
 class BuildingInfo : public BaseInfo<BuildingInst> {

@@ -1,0 +1,68 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+bool BuildingInfo::UpdateInst(BuildingInst& inst) { return inst.MyTribeInst() && BaseInfo::UpdateInst(inst); }
+
+bool BuildingInfo::RemoveInst(BuildingInst& inst, bool delete_db) {
+  inst.ClearRelateObjList<StorageInst>(delete_db);
+  inst.ClearRelateObjList<QueueInst>(delete_db);
+  inst.ClearRelateObjList<BoxInst>(delete_db);
+  return BaseInfo::RemoveInst(inst, delete_db);
+}
+
+BuildingInst* BuildingInfo::GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
+                                                 BuildingInstState state, bool permanent) {
+  BuildingInst* building = PlaceBuildingInst(tribe_inst_id, building_id, position, grade, state, permanent);
+  TribeInst* tribe = building ? building->MyTribeInst() : nullptr;
+  if (tribe) tribe->InsertBuildingPosition(*building);
+  return building;
+}
+
+BuildingInst* BuildingInfo::PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
+                                              BuildingInstState state, bool permanent) {
+  const BuildingData* row = DataBank().GetBuildingData(building_id);
+  if (!row) {
+    CommonManager::DebugLog("NOT FOUND BUILDING DATA = " + std::to_string(building_id));
+    return nullptr;
+  }
+  BuildingInst* building = Create<BuildingInst>();
+  building->ID = GetNewInstID();
+  building->IsNew = true;
+  building->ProtoID = building_id;
+  building->TribeInstID = tribe_inst_id;
+  building->Type = row->Type;
+  building->State = state;
+  building->Grade = grade;
+  building->Position = building->LocalPosition = position;
+  building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  building->ProduceCount = row->ProduceCount;
+  const bool makes_one_product =
+      row->MyType() == BuildingType::Production && building_id != CommonManager::AnimalFactoryProtoID;
+  if (makes_one_product) building->ProductID = row->ProductID;
+  const TribeInst* tribe = building->MyTribeInst();
+  building->Permanent = tribe ? tribe->Permanent : permanent;
+  for (const int makeup_id : row->MakeupIDs()) {
+    if (makeup_id > 0) building->AddMakeup(makeup_id);
+  }
+  building->UpdateToDB();
+  UpdateInst(*building);
+  const bool starts_full =
+      building_id == CommonManager::WoodsProductionProtoID || building_id == CommonManager::MoneyProductionProtoID;
+  if (starts_full) building->AddStorage(row->ProductID, row->Storage, DiamondEventType::AddStorage, building_id, 0);
+  return building;
+}
+
+int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
+  if (grade == 1) {
+    const ProductData* price = DataBank().GetProductData(building_id);
+    return price && price->ResourceID1 == CommonManager::WoodsProductID ? CeilToInt(price->ResourceNum1 * 0.5) : 0;
+  }
+  const BuildingGradeGrowthData* row = DataBank().GetBuildingGradeGrowthDataDB(building_id).Find(grade);
+  return row ? row->ResourceNum1 : 0;
+}

@@ -1,0 +1,143 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// What a building holds: goods, decorations and, for a market, its offers.
+
+int BuildingInst::AddStorage(int product_id, int count, DiamondEventType, int, int) {
+  if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
+  // The first stack of a product comes from the server.
+  if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) stack->AddCount(count);
+  BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
+  BuildingInfo::OnBuildingStorageUpdate(*this);
+  return count;
+}
+
+bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType, int, int) {
+  StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
+  if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
+  stack->MinusCount(count);
+  BuildingInfo::OnBuldingStorageUsed(*this, product_id, count);
+  BuildingInfo::OnBuildingStorageUpdate(*this);
+  return true;
+}
+
+bool BuildingInst::ValidStorage(int product_id, int count) const {
+  if (count == 0) return true;
+  const StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
+  return stack && stack->Count >= count;
+}
+
+int BuildingInst::GetStorageByProductID(int product_id) const {
+  const StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
+  return stack ? stack->Count : 0;
+}
+
+int BuildingInst::GatherStorageToTribe(int product_id, int count) {
+  TribeInst* tribe = MyTribeInst();
+  if (!tribe || !ValidStorage(product_id, count)) return 0;
+  const int held = GetStorageByProductID(product_id);
+  constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
+  const int accepted = tribe->AddStorage(product_id, count == 0 ? held : count, Reason, 0, ProtoID);
+  if (accepted < 1) return accepted;
+  if (Type == BuildingType::Production) StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  UseStorage(product_id, std::min(held, accepted), Reason, 0, ProtoID);
+  return accepted;
+}
+
+int BuildingInst::TryProduceWithMine() {
+  const BuildingData* row = MyData();
+  if (!row || row->ProductID <= 0) return 0;
+  if (ProductID == 0) ProductID = row->ProductID;
+  const int an_hour = CurProduceCount();
+  const double seconds = std::max(CommonManager::CurDateTime().SecondsSince(StartWorkTime()), 0.0);
+  const int made = FloorToInt(seconds * an_hour / 3600);
+  const bool is_worth_it = static_cast<float>(made) >= static_cast<float>(an_hour) * 0.1f;
+  if (made < 1 || !is_worth_it) return 0;
+  const int added = AddStorage(row->ProductID, made, DiamondEventType::BuildingFinishProduce, ProtoID, 0);
+  StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return added;
+}
+
+bool BuildingInst::RecycleStorage(int, int) { return false; }
+
+int BuildingInst::GetMakupIndex(int makeup_id) const {
+  const auto slot = std::ranges::find(Makeups, makeup_id);
+  return slot == Makeups.end() ? -1 : static_cast<int>(slot - Makeups.begin());
+}
+
+int BuildingInst::GetMakupIndexByType(MakeupType type) const {
+  const auto slot = std::ranges::find_if(Makeups, [&](int makeup_id) {
+    const MakeupData* row = makeup_id == 0 ? nullptr : DataBank().MakeupDB.Find(makeup_id);
+    return row && row->MyType() == type;
+  });
+  return slot == Makeups.end() ? -1 : static_cast<int>(slot - Makeups.begin());
+}
+
+bool BuildingInst::AddMakeup(int makeup_id) { return ReplaceMakeup(0, makeup_id); }
+bool BuildingInst::RemoveMakeup(int makeup_id) { return ReplaceMakeup(makeup_id, 0); }
+
+bool BuildingInst::ReplaceMakeup(int old_id, int new_id) {
+  const auto slot = std::ranges::find(Makeups, old_id);
+  if (slot == Makeups.end()) return false;
+  *slot = new_id;
+  UpdateToDB();
+  return true;
+}
+
+bool BuildingInst::ChangeMakeup(int makeup_id) {
+  const MakeupData* row = DataBank().MakeupDB.Find(makeup_id);
+  if (!row) return false;
+  const int slot = GetMakupIndexByType(row->MyType());
+  if (slot >= 0) RemoveMakeup(Makeups[static_cast<std::size_t>(slot)]);
+  return AddMakeup(makeup_id);
+}
+
+namespace {
+
+bool IsMarket(const BuildingInst& building) {
+  return building.ProtoID == CommonManager::MarketProtoID || building.ProtoID == CommonManager::EliteMarketProtoID;
+}
+
+}  // namespace
+
+int BuildingInst::GetRemainFreeRefreshMarketToday() {
+  constexpr int NoLimit = 999;
+  if (TodayUpdateMarketCount != 0 && !CommonManager::IsToday(LastUpdateMarketTime())) {
+    TodayUpdateMarketCount = 0;
+    UpdateToDB();
+  }
+  const TribeInst* tribe = MyTribeInst();
+  const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
+  return vip && IsMarket(*this) ? std::max(AddKept(vip->RefreshMarketDaily, -TodayUpdateMarketCount), 0) : NoLimit;
+}
+
+bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
+  if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
+  const bool is_free = GetRemainFreeRefreshMarketToday() > 0 && manual;
+  const float wait =
+      CommonManager::MyCommonData().RefreshMarketTime - CommonManager::CompareDateTime(LastUpdateMarketTime());
+  const bool is_due = wait <= 0 || BoxInstList().empty();
+  if (!is_due) {
+    TribeInst* tribe = MyTribeInst();
+    const auto pay = [&] {
+      return tribe &&
+             tribe->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::Unknown, ProtoID, ID);
+    };
+    if (!is_free && !(use_diamond && pay())) return false;
+    ++TodayUpdateMarketCount;
+  }
+  LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
