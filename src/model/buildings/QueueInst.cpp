@@ -1,0 +1,102 @@
+#include "model/buildings/QueueInst.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+BuildingInst* QueueInst::MyBuildingInst() const { return LookUpOnce(m_bulding_inst, BuildingInstID); }
+
+bool QueueInst::MinusCount(int count) {
+  if (count < 0 || Count < count) return false;
+  Count -= count;
+  if (Count > 0) {
+    UpdateToDB();
+    return true;
+  }
+  QueueInfo::RemoveInst(*this, true);
+  BuildingInst::OnBuldingInstRemoveQueueNum(MyBuildingInst(), *this, true);
+  return true;
+}
+
+bool QueueInfo::UpdateInst(QueueInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  if (BuildingInst* building = inst.MyBuildingInst()) building->UpdateObjectRelations(inst);
+  return true;
+}
+
+bool QueueInfo::RemoveInst(QueueInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  if (BuildingInst* building = inst.MyBuildingInst()) building->RemoveObjectRelations(inst, delete_db);
+  return true;
+}
+
+// The queue of a factory. Its first slot is the one in production; the server makes the slots.
+
+int BuildingInst::QueueNum() const {
+  const BuildingData* row = MyData();
+  const BuildingGradeGrowthData* growth = GradeGrowthData();
+  const TribeInst* tribe = Type == BuildingType::Factory ? MyTribeInst() : nullptr;
+  const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
+  int places = AddKept(row ? row->QueueNum : 0, ExtQueueNum);
+  if (growth) places = AddKept(places, growth->QueueNum);
+  if (vip) places = AddKept(places, vip->PlusFactoryQueue);
+  return places;
+}
+
+int BuildingInst::CurInProducingCount() const {
+  int units = 0;
+  ForEachChild<QueueInst>([&](const QueueInst& slot) { units = AddKept(units, slot.Count); });
+  return units;
+}
+
+bool BuildingInst::IsProduceQueueValible() const { return CurInProducingCount() < QueueNum(); }
+
+QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
+  return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
+}
+
+bool BuildingInst::InsertProductSlot(int product_id, bool use_res) {
+  if (!IsProduceQueueValible()) return false;
+  const ProductData* product = DataBank().GetProductData(product_id);
+  const BuildingData* row = MyData();
+  if (!product || !row || row->ProductType != product->Type) return true;  // the server decides
+  TribeInst* tribe = MyTribeInst();
+  if (!tribe) return false;
+  constexpr DiamondEventType Reason = DiamondEventType::BuildingStartProduce;
+  return use_res ? tribe->UseStorage(product->StorageInstList(), Reason, product_id, 1)
+                 : tribe->UseStorageWithDiamond(product->StorageInstList(), Reason, ID, product_id);
+}
+
+bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {
+  QueueInst* slot = GetProductQueueSlot(storaget_inst_id);
+  if (!slot || slot->Count < 1) return false;
+  TribeInst* tribe = finish_produce ? nullptr : MyTribeInst();
+  const ProductData* product = DataBank().GetProductData(slot->ProtoID);
+  if (tribe && product) {
+    tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce, slot->ProtoID, 0);
+  }
+  if (slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID) {
+    ChangeProductID(0);
+    slot->IsProducing = false;  // units that are left begin anew
+  }
+  slot->MinusCount(1);
+  TryStartProduce(CommonManager::CurDateTimeOA());
+  return true;
+}
+
+bool BuildingInst::TryStartProduce(double start_time_oa) {
+  if (ProductID != 0) return false;
+  QueueInst* first = FindChild<QueueInst>([](const QueueInst&) { return true; });
+  if (!first || first->IsProducing) return false;
+  first->IsProducing = true;
+  first->UpdateToDB();
+  StartWorkTimeOA = start_time_oa;
+  ChangeProductID(first->ProtoID);
+  OnBuldingInstStartProduce(*this, ProductID);
+  return true;
+}
