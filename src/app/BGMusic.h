@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/Singleton.h"
+#include "platform/base/Enum.h"
+#include "platform/sound/Sound.h"
+
+// The music player: one piece at a time, in a loop, faded in from silence. It plays only while the player's sound is
+// on.
+class BGMusic : public Singleton<BGMusic> {
+ public:
+  ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
+
+  // A random piece of the kind that fits the scene, from its beginning.
+  void PlayBGM();
+  void PlayBGM(BGMType kind, bool loop);
+  // The piece "Music/<name>". Empty, and silence, when there is none.
+  SoundClip PlayBattleBGM(const std::string& name, bool loop);
+  void StopBGM();
+
+ private:
+  void Created() override;
+  void Step(float seconds) override;
+  void Play(const SoundClip& clip, bool loop);
+
+  // Names of pieces, set on the template
+  std::vector<std::string> AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart,
+      AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
+
+  SoundSource m_audio_source;
+  bool m_is_fadein = false;
+
+  FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,
+         AudioClipLogin, AudioClipMap, AudioClipStory)
+};

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "app/Singleton.h"
+#include "platform/base/Enum.h"
+#include "platform/base/Event.h"
+#include "platform/scene/Template.h"
+
+class ConfirmDlg;
+class UIBaseMask;
+class UIFogBoard;
+class UILoginBoardcast;
+
+ENUM(MapType, None, Task, Boat, Island)
+
+// What every part of the game shares: the state of the game, the layer for overlays and the overlays that exist once,
+// and the texts for numbers, times and levels.
+class Common : public Singleton<Common> {
+ public:
+  ENUM(GameState, None, Home, Battle, Map, Loading)
+
+  static inline Event<> OnGameStateChanged;
+  GameState CurGameState() const { return m_cur_game_state; }
+  void SetCurGameState(GameState state);  // changes the music, too
+
+  // Settings, on the template Root/Common
+  bool EnablePayment = true;
+  bool AutoPilot = false;  // for development: dialogs, results and guides go on by themselves
+  std::vector<int> NewAvatarIDs;
+  float MoveSpeedRate = 1;
+  float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
+  std::string SceneHome = "home", SceneBattle = "battle", SceneCreateRole = "prepare";
+  float HeroDangerRate = 0.35f;  // of a hero's hit points
+
+  // A purchase with real money is under way.
+  bool IsStorePaying = false;
+  bool IsStoryPlay = false;
+  int TalkCount = 0;  // speech bubbles on the screen
+
+  // What the sea map shows when it is next opened.
+  MapType CurMapType;
+  int CurMapTargetID = 0;
+  bool ChildboardAutoOpen = false;
+  void SetCurMapType(MapType map_type, int target_id, bool auto_open);
+
+  bool EnablePaymentState() const;
+  static bool IsMobileDevice();
+  static const std::string& ChannelID();
+  static bool IsChannelVersion();
+  static void QuitApplication();
+
+  // The tribe on the screen is the player's own.
+  static bool CheckCurrentMyTribe();
+  // Reads the static tables, once a run.
+  static int InitialLocalData();
+
+  static float ScreenHeight();  // in UI units
+  static float ScreenScaleRate();
+  static bool IsPad();
+  float RootScale();  // from places of the scene's world to places of the scene
+
+  int GetNewBehaviourID() { return ++m_behaviour_count; }
+  int GetNewAvatarID() { return ++m_avatar_count; }
+
+  // Where overlays, dialogs and panels are created: the layer of the present scene. Null without one.
+  SceneObject* UILayer() const;
+
+  // The mask behind a panel, shared by all that ask for it. A touch on the dark one closes them.
+  UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
+  UIBaseMask* ShowMaskTransparent(SceneObject& owner);
+  void CloseMask(SceneObject& owner);
+  UIBaseMask* CurMaskUI() const { return m_cur_mask_ui.Get(); }
+  UIBaseMask* ShowMaskDialog(SceneObject& owner);  // null while there is one
+  void CloseMaskDialog();
+
+  // One question at a time: a new one closes the one before. Without the first text for "no" it has one button.
+  ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
+                                  const std::map<int, int>& products = {});
+  ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& icon_name,
+                                  const std::string& yes_text, const std::string& no_text,
+                                  const std::map<int, int>& products = {});
+  void CloseConfirmDialog();
+
+  UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
+
+  // The curtain, under this root from now on: covered at once, or clear.
+  UIFogBoard* ShowFogBoard(SceneObject* fog_root, bool fill_window);
+  UIFogBoard* FogBoard() const { return m_fog_board.Get(); }
+
+ private:
+  void Created() override;
+
+  GameState m_cur_game_state = GameState::Loading;
+  int m_behaviour_count = 500'000'000;
+  int m_avatar_count = 700'000'000;
+  float m_root_scale = -1;
+
+  Template<UIBaseMask> PrefabUIMask, PrefabUIMaskTransparent, PrefabUIMaskDialog;
+  Template<ConfirmDlg> PrefabConfirmDialog, PrefabConfirmDialogYesNo;
+  Template<UILoginBoardcast> PrefabLoginBoardcast;
+  Template<UIFogBoard> PrefabFogBoard;
+
+  Ref<UIBaseMask> m_cur_mask_ui, m_trans_mask_ui, m_cur_mask_dialog;
+  Ref<ConfirmDlg> m_cur_confirm;
+  Ref<UILoginBoardcast> m_login_boardcast_board;
+  Ref<UIFogBoard> m_fog_board;
+
+  FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
+         ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneCreateRole, HeroDangerRate,
+         PrefabUIMask, PrefabUIMaskTransparent, PrefabUIMaskDialog, PrefabConfirmDialog, PrefabConfirmDialogYesNo,
+         PrefabLoginBoardcast, PrefabFogBoard)
+};

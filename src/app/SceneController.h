@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/BGMusic.h"
+#include "platform/scene/Component.h"
+
+class TribeInst;
+class UIFogBoard;
+
+// Base of the components that run a scene: login, home, battle. The services, which know none of them, ask the present
+// one for what only the scene can tell.
+class SceneController : public Component {
+ public:
+  static inline Ref<SceneController> Current;
+
+  // Where panels, dialogs and all other overlays are created.
+  virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
+  // The curtain, laid over the scene and still open; null when the scene has no place for it.
+  virtual UIFogBoard* LayFogBoard();
+  virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
+  // Whose home or side is shown; null outside the game.
+  virtual TribeInst* ShownTribe() const { return nullptr; }
+  // The scale of the scene's own objects.
+  virtual float Scale() const { return Object().Scale.x; }
+
+ protected:
+  // Makes the services that are missing and puts their overlays on this scene. To be called first by those who
+  // override it.
+  void Created() override;
+
+  Ref<SceneObject> UILayer;  // set on the scene
+  Ref<SceneObject> FogRoot;
+
+  FIELDS(SceneController, UILayer, FogRoot)
+};

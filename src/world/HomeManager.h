@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/HigherEvents.h"
+#include "app/SceneController.h"
+#include "platform/ui/Ui.h"
+
+// Runs the scene "home": shows a tribe at home, the player's own or another.
+class HomeManager : public SceneController, public HomeEvents {
+ public:
+  static inline Ref<HomeManager> Instance;
+
+  int TribeInstID() const { return m_tribe_id; }
+  TribeInst* ShownTribe() const override;
+  void ReloadTribe(int tribe_inst_id);
+
+ private:
+  int m_tribe_id = 0;
+};
