@@ -52,7 +52,7 @@ int main(int count, char** arguments) {
     for (int column = 0; column < Columns; ++column) {
       SceneObject* copy = CreateFrom(model, &row.Object());
       copy->Position = {(static_cast<float>(column) - Columns / 2.0f + 0.5f) * Width, Ground, 0};
-      const ClipPlayer::Run run = copy->Get<ClipPlayer>()->Play(row.Clip);
+      const ClipPlayer::Playing run = copy->Get<ClipPlayer>()->Play(row.Clip);
       if (run) run->Speed = run->What->Length / seconds * (static_cast<float>(column) + 0.001f) / Columns;
     }
   }

@@ -25,21 +25,23 @@ Library& TheLibrary() {
 }
 
 template <class Value>
+bool ReadKey(std::string_view text, Value& value) {
+  return ReadValue(text, value);
+}
+bool ReadKey(std::string_view text, Vec2& value) {
+  if (text.find(',') != text.npos) return ReadValue(text, value);
+  const bool good = ReadValue(text, value.x);  // the same for both directions
+  value.y = value.x;
+  return good;
+}
+
+template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
   for (std::string_view each : Split(text, ';')) {
     const std::size_t colon = each.find(':');
     typename ClipTrack<Value>::Key key;
     if (colon == each.npos || !ReadValue(each.substr(0, colon), key.Time)) return false;
-    const std::string_view value = Trim(each.substr(colon + 1));
-    if constexpr (std::is_same_v<Value, Vec2>) {
-      if (value.find(',') == value.npos) {  // the same for both directions
-        if (!ReadValue(value, key.What.x)) return false;
-        key.What.y = key.What.x;
-        track.Keys.push_back(key);
-        continue;
-      }
-    }
-    if (!ReadValue(value, key.What)) return false;
+    if (!ReadKey(Trim(each.substr(colon + 1)), key.What)) return false;
     track.Keys.push_back(key);
   }
   return std::ranges::is_sorted(track.Keys, {}, &ClipTrack<Value>::Key::Time);

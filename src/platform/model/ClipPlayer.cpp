@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 COMPONENT(ClipPlayer)
 
@@ -28,15 +29,14 @@ Clip ClipPlayer::Find(std::string_view name) const {
   return {};
 }
 
-ClipPlayer::Run ClipPlayer::Play(std::string_view name) {
+ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
   const Clip clip = Find(name);
   return clip ? Play(name, clip->Loop) : nullptr;
 }
 
-ClipPlayer::Run ClipPlayer::Play(std::string_view name, bool loop) {
+ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
-  End();
   TakeOwnPose();
   for (const ClipData::Part& how : clip->Parts) {
     SceneObject* part = Object().FindBelow(how.Name);
@@ -45,9 +45,11 @@ ClipPlayer::Run ClipPlayer::Play(std::string_view name, bool loop) {
     m_moves.push_back(
         {&how, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
   }
-  const Run run = m_run = std::make_shared<ClipRun>(ClipRun{clip, loop});
+  const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
+  const Playing before = std::exchange(m_run, run);
   Pose();
-  OnStart(run);
+  End(before);
+  if (!run->IsOver) OnStart(run);
   return run;
 }
 
@@ -55,15 +57,14 @@ bool ClipPlayer::IsPlaying(std::string_view name) const {
   return m_run && !m_run->IsOver && (name.empty() || m_run->What->Name == name);
 }
 
-void ClipPlayer::End() {
-  if (!m_run || m_run->IsOver) return;
-  const Run run = m_run;
+void ClipPlayer::End(const Playing& run) {
+  if (!run || run->IsOver) return;
   run->IsOver = true;
   OnEnd(run);
 }
 
 void ClipPlayer::Step(float seconds) {
-  const Run run = m_run;
+  const Playing run = m_run;
   if (!run || run->IsOver) return;
   const float length = run->What->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
@@ -75,13 +76,13 @@ void ClipPlayer::Step(float seconds) {
     run->Rounds += run->Loop ? static_cast<int>(rounds) : 1;
     OnComplete(run, run->Rounds);
     if (run != m_run || run->IsOver) return;
-    if (!run->Loop) return End();
+    if (!run->Loop) return End(run);
     run->NextMoment = 0;
   }
   RaiseMoments(run, run->Time);
 }
 
-bool ClipPlayer::RaiseMoments(const Run& run, float to) {
+bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& moments = run->What->Events;
   while (run->NextMoment < moments.size() && moments[run->NextMoment].Time <= to) {
     const std::string& name = moments[run->NextMoment++].Name;

@@ -24,7 +24,7 @@ struct ClipRun {
 // a clip the model stays as it then stands.
 class ClipPlayer : public Component {
  public:
-  using Run = std::shared_ptr<ClipRun>;
+  using Playing = std::shared_ptr<ClipRun>;
 
   std::vector<std::string> Sets;  // all clips of these sets can be played
   Clip DefaultClip;               // runs from the start on, unless something else was played before
@@ -33,19 +33,19 @@ class ClipPlayer : public Component {
   void Add(Clip clip);
   Clip Find(std::string_view name) const;  // none without a clip of that name
 
-  // Puts the model back into its own pose and lets the clip run from its beginning. A run that is not over ends first.
-  // Null, and nothing happens, without such a clip.
-  Run Play(std::string_view name);
-  Run Play(std::string_view name, bool loop);
-  const Run& Current() const { return m_run; }       // the last one, also when it is over; may be null
+  // Puts the model back into its own pose and lets the clip run from its beginning; the run before it ends. Null, and
+  // nothing happens, without such a clip.
+  Playing Play(std::string_view name);
+  Playing Play(std::string_view name, bool loop);
+  const Playing& Current() const { return m_run; }   // the last one, also when it is over; may be null
   bool IsPlaying(std::string_view name = "") const;  // any clip for ""
   void TakeOwnPose();                                // undoes what the last clip did
 
-  Event<const Run&> OnStart;
-  Event<const Run&, int> OnComplete;  // its end was reached, for the nth time
-  Event<const Run&> OnEnd;            // over, or replaced by another
+  Event<const Playing&> OnStart;
+  Event<const Playing&, int> OnComplete;  // its end was reached, for the nth time
+  Event<const Playing&> OnEnd;            // over, or replaced by another
   // A moment that the clip names. An operation of that name on this object, or on the nearest above it, runs, too.
-  Event<const Run&, const std::string&> OnMoment;
+  Event<const Playing&, const std::string&> OnMoment;
 
  private:
   // A part that the clip moves, and how it stood before.
@@ -64,14 +64,14 @@ class ClipPlayer : public Component {
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder; }
 
-  void End();
+  void End(const Playing& run);
   void Pose();
   void ShowPicture(Move& move, const std::string& name);
-  bool RaiseMoments(const Run& run, float to);  // false when a handler began another run
+  bool RaiseMoments(const Playing& run, float to);  // false when a handler began another run
 
   std::vector<Clip> m_clips;
   std::vector<Move> m_moves;
-  Run m_run;
+  Playing m_run;
 
   FIELDS(ClipPlayer, Sets, DefaultClip, DefaultTime)
 };

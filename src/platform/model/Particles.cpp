@@ -56,12 +56,11 @@ void Particles::Step(float seconds) {
 
 void Particles::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Vec2 size = MainTexture.Size();
-  const Paint tint = Tint(paint);
   for (const Particle& each : m_flying) {
     const float age = each.Age / each.Life, scale = Lerp(Size.x, Size.y, age);
     const float angle = each.Rotation * DegreesToRadians;
     const Vec2 right = Vec2{std::cos(angle), std::sin(angle)} * scale;
     canvas.Draw(MainTexture, {-size.x / 2, -size.y / 2, size.x, size.y},
-                place * Placement{each.Place, right, {-right.y, right.x}}, Tinted(tint, Lerp(Color(), EndColor, age)));
+                place * Placement{each.Place, right, {-right.y, right.x}}, Tint(paint, Lerp(MainColor, EndColor, age)));
   }
 }

@@ -15,15 +15,15 @@ Rect Renderer::Bounds() const {
 
 Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
-Paint Renderer::Tint(const Paint& paint) const {
-  Paint tinted = Tinted(paint, MainColor);
+Paint Renderer::Tint(const Paint& paint, const Color& color) const {
+  Paint tinted = Tinted(paint, color);
   tinted.Add = tinted.Add + PlusColor;
   tinted.Grey |= IsGray;
   return tinted;
 }
 
 void Renderer::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
-  canvas.Draw(MainTexture, Bounds(), place, Tint(paint));
+  canvas.Draw(MainTexture, Bounds(), place, Tint(paint, MainColor));
 }
 
 Picture Skin::Find(std::string_view name) const {

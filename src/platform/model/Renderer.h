@@ -23,7 +23,7 @@ class Renderer : public Drawable {
 
  protected:
   void Created() override;
-  Paint Tint(const Paint& paint) const;
+  Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
   int DrawOrder(const Panel*) const override { return RenderQueue; }

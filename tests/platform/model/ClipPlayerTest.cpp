@@ -33,13 +33,14 @@ class Clips : public testing::Test {
     Player = Owner->GetBelow<ClipPlayer>();
     Arm = Player->Object().Child("Arm");
     const auto note = [this](std::string what) {
-      return [this, what](const ClipPlayer::Run& run) { Heard += what + run->What->Name + " "; };
+      return [this, what](const ClipPlayer::Playing& run) { Heard += what + run->What->Name + " "; };
     };
     Owner->Listen(Player->OnStart, note("+"));
     Owner->Listen(Player->OnEnd, note("-"));
     Owner->Listen(Player->OnComplete,
-                  [this](const ClipPlayer::Run&, int rounds) { Heard += std::to_string(rounds) + " "; });
-    Owner->Listen(Player->OnMoment, [this](const ClipPlayer::Run&, const std::string& name) { Heard += name + " "; });
+                  [this](const ClipPlayer::Playing&, int rounds) { Heard += std::to_string(rounds) + " "; });
+    Owner->Listen(Player->OnMoment,
+                  [this](const ClipPlayer::Playing&, const std::string& name) { Heard += name + " "; });
   }
   ~Clips() override {
     Engine::Shutdown();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/model/ClipPlayer.h"
+#include "platform/model/Particles.h"
 #include "platform/scene/Engine.h"
 #include "tests/platform/LogWatch.h"
 
@@ -42,6 +43,26 @@ TEST(Figures, HaveAllThatTheGameAsksOfThem) {
   Engine::Shutdown();
   Templates::ForgetAll();
   EXPECT_EQ(log.Count(), 0);
+}
+
+TEST(Figures, ParticlesFlyForAWhile) {
+  Templates::Declare("Sparks", R"(<Particles MainTexture="Figures/Human/Face" Emitting="false" Rate="0" Burst="3"
+                                             Life="1,1" Speed="100,100" Direction="0,0" Size="0.1,0.1"/>)");
+  Particles& sparks = *CreateFrom(Templates::Find("Sparks"), &Engine::Root())->Get<Particles>();
+  const auto reach = [&sparks] { return sparks.Bounds().x + sparks.Bounds().width; };
+  Engine::Run(0.5f);
+  EXPECT_EQ(reach(), 0);
+  sparks.SetEmitting(true);
+  Engine::Run(0.5f);
+  EXPECT_NEAR(reach(), 50, 10);
+  sparks.Pause();
+  Engine::Run(1);
+  EXPECT_NEAR(reach(), 50, 10);
+  sparks.Play();
+  Engine::Run(0.7f);
+  EXPECT_EQ(reach(), 0) << "they are gone";
+  Engine::Shutdown();
+  Templates::ForgetAll();
 }
 
 }  // namespace
