@@ -37,6 +37,15 @@ int HomeGradeOf(const ProductData& product, const BuildingData& building,
   return grade ? grade->HomeGrade : building.HomeGrade;
 }
 
+// The lowest grade of the products, 30 at most.
+int KeptMinGrade(int& kept, const LocalData::Rows<ProductData>& products) {
+  if (kept <= 0) {
+    kept = 30;
+    for (const ProductData* product : products) kept = std::min(kept, product->BuildingGrade);
+  }
+  return kept;
+}
+
 }  // namespace
 
 const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType ptype) {
@@ -113,18 +122,6 @@ int LocalData::GetMinHomeGradeByProductType(ProductType ptype) {
   return (*std::ranges::min_element(products, {}, &ProductData::BuildingGrade))->BuildingGrade;
 }
 
-namespace {
-
-int KeptMinGrade(int& kept, const LocalData::Rows<ProductData>& products) {
-  if (kept <= 0) {
-    kept = 30;
-    for (const ProductData* product : products) kept = std::min(kept, product->BuildingGrade);
-  }
-  return kept;
-}
-
-}  // namespace
-
 int LocalData::MinHomeGradeOfHammer() {
   return KeptMinGrade(m_indexes->MinHammerGrade, GetProductsByType(ProductType::Hammer));
 }
@@ -143,7 +140,7 @@ float LocalData::GetTotalProduceTime(int product_id) {
     case ProductType::Tool:
     case ProductType::Stock:
       for (const ProductStack& part : product->StorageInstList()) {
-        if (const ProductData* ingredient = part.MyData()) {
+        if (const ProductData* ingredient = GetProductData(part.ProtoID)) {
           time += ingredient->TotalProduceTime() * static_cast<float>(part.Count);
         }
       }

@@ -1,5 +1,6 @@
 #include "data/TableLoader.h"
 
+#include "data/BinaryTables.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
@@ -57,11 +58,23 @@ void TableLoader::Fill(void* row) {
   }
 }
 
-bool TableLoader::IsBroken() {
-  if (!m_reader) return false;
-  while (m_reader->Next()) {
+bool TableLoader::Close() {
+  while (m_reader && m_reader->Next()) {
   }
-  if (m_reader->Error().empty()) return false;
+  if (!m_reader || m_reader->Error().empty()) return true;
   LogLine(std::string(m_type->Name()) + ", Error : " + m_reader->Error());
-  return true;
+  return false;
+}
+
+void LocalData::Load(const std::string& xml_path, bool generate_bin) {
+  LogLine("Start LocalData Load");
+  m_load_progress = 0;
+  TableLoader loader(xml_path, generate_bin);
+  ForEachTable(*this, [&](auto& table, const TableInfo& info) {
+    loader.Load(table, info);
+    ++m_load_progress;
+  });
+  if (generate_bin) WriteBinaryTables(*this);
+  m_load_progress = 100;
+  LogLine("Finish LocalData Load");
 }

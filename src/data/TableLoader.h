@@ -23,14 +23,14 @@ class TableLoader {
     Open(RowTypeOf<Row>(), info, KeyError::Short);
     while (NextRow()) Fill(&table.emplace_back());
     table.shrink_to_fit();
-    if (IsBroken()) table = {};
+    if (!Close()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::Map<Row>& table, const TableInfo& info) {
     Open(RowTypeOf<Row>(), info, KeyError::WithElement);
     while (NextRow()) Fill(table.Add(m_key));
-    if (IsBroken()) table = {};
+    if (!Close()) table = {};
   }
 
   template <class Row>
@@ -38,14 +38,14 @@ class TableLoader {
     Open(RowTypeOf<Row>(), info, KeyError::Short);
     while (NextRow()) Fill(&table.FindOrAdd(m_key).emplace_back());
     for (auto& [key, rows] : table) rows.shrink_to_fit();
-    if (IsBroken()) table = {};
+    if (!Close()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::MapOfMaps<Row>& table, const TableInfo& info) {
     Open(RowTypeOf<Row>(), info, KeyError::WithElement);
     while (NextRow()) Fill(table.FindOrAdd(m_key).Add(m_second_key));
-    if (IsBroken()) table = {};
+    if (!Close()) table = {};
   }
 
  private:
@@ -54,7 +54,7 @@ class TableLoader {
   void Open(const RowType& type, const TableInfo& info, KeyError key_error);
   bool NextRow();        // whose keys are there and are whole numbers
   void Fill(void* row);  // from the current element; null when its key is taken
-  bool IsBroken();       // the file is no XML, which may show only at its end
+  bool Close();          // false when the file is no XML, which may show only at its end
 
   std::string m_folder;
   bool m_generate_bin;
