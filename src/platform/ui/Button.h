@@ -8,7 +8,7 @@
 class Sprite;
 
 // Makes its object something to press. It has a look for each state: a pressed button is larger and brighter, a
-// disabled one grey, and each may have a picture of its own. Switched off, it ignores clicks and keeps its look.
+// disabled one grey, and each may have a picture of its own. Switched off, it ignores clicks and shows none of that.
 class Button : public Component {
  public:
   BoundEvent<> OnClick;      // without anybody who listens, the operation named after the button: see IsNamedAfter

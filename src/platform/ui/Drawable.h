@@ -10,8 +10,8 @@ class Stage;
 // A component that is seen: widgets, the parts of figures.
 //
 // All that is seen has its place in one order, by number. A panel gives its number to the widgets in it; what hangs in
-// no panel has number 3000, and any other may name its own. Of equal numbers the one of lower depth is drawn first,
-// then the one farther away (outside panels), then the older one.
+// no panel has number 3000, and any other may name its own. Of equal numbers, what is farther away is drawn first
+// (outside panels only), then what has a lower depth, then what is older.
 class Drawable : public Component {
  public:
   static constexpr int FirstDrawOrder = 3000;

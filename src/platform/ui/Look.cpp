@@ -25,6 +25,18 @@ bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   return false;
 }
 
+Rect Middle(float width, float height) { return {-width / 2, -height / 2, width, height}; }
+
+// What is higher than the screen goes into a list, with its beginning in view.
+void LetScroll(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
+  SceneObject& list = *SceneObject::Create("Scroll", &panel);
+  for (const DefaultPart& each : parts) each.Object->SetParent(&list);
+  const float top = area.height / 2;
+  Look::MakeList(list, {-area.width / 2, top - MostHeight, area.width, MostHeight});
+  list.Get<ScrollView>()->Axis = ScrollAxis::Vertical;
+  list.Position.y = MostHeight / 2 - top;
+}
+
 }  // namespace
 
 std::string Look::CaptionOf(std::string_view field) {
@@ -92,9 +104,11 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
     area.width = std::max(area.width, 400.0f);
     area.height = std::max(area.height, 120.0f);
   }
-  area = {area.x - Frame, area.y - Frame, area.width + 2 * Frame, area.height + 2 * Frame};
-  area.x = -area.width / 2;
-  area.y = -area.height / 2;
+  if (area.height > MostHeight) {
+    LetScroll(panel, inside, area);
+    area.height = MostHeight;
+  }
+  area = Middle(area.width + 2 * Frame, area.height + 2 * Frame);
 
   panel.GetOrAdd<Panel>();
   panel.GetOrAdd<BoxCollider>();

@@ -26,10 +26,12 @@ Canvas& Frame() {
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
 void Stage::Enter(const Panel& panel) {
-  const bool has_outer = m_panel != nullptr;
-  const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
-  if (has_outer && entered.Depth <= outer->Depth) entered = {&panel, outer->Depth, std::max(panel.m_rank, outer->Rank)};
+  const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
+  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {
+    entered.Depth = outer->Depth;
+    entered.Rank = std::max(entered.Rank, outer->Rank + 0.25);
+  }
   m_panels.push_back(entered);
   m_panel = &panel;
   if (!panel.IsClipping()) return;
@@ -56,7 +58,7 @@ void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement place = Place;
   const Paint look = Look;
-  const float alpha_below = AlphaBelow, distance = m_distance;
+  const double distance = m_distance;
   const Panel* const panel = m_panel;
   const std::size_t clip = m_clip;
 
@@ -80,7 +82,6 @@ void Stage::Walk(const SceneObject& object) {
 
   Place = place;
   Look = look;
-  AlphaBelow = alpha_below;
   m_distance = distance;
   m_panel = panel;
   m_clip = clip;
