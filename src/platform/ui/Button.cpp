@@ -126,7 +126,7 @@ void Button::SetColor(const ::Color& color) {
 void PressPad::Created() { Object().GetOrAdd<BoxCollider>(); }
 
 void PressPad::Pressed(bool pressed) {
-  OnPress(Object(), pressed);
+  OnPress(Object(), pressed, Touches::PositionOn(Object()));
   (pressed ? OnDown : OnUp)(Object());
 }
 

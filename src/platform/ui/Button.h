@@ -60,7 +60,7 @@ class PressPad : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  BoundEvent<bool> OnPress;
+  BoundEvent<bool, Vec2> OnPress;  // and where, in pixels
   BoundEvent<> OnDown, OnUp;
   BoundEvent<Vec2> OnDrag;  // by so many pixels
   BoundEvent<> OnClick;

@@ -122,6 +122,24 @@ TEST_F(Touch, TwoFingersActOnTheirOwn) {
   EXPECT_EQ(Touches::Position(), Screen::Pixels() * 0.5f + Vec2(30, 0));
 }
 
+TEST_F(Touch, APadPassesOnWhatFingersDo) {
+  SceneObject& built = Build("<PressPad Name='Field'><Sprite Width='200' Height='200'/></PressPad>");
+  PressPad& pad = *built.Get<PressPad>();
+  struct : Listener {
+  } ear;
+  const Vec2 middle = Screen::Pixels() * 0.5f;
+  const auto tell = [&](const std::string& what, Vec2 place) {
+    felt.push_back(what + " " + std::to_string(static_cast<int>(place.x)));
+  };
+  ear.Listen(pad.OnPress, [&](bool pressed, Vec2 place) { tell(pressed ? "down" : "up", place - middle); });
+  ear.Listen(pad.OnUp, [] { felt.push_back("over"); });
+  ear.Listen(pad.OnDrag, [&](Vec2 pixels) { tell("by", pixels); });
+  Down({50, 0}, 1);
+  Move({80, 0}, 1);
+  Up({90, 0}, 1);
+  EXPECT_EQ(Felt(), Lines({"down 50", "by 30", "up 90", "over"}));
+}
+
 TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
   Build(
       "<Object><BoxCollider Name='House' Size='100,100'/>"
