@@ -25,3 +25,11 @@ inline ProductStacks MakeStacks(const std::vector<int>& ids, const std::vector<i
   for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});
   return stacks;
 }
+inline void SplitStacks(const ProductStacks& stacks, std::vector<int>& ids, std::vector<int>& counts) {
+  ids.clear();
+  counts.clear();
+  for (const ProductStack& stack : stacks) {
+    ids.push_back(stack.ProtoID);
+    counts.push_back(stack.Count);
+  }
+}

@@ -31,6 +31,10 @@ class BaseInfo {
   static int GetNewInstID();
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
 
+ protected:
+  // A record made on this device, to be filled, published and added.
+  static Record* CreateNew(int proto_id, int tribe_inst_id);
+
  private:
   static constexpr int FirstLocalID = 900000000;
 
@@ -88,4 +92,14 @@ int BaseInfo<Record>::GetNewInstID() {
     ++m_last_local_id;
   } while (m_insts.contains(FirstLocalID + m_last_local_id));
   return FirstLocalID + m_last_local_id;
+}
+
+template <class Record>
+Record* BaseInfo<Record>::CreateNew(int proto_id, int tribe_inst_id) {
+  Record* inst = Create<Record>();
+  inst->IsNew = true;
+  inst->ID = GetNewInstID();
+  inst->ProtoID = proto_id;
+  inst->TribeInstID = tribe_inst_id;
+  return inst;
 }

@@ -22,14 +22,8 @@ ProductStacks CombatInst::GetAttackRewards() const { return MakeStacks(AttackRew
 ProductStacks CombatInst::GetTargetRewards() const { return MakeStacks(TargetRewardIDs, TargetRewardNums); }
 
 void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
-  std::vector<int>& ids = is_attacker ? AttackRewardIDs : TargetRewardIDs;
-  std::vector<int>& counts = is_attacker ? AttackRewardNums : TargetRewardNums;
-  ids.clear();
-  counts.clear();
-  for (const ProductStack& stack : rewards) {
-    ids.push_back(stack.ProtoID);
-    counts.push_back(stack.Count);
-  }
+  SplitStacks(rewards, is_attacker ? AttackRewardIDs : TargetRewardIDs,
+              is_attacker ? AttackRewardNums : TargetRewardNums);
   UpdateToDB();
 }
 
