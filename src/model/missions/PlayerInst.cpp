@@ -1,0 +1,92 @@
+#include "model/missions/PlayerInst.h"
+
+#include <algorithm>
+
+#include "data/rows/CommonData.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+ActivityInst* PlayerInst::MyActivityInst() const { return LookUpOnce(m_activity_inst, ActivityInstID); }
+
+std::string PlayerInst::PlayerName() const {
+  if (const TribeInst* tribe = MyTribeInst()) m_player_name = tribe->Name;
+  return m_player_name;
+}
+
+float PlayerInst::GetRespawnTime() const {
+  return (static_cast<float>(RespawnCount) * 0.5f + 1) *
+         static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
+}
+
+float PlayerInst::RemainSpawnTime() const {
+  return std::max(GetRespawnTime() - CommonManager::CompareDateTime(LastDeathTime()), 0.f);
+}
+
+int PlayerInst::GetRespawnDiamonds() const {
+  const CommonData& common = CommonManager::MyCommonData();
+  return CeilToInt(GetRespawnTime() * static_cast<float>(common.WorldBossSpawnDiamonds) /
+                   static_cast<float>(common.WorldBossSpawnTime));
+}
+
+bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
+  if (!IsLive) return act_type == PlayerAction::Respawn && Respawn(act_value == 1);
+  switch (act_type) {
+    case PlayerAction::BuildingDestroy:
+      Score = AddKept(Score, 1);
+      break;
+    case PlayerAction::AttackBoss:
+      Score = AddKept(Score, act_value);
+      break;
+    case PlayerAction::Death:
+      IsLive = false;
+      LastDeathTimeOA = CommonManager::CurDateTimeOA();
+      break;
+    default:
+      break;
+  }
+  UpdateToDB();
+  return true;
+}
+
+bool PlayerInst::Respawn(bool use_res) {
+  constexpr float FreeRest = 3;  // seconds of the wait that nobody pays for
+  if (IsLive) return false;
+  if (RemainSpawnTime() >= FreeRest) {
+    TribeInst* tribe = use_res ? MyTribeInst() : nullptr;
+    if (!tribe || !tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn, ProtoID, ActivityInstID)) {
+      return false;
+    }
+  }
+  IsLive = true;
+  ++RespawnCount;
+  UpdateToDB();
+  return true;
+}
+
+void PlayerInst::AddPlayCount() {
+  ++PlayCount;
+  UpdateToDB();
+}
+
+bool PlayerInfo::UpdateInst(PlayerInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  if (ActivityInst* activity = inst.MyActivityInst()) activity->UpdateObjectRelations(inst);
+  return true;
+}
+
+bool PlayerInfo::RemoveInst(PlayerInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  if (ActivityInst* activity = inst.MyActivityInst()) activity->RemoveObjectRelations(inst, delete_db);
+  return true;
+}
+
+PlayerInst* PlayerInfo::GeneratePlayerInst(ActivityInst& activity_inst, int tribe_inst_id) {
+  PlayerInst* player = CreateNew(activity_inst.ProtoID, tribe_inst_id);
+  player->ActivityInstID = activity_inst.ID;
+  player->CreateTimeOA = CommonManager::CurDateTimeOA();
+  player->UpdateToDB();
+  UpdateInst(*player);
+  return player;
+}

@@ -1,0 +1,83 @@
+#include "model/missions/TemplateInst.h"
+
+#include <algorithm>
+
+#include "data/rows/MissionRows.h"
+#include "data/rows/ResourcePairs.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/MissionInst.h"
+
+namespace {
+
+constexpr int Open = 1;  // the State of a template in use
+
+}  // namespace
+
+MissionType TemplateInst::MyType() const { return MissionType(Type); }
+const ProductStacks& TemplateInst::RewardList() const { return Kept(m_reward_list, *this); }
+
+MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const {
+  if (State != Open) return nullptr;
+  double start = StartTimeOA;
+  double end = FinishTimeOA;
+  if (Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade) {
+    // Valid on one day, from midnight to a minute before the next.
+    const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(MissionTargetID);
+    start = day.ToOA();
+    end = day.AddDays(1).AddSeconds(-60).ToOA();
+  }
+  return MissionInfo::GenerateMissionInst(tribe_inst_id, MissionProtoID, MyType(), MissionTargetID, MissionTargetCount,
+                                          RewardList(), parent_mission_inst_id, start, end);
+}
+
+// Templates that are in the collection already are changed in place, and may then belong elsewhere in the indexes.
+bool TemplateInfo::UpdateInst(TemplateInst& inst) {
+  if (inst.ParentInstID <= 0) {
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);
+    m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
+  } else {
+    std::vector<int>& children = m_insts_by_parents[inst.ParentInstID];
+    if (std::ranges::find(children, inst.ID) == children.end()) children.push_back(inst.ID);
+  }
+  return BaseInfo::UpdateInst(inst);
+}
+
+bool TemplateInfo::RemoveInst(TemplateInst& inst, bool delete_db) {
+  if (inst.ParentInstID <= 0) {
+    m_insts_by_protos.erase(inst.ProtoID);
+    m_insts_by_type[inst.Type].erase(inst.ID);
+  } else {
+    std::erase(m_insts_by_parents[inst.ParentInstID], inst.ID);
+  }
+  return BaseInfo::RemoveInst(inst, delete_db);
+}
+
+void TemplateInfo::ClearAll() {
+  BaseInfo::ClearAll();
+  m_insts_by_protos.clear();
+  m_insts_by_type.clear();
+  m_insts_by_parents.clear();
+}
+
+TemplateInst* TemplateInfo::GetTemplateInstByProto(int proto_id) {
+  const auto found = m_insts_by_protos.find(proto_id);
+  return found == m_insts_by_protos.end() ? nullptr : found->second;
+}
+
+std::vector<TemplateInst*> TemplateInfo::GetTemplateInstByType(MissionType ttype) {
+  std::vector<TemplateInst*> templates;
+  const auto found = m_insts_by_type.find(ttype);
+  if (found == m_insts_by_type.end()) return templates;
+  for (const auto& [id, inst] : found->second) templates.push_back(inst);
+  return templates;
+}
+
+std::vector<TemplateInst*> TemplateInfo::GetTemplateInstsByParent(int parent_inst_id) {
+  std::vector<TemplateInst*> children;
+  const auto found = m_insts_by_parents.find(parent_inst_id);
+  if (found == m_insts_by_parents.end()) return children;
+  for (const int id : found->second) {
+    if (TemplateInst* child = GetInst(id)) children.push_back(child);
+  }
+  return children;
+}
