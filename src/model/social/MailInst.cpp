@@ -1,0 +1,53 @@
+#include "model/social/MailInst.h"
+
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+
+const ProductStacks& MailInst::RewardList() {
+  if (m_attrewards.empty()) m_attrewards = MakeStacks(RewardIDs, RewardNums);
+  return m_attrewards;
+}
+
+void MailInst::ChangeState(MailState new_state) {
+  if (new_state == MyState()) return;
+  State = new_state;
+  UpdateToDB();
+  OnMailInstChangeState(*this);
+}
+
+ProductStacks MailInst::ReadMail(bool deleted) {
+  ProductStacks rewards;
+  TribeInst* tribe = MyTribeInst();
+  if (tribe && MyState() == MailState::None) {
+    rewards = RewardList();
+    ProductStacks goods;
+    for (const ProductStack& stack : rewards) {
+      const ProductData* product = stack.MyData();
+      if (!product) continue;
+      if (product->MyType() == ProductType::Diamond) {
+        tribe->AddDiamond(stack.Count, DiamondEventType::MailReward, FromTribeInstID, ID);
+      } else {
+        goods.push_back(stack);
+      }
+    }
+    tribe->AddStorage(goods, DiamondEventType::MailReward, Type, FromTribeInstID);
+  }
+  if (deleted) {
+    State = MailState::Deleted;
+    MailInfo::RemoveInst(*this, true);
+  } else {
+    ChangeState(MailState::Readed);
+  }
+  return rewards;
+}
+
+bool MailInfo::UpdateInst(MailInst& inst) {
+  constexpr int MaxDays = 10;  // that a mail from no tribe is kept
+  const bool is_from_nobody = inst.FromTribeInstID == -1;
+  const bool is_old = inst.CreateTime() < CommonManager::CurDateTime().AddDays(-MaxDays);
+  if ((is_from_nobody && is_old) || !inst.MyTribeInst()) inst.State = MailState::Deleted;
+  if (inst.MyState() != MailState::Deleted) return BaseInfo::UpdateInst(inst);
+  RemoveInst(inst, true);
+  return false;
+}

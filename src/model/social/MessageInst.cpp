@@ -1,0 +1,87 @@
+#include "model/social/MessageInst.h"
+
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/social/GroupInst.h"
+#include "model/tribe/TribeInfo.h"
+
+TribeInst* MessageInst::ToTribeInst() const { return TribeInfo::GetInst(ToTribeInstID); }
+
+namespace {
+
+// Beside its sender, a group lists its messages, and the player's tribe all others that the player may read.
+constexpr std::size_t MaxMessages = 100;       // of each type that the tribe keeps
+constexpr std::size_t MaxGroupMessages = 101;  // that a group keeps
+
+void KeepNewest(const BaseInst& holder, const MessageInst& newest, std::size_t count) {
+  std::vector<MessageInst*> older = holder.GetRelateObjList<MessageInst>();
+  std::erase_if(older, [&](const MessageInst* each) { return each == &newest || each->Type != newest.Type; });
+  for (std::size_t i = 0; i + count <= older.size(); ++i) MessageInfo::RemoveInst(*older[i], true);
+}
+
+SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_inst_id, const TribeInst* receiver) {
+  switch (m_type) {
+    case MessageType::World: {
+      if (tribe_inst_id <= 0) return SendError::OK;
+      const float interval = CommonManager::MyCommonData().SendChatInteval;
+      const bool may_send = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= interval;
+      return may_send ? SendError::OK : SendError::TooQuick;
+    }
+    case MessageType::Group:
+      return receiver && receiver->MyGroupInst() ? SendError::OK : SendError::Unknown;
+    case MessageType::Personal:
+      return receiver ? SendError::OK : SendError::Unknown;
+    default:
+      return SendError::OK;
+  }
+}
+
+}  // namespace
+
+MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
+                                              const std::string& words, SendError& serror) {
+  TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);
+  const TribeInst* receiver = TribeInfo::GetInst(to_tribe_inst_id);
+  serror = CheckMessage(m_type, sender, tribe_inst_id, receiver);
+  if (serror != SendError::OK) return nullptr;
+
+  MessageInst* message = CreateNew(0, tribe_inst_id);
+  message->Type = m_type;
+  message->CreateTimeOA = CommonManager::CurDateTimeOA();
+  message->ToTribeInstID = to_tribe_inst_id;
+  message->Words = words;
+  message->FromName = sender ? sender->Name : "GM";
+  if (sender) message->Grade = sender->Grade;
+  if (receiver) message->ToName = receiver->Name;
+  if (sender && m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
+  if (sender && m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
+
+  const bool is_for_later = m_type == MessageType::Personal && !receiver->IsOnline;
+  if (is_for_later || m_type == MessageType::Group) {
+    message->UpdateToDB();
+    UpdateInst(*message);
+  }
+  if (!is_for_later) OnCreateMessage(*message);
+  return message;
+}
+
+bool MessageInfo::UpdateInst(MessageInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  const TribeInst* sender = inst.MyTribeInst();
+  if (inst.MyType() != MessageType::Group) {
+    if (const TribeInst* player = AccountInfo::MyTribe()) KeepNewest(*player, inst, MaxMessages);
+  } else if (GroupInst* group = sender ? sender->MyGroupInst() : nullptr) {
+    KeepNewest(*group, inst, MaxGroupMessages);
+    group->UpdateObjectRelations(inst);
+  }
+  return true;
+}
+
+bool MessageInfo::RemoveInst(MessageInst& inst, bool delete_db) {
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  if (TribeInst* player = AccountInfo::MyTribe()) player->RemoveObjectRelations(inst, delete_db);
+  GroupInst* group = inst.MyType() == MessageType::Group ? GroupInfo::GetInst(inst.GroupInstID) : nullptr;
+  if (group) group->RemoveObjectRelations(inst, delete_db);
+  return true;
+}
