@@ -34,7 +34,6 @@ struct MissionType;
 struct OnlineRewardData;
 struct ProductType;
 struct ShareType;
-
 struct TaskType;
 struct TribeData;
 struct TribeGradeExpData;
@@ -414,7 +413,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void RemoveIgnoreShares(int share_inst_id);
   float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
   void SyncSNSTime(FriendListType ftype);
-  void CheckIgnoreList();
   bool CheckPKTribeValidate(int tribe_inst_id) const;
   void AddToIgnorePKList(int tribe_inst_id);
   void RemoveFromIgnorePKList(int tribe_inst_id);
@@ -460,6 +458,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void ReleaseRecords() override;
 
  private:
+  void EnterMission(const MissionInst& mission);
+  void LeaveMission(const MissionInst& mission);
+
   using ChangeEvent = Event<int, int, bool>;
   int CountInStore(int product_id) const;
   bool UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
@@ -479,7 +480,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::unordered_map<int, int> m_rank_by_type;
   int m_in_pk_tribe_inst_id = 0;  // the opponent of the arena battle under way
   double m_last_in_pk_timeoa = 0;
-  std::unordered_set<int> m_ignore_pk_list;  // LastPKTribeInstIDs as a set
 
   std::unordered_map<int, int> m_proto_mission_ids;                         // missions without a parent, by proto id
   std::vector<int> m_missions_by_parent;                                    // those with one

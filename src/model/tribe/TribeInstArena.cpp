@@ -1,0 +1,178 @@
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+
+// How often and against whom the tribe may fight: the arena, the power that battles take, and the bosses that turn up.
+
+float TribeInst::RemainPKRankCD() const {
+  return std::max(CommonManager::MyCommonData().PKRankCD - CommonManager::CompareDateTime(LastPKRankStartCD()), 0.f);
+}
+
+int TribeInst::GetPKRankCountToday() {
+  if (!CommonManager::IsToday(LastPKRankTime())) PKRankCountToday = 0;
+  return PKRankCountToday;
+}
+
+int TribeInst::GetRemainPKCountToday() {
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->PKRankCountDaily - GetPKRankCountToday(), 0) : 0;
+}
+
+bool TribeInst::AddPKRankCount() {
+  GetPKRankCountToday();
+  ++PKRankCountToday;
+  ++PKRankCountTotal;
+  LastPKRankTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::GetPKRankResetDiamonds() const { return CommonManager::ConvertTimeToDiamond(RemainPKRankCD()); }
+
+bool TribeInst::ResetPKRankTime() {
+  const VIPData* vip = MyVIPData();
+  if (!vip || !vip->UnlockResetPKCD) return false;
+  if (!UseDiamond(GetPKRankResetDiamonds(), DiamondEventType::PKRankResetTime)) return false;
+  LastPKRankStartCDOA = 0;
+  UpdateToDB();
+  return true;
+}
+
+bool TribeInst::CheckPKTribeValidate(int tribe_inst_id) const {
+  return tribe_inst_id != TribeInstID &&
+         std::ranges::find(LastPKTribeInstIDs, tribe_inst_id) == LastPKTribeInstIDs.end();
+}
+
+void TribeInst::AddToIgnorePKList(int tribe_inst_id) {
+  if (std::ranges::find(LastPKTribeInstIDs, tribe_inst_id) != LastPKTribeInstIDs.end()) return;
+  LastPKTribeInstIDs.push_back(tribe_inst_id);
+  UpdateToDB();
+}
+
+void TribeInst::RemoveFromIgnorePKList(int tribe_inst_id) {
+  std::erase(LastPKTribeInstIDs, tribe_inst_id);
+  UpdateToDB();
+}
+
+float TribeInst::TotalRefreshPowerTime() const {
+  const ProductData* power = DataBank().GetProductData(CommonManager::PowerProductID);
+  return power ? power->ProduceTime : 0;
+}
+
+float TribeInst::RemainRefreshPowerTime() const {
+  return std::max(TotalRefreshPowerTime() - CommonManager::CompareDateTime(LastUpdatePowerTime()), 0.f);
+}
+
+bool TribeInst::CanRefreshPowerByTime() const { return Power < MaxPower(); }
+
+void TribeInst::RefreshPowerByTime() {
+  const float period = TotalRefreshPowerTime();
+  if (!CanRefreshPowerByTime() || !(period > 0)) return;
+  const int periods = FloorToInt(CommonManager::CompareDateTime(LastUpdatePowerTime()) / period);
+  if (periods < 1) return;
+  const int added = AddPower(periods, false);
+  // What has passed of the period under way still counts.
+  LastUpdatePowerTimeOA = LastUpdatePowerTimeOA > 0
+                              ? LastUpdatePowerTime().AddSeconds(static_cast<double>(added) * period).ToOA()
+                              : CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+void TribeInst::UsePower(int nums) {
+  Power = AddKept(Power, -nums);
+  UpdateToDB();
+}
+
+int TribeInst::GetBuyPowerCountToday() {
+  if (!CommonManager::IsToday(LastBuyPowerTime())) BuyPowerCountToday = 0;
+  return BuyPowerCountToday;
+}
+
+int TribeInst::GetRemainBuyPowerCountToday() {
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->BuyPowerCountDaily - GetBuyPowerCountToday(), 0) : 0;
+}
+
+ProductStack TribeInst::GetBuyPowerProduct() {
+  const int next = GetBuyPowerCountToday() + 1;
+  const auto& rows = DataBank().PowerDB;
+  auto row = std::ranges::find(rows, next, &PowerData::BuyTime);
+  if (row == rows.end()) row = std::ranges::max_element(rows, {}, &PowerData::BuyTime);
+  return row == rows.end() ? ProductStack() : ProductStack{row->ResourceID1, row->ResourceNum1};
+}
+
+bool TribeInst::BuyPowerByDiamonds() {
+  if (GetRemainBuyPowerCountToday() <= 0) return false;
+  const ProductStack price = GetBuyPowerProduct();
+  const int bought = CommonManager::MyCommonData().BuyPowerNums;
+  if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd, ID, bought)) return false;
+  AddPower(bought, false);
+  ++BuyPowerCountToday;
+  LastBuyPowerTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
+
+int TribeInst::GetFinishHelpMeCountToday() {
+  if (!CommonManager::IsToday(LastFinishHelpMeTime())) {
+    FinishHelpMeCountToday = 0;
+    LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  return FinishHelpMeCountToday;
+}
+
+void TribeInst::AddFinishHelpMeCount() {
+  GetFinishHelpMeCountToday();
+  ++FinishHelpMeCountToday;
+  ++FinishHelpMeCountTotal;
+  LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+int TribeInst::GetNewCombatCount(bool is_defence) const {
+  const DateTime now = CommonManager::CurDateTime();
+  const auto is_new = [&](const CombatInst& combat) {
+    const bool counts = combat.MyType() == CombatType::Task || combat.MyType() == CombatType::Island;
+    return counts && combat.LastCheckTime() > now;  // the server dates what nobody has looked at ahead
+  };
+  int count = 0;
+  if (is_defence) {
+    for (const auto& combat : IslandCombatInstList) count += is_new(*combat);
+  } else {
+    ForEachChild<CombatInst>([&](const CombatInst& combat) { count += is_new(combat); });
+  }
+  return count;
+}
+
+ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
+  const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
+  if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;
+  const ActivityData& activity = activities->front();
+  const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
+  const int chance = force ? 0 : Random(seed).Next(0, 100);
+  if (!force && chance >= AddKept(activity.TriggerProbability, TrigerBossRate)) return nullptr;
+
+  const auto bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
+  auto tasks = DataBank().GetTasksByType(TaskType::Boss, false);
+  std::erase_if(tasks, [&](const TaskData* task) {
+    const bool is_of_grade = task->Grade >= Grade - 5 && task->Grade <= Grade;
+    return !is_of_grade || std::ranges::find(bosses, task->ID, &ActivityInst::TargetTaskID) != bosses.end();
+  });
+  if (tasks.empty()) return nullptr;
+  const int drawn = Random(seed + chance).Next(0, static_cast<int>(tasks.size()));
+  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(drawn)]->ID, 0, 0);
+}

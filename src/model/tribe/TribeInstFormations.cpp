@@ -1,0 +1,114 @@
+#include <algorithm>
+
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// Who sits where: avatars in the formation groups, buildings on the home strip.
+
+namespace {
+
+constexpr int GroupCount = 3;
+
+int SeatCountOf(AvatarType type) {
+  const CommonData& common = CommonManager::MyCommonData();
+  if (type == AvatarType::Warrior) return common.MaxFighterCount;
+  return type == AvatarType::Hero ? common.MaxHeroCount : 0;
+}
+
+PositionInst* FindSeat(const TribeInst& tribe, const AvatarInst& avatar, int group_id, int position) {
+  const bool is_hero = avatar.MyType() == AvatarType::Hero;
+  return tribe.GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(is_hero, group_id, position));
+}
+
+}  // namespace
+
+std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
+  std::vector<PositionInst*> seats = GetRelateObjList<PositionInst>();
+  std::erase_if(seats, [&](const PositionInst* seat) {
+    const AvatarInst* avatar = seat->MyAvatarInst();
+    return seat->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
+  });
+  return seats;
+}
+
+bool TribeInst::AddAvatarToPosition(AvatarInst& avatar_inst, int group_id, int position, PositionInst*& position_inst) {
+  position_inst = nullptr;
+  if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
+  if (position < 0 || position >= SeatCountOf(avatar_inst.MyType())) return false;
+  for (const PositionInst* seat : GetGroupPositions(group_id, AvatarType::None)) {
+    if (seat->MyAvatarInst() == &avatar_inst) return false;
+  }
+  position_inst = FindSeat(*this, avatar_inst, group_id, position);
+  if (position_inst) position_inst->ChangeAvatar(avatar_inst);
+  return true;
+}
+
+void TribeInst::TryAutoAddToPosition(AvatarInst& avatar_inst) {
+  for (int group = 0; group < GroupCount; ++group) {
+    for (int position = 0; position < SeatCountOf(avatar_inst.MyType()); ++position) {
+      PositionInst* seat = FindSeat(*this, avatar_inst, group, position);
+      if (seat && seat->MyAvatarInst()) continue;
+      AddAvatarToPosition(avatar_inst, group, position, seat);
+      break;
+    }
+  }
+}
+
+bool TribeInst::ChangeCurrentGroup(int group_id) {
+  if (group_id != CurFormationID) {
+    CurFormationID = group_id;
+    UpdateToDB();
+  }
+  return true;
+}
+
+void TribeInst::DoAddExpToGroupAvatars(int exps) {
+  for (const PositionInst* seat : GetGroupPositions(CurFormationID, AvatarType::Warrior)) {
+    if (AvatarInst* avatar = seat->MyAvatarInst()) avatar->AddExp(exps);
+  }
+}
+
+bool TribeInst::ChangeGroupInst(int group_inst_id) {
+  if (group_inst_id == GroupInstID) return false;
+  GroupInstID = group_inst_id;
+  UpdateToDB();
+  return true;
+}
+
+std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
+  std::vector<BuildingInst*> buildings = BuildingInstList();
+  std::erase_if(buildings, [](const BuildingInst* each) {
+    return each->State != BuildingInstState::PreBuild && each->State != BuildingInstState::Upgrade &&
+           each->State != BuildingInstState::InBuild;
+  });
+  return buildings;
+}
+
+void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
+  for (BuildingInst* each : BuildingInstList()) {
+    if (each != &insert_inst && each->Position >= insert_inst.Position) each->ChangePosition(each->Position + 1);
+  }
+}
+
+bool TribeInst::UpgradeBuildingInst(int building_inst_id, bool use_res) {
+  BuildingInst* building = BuildingInfo::GetInst(building_inst_id);
+  return building && building->StartUpgrade(use_res);
+}
+
+BuildingInst* TribeInst::GetAvatarBindBuildingInst(AvatarType avatar_type) const {
+  const int building_id = avatar_type == AvatarType::Warrior ? CommonManager::TechnologyProtoID
+                          : avatar_type == AvatarType::Boss  ? CommonManager::GodHallProtoID
+                                                             : CommonManager::HomeProtoID;
+  return GetRelateObjByProtoID<BuildingInst>(building_id);
+}
+
+std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
+  return GetRelateObjListByProtoID<IslandInst>(task_id);
+}

@@ -1,0 +1,124 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/social/FriendInst.h"
+#include "model/tribe/TribeInst.h"
+
+// Friends, fans and the gifts between them. Each friend may be sent one a day, and the VIP level says how many in all.
+
+FriendInst* TribeInst::GetFriendInst(int tribe_inst_id) const {
+  return GetRelateObjByProtoID<FriendInst>(tribe_inst_id);
+}
+FansInst* TribeInst::GetFansInst(int tribe_inst_id) const { return GetRelateObjByProtoID<FansInst>(tribe_inst_id); }
+bool TribeInst::IsMyFriend(int tribe_inst_id) const { return GetFriendInst(tribe_inst_id) != nullptr; }
+
+int TribeInst::GetMaxFriendCount() const {
+  const VIPData* vip = MyVIPData();
+  return vip ? vip->MaxFriendCount : 10;
+}
+
+FriendInst* TribeInst::AddFriend(int to_tribe_inst_id) {
+  const int count = static_cast<int>(FriendInstList().size());
+  if (count >= GetMaxFriendCount() || IsMyFriend(to_tribe_inst_id)) return nullptr;
+  return FriendInfo::GenerateFriendInst(TribeInstID, to_tribe_inst_id);
+}
+
+bool TribeInst::RemoveFriend(int to_tribe_inst_id) {
+  FriendInst* friend_inst = GetFriendInst(to_tribe_inst_id);
+  if (!friend_inst) return false;
+  FriendInfo::RemoveInst(*friend_inst, true);
+  return true;
+}
+
+void TribeInst::RemoveFansInst(int tribe_inst_id, bool delete_db) {
+  if (FansInst* fan = GetFansInst(tribe_inst_id)) FansInfo::RemoveInst(*fan, delete_db);
+}
+
+int TribeInst::GetSendGiftCountToday() {
+  if (SendGiftCountDaily != 0 && !CommonManager::IsToday(LastSendGiftTime())) {
+    SendGiftCountDaily = 0;
+    UpdateToDB();
+  }
+  return SendGiftCountDaily;
+}
+
+int TribeInst::GetGetGiftCountToday() {
+  if (GetGiftCountDaily != 0 && !CommonManager::IsToday(LastGetGiftTime())) {
+    GetGiftCountDaily = 0;
+    UpdateToDB();
+  }
+  return GetGiftCountDaily;
+}
+
+int TribeInst::GetRemainSendGiftCountToday() {
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->SendGiftsDaily - GetSendGiftCountToday(), 0) : 0;
+}
+
+int TribeInst::GetRemainGetGiftCountToday() {
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->ReceiveGiftsDaily - GetGetGiftCountToday(), 0) : 0;
+}
+
+bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
+  int left = GetRemainSendGiftCountToday();
+  if (left <= 0) return false;
+  const auto send = [this](FriendInst& to) {
+    if (!to.SendGift()) return false;
+    ++SendGiftCountDaily;
+    LastSendGiftTimeOA = CommonManager::CurDateTimeOA();
+    return true;
+  };
+  bool is_sent = false;
+  if (tribe_inst_id > 0) {
+    FriendInst* to = GetFriendInst(tribe_inst_id);
+    if (!to) return false;
+    is_sent = send(*to);
+    OnTribeInstSendGiftToFriends(this, is_sent, to->ProtoID);
+  } else {
+    for (FriendInst* to : FriendInstList()) {
+      if (!send(*to)) continue;
+      is_sent = true;
+      OnTribeInstSendGiftToFriends(nullptr, true, to->ProtoID);
+      if (--left == 0) break;
+    }
+    OnTribeInstSendGiftToAllFriends(*this, is_sent);
+  }
+  if (is_sent) UpdateToDB();
+  return is_sent;
+}
+
+std::optional<ProductStacks> TribeInst::GetGiftFromFans(int tribe_inst_id) {
+  int left = GetRemainGetGiftCountToday();
+  if (left <= 0) return std::nullopt;
+  const auto take = [this](FansInst& from) {
+    const std::optional<ProductStacks> gift = from.GetGift();
+    if (gift) {
+      ++GetGiftCountDaily;
+      LastGetGiftTimeOA = CommonManager::CurDateTimeOA();
+    }
+    return gift;
+  };
+  std::optional<ProductStacks> products;
+  if (tribe_inst_id > 0) {
+    FansInst* from = GetFansInst(tribe_inst_id);
+    if (!from) return std::nullopt;
+    products = take(*from);
+    OnTribeInstGetGiftFromFans(this, products, from->ProtoID);
+  } else {
+    for (FansInst* from : FansInstList()) {
+      if (!products) products.emplace();
+      const std::optional<ProductStacks> gift = take(*from);
+      if (!gift) continue;
+      products->insert(products->end(), gift->begin(), gift->end());
+      products = CommonManager::ConvertStorageListToDict(*products);
+      OnTribeInstGetGiftFromFans(nullptr, products, from->ProtoID);
+      if (--left == 0) break;
+    }
+    OnTribeInstGetGiftFromAllFans(*this, products);
+  }
+  if (products) UpdateToDB();
+  return products;
+}

@@ -1,0 +1,186 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+#include "platform/base/Text.h"
+
+// The tribe's name, its horses, the bombs that break eggs, and what goods are worth.
+
+bool TribeInst::ChangeName(std::string& name, bool force) {
+  constexpr int MaxChanges = 5;
+  if (!force && ChangeNameCount >= MaxChanges) return false;
+  if (Utf16Length(name) < 2 || name == Name) return false;
+  Name = name = CommonManager::CheckStringValidate(name, 8);
+  ++ChangeNameCount;
+  UpdateToDB();
+  AvatarInst* chief = MasterAvatarInst();
+  if (chief && chief->Name != Name) chief->ChangeName(Name);
+  OnTribeNameChange(*this);
+  return true;
+}
+
+bool TribeInst::ExistsHorse(int horse_id) const { return std::ranges::find(HorseIDs, horse_id) != HorseIDs.end(); }
+
+bool TribeInst::BuyHorse(int horse_id, bool use_res) {
+  const ProductData* row = ExistsHorse(horse_id) ? nullptr : DataBank().GetProductData(horse_id);
+  if (!row || !Pay(row->StorageInstList(), use_res, DiamondEventType::BuyHorse, horse_id, 0)) return false;
+  AddHorse(horse_id);
+  ShareInfo::GenerateShareInst(false, horse_id, 0, TribeInstID, ShareType::NewHorse, 0, 0, {});
+  return true;
+}
+
+int TribeInst::GetFreeSmallBombCountToday() {
+  if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
+    FreeBombCountToday = 0;
+    LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
+    UpdateToDB();
+  }
+  return FreeBombCountToday;
+}
+
+int TribeInst::GetRemainFreeSmallBombCountToday() {
+  return std::max(CommonManager::MyCommonData().FreeSmallBombCountDaily - GetFreeSmallBombCountToday(), 0);
+}
+
+void TribeInst::AddFreeSmallBombCount() {
+  GetFreeSmallBombCountToday();
+  ++FreeBombCountToday;
+  UpdateToDB();
+}
+
+float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
+  constexpr float Never = 1e8f;
+  switch (bomb_id) {
+    case CommonManager::SmallBombProtoID:
+      return RemainFreeSmallBombTime();
+    case CommonManager::BigBombProtoID:
+      return RemainFreeBigBombTime();
+    default:
+      return Never;
+  }
+}
+
+std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
+  constexpr int EggsOfGroup = 9;
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  if (!bomb) return std::nullopt;
+  const bool is_huge = bomb_id == CommonManager::HugeBombProtoID;
+  const bool is_big = bomb_id == CommonManager::BigBombProtoID;
+  if (is_huge || (is_big && group)) {
+    return ProductStack{CommonManager::DiamondProductID,
+                        MultiplyKept(CommonManager::MyCommonData().HugeBombDiamonds, num)};
+  }
+  if (is_big) return ProductStack{CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(bomb->Money)};
+  return ProductStack{CommonManager::MoneyProductID, group ? MultiplyKept(bomb->Money, EggsOfGroup) : bomb->Money};
+}
+
+void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
+  if (bomb_id <= 0) return;
+  const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
+  const bool is_free =
+      !group_mode && GetRemainFreeBombTime(bomb_id) <= 0 && (!is_small || GetRemainFreeSmallBombCountToday() > 0);
+  if (is_free) {
+    (is_small ? LastFreeSmallBombTimeOA : LastFreeBigBombTimeOA) = CommonManager::CurDateTimeOA();
+    if (is_small) ++FreeBombCountToday;
+  } else if (use_bomb) {
+    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer, bomb_id, 1);
+  } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
+    UseStorageWithDiamond(*price, DiamondEventType::BuyHammer, bomb_id, 0);
+  }
+  UpdateToDB();
+}
+
+ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
+  constexpr int LossOfValue = 30;
+  const ProductData* product = DataBank().GetProductData(product_id);
+  const int price = product ? std::max(product->Money / LossOfValue, 1) : 0;
+  return {CommonManager::MoneyProductID, MultiplyKept(price, count)};
+}
+
+bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product) return false;
+  if (is_buy) {
+    return count > 0 && UseDiamond(CommonManager::ConvertResourcesToDiamond(product_id, count),
+                                   DiamondEventType::StoragePurchaseProducts);
+  }
+  if (product->MyType() != ProductType::Warrior) {
+    return UseStorage(product_id, count, DiamondEventType::SellProduct, product_id, count);
+  }
+  AvatarInst* avatar = FindAvatarInstByProtoID(product_id);
+  return avatar && AvatarInfo::RemoveInst(*avatar, true);
+}
+
+std::optional<ProductStack> TribeInst::GetAvatarRecycleProduct(const AvatarInst& avatar_inst) const {
+  const ProductData* row = DataBank().GetProductData(avatar_inst.ProtoID);
+  if (!row) return std::nullopt;
+  return ProductStack{row->ResourceID1, row->ResourceNum1};
+}
+
+bool TribeInst::CheckProductCanMake(int product_id) const {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  return product && !product->StorageInstList().empty() && ValidStorage(product->StorageInstList());
+}
+
+bool TribeInst::StartFishing(int float_id, bool use_res) {
+  const ProductData* row = DataBank().GetProductData(float_id);
+  if (!row || !Pay({{float_id, 1}}, use_res, DiamondEventType::StartFishing, float_id, 1)) return false;
+  FishPoint = AddKept(FishPoint, row->Point);
+  UpdateToDB();
+  return true;
+}
+
+void TribeInst::AddWorkPoint(int nums) {
+  WorkPoint = AddKept(WorkPoint, nums);
+  UpdateToDB();
+}
+
+bool TribeInst::UseWorkPoint(int nums) {
+  if (WorkPoint < nums) return false;
+  if (nums > 0) AddWorkPoint(-nums);
+  return true;
+}
+
+namespace {
+
+void PickProducts(ProductStacks& products, int nums, LocalData::Rows<ProductData> candidates, int& point) {
+  const bool has_limit = point > 0;
+  while (nums > 0 && !candidates.empty()) {
+    const auto drawn = candidates.begin() + Random::Shared().Next(0, static_cast<int>(candidates.size()));
+    const ProductData& product = **drawn;
+    candidates.erase(drawn);
+    const bool is_there = std::ranges::find(products, product.ID, &ProductStack::ProtoID) != products.end();
+    if (is_there || (has_limit && product.Point > point)) continue;
+    products.push_back({product.ID, 1});
+    if (has_limit) point -= product.Point;
+    --nums;
+  }
+}
+
+}  // namespace
+
+void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
+                                                   int max_bgrade, int& point) const {
+  PickProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade), point);
+}
+
+void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
+                                  int& point) const {
+  LocalData::Rows<ProductData> candidates;
+  for (const AvatarData* warrior : DataBank().WarriorDataList()) {
+    const ProductData* product = DataBank().GetProductData(warrior->ID);
+    if (product && ptype == ProductType::Spirit) product = DataBank().GetProductData(product->ResourceID1);
+    if (product && product->BuildingGrade >= min_bgrade && product->BuildingGrade <= max_bgrade) {
+      candidates.push_back(product);
+    }
+  }
+  PickProducts(products, nums, std::move(candidates), point);
+}

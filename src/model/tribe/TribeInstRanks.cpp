@@ -1,0 +1,126 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
+// Where the tribe stands among others: its ranks, who attacks it, and how popular it is.
+
+void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
+  if (rtype != TribeRankType::PK) {
+    m_rank_by_type[rtype] = rank;
+    return;
+  }
+  CurRank = rank;
+  if (NextUpdateLastRankTimeOA <= 0) {
+    NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
+  }
+  if (CommonManager::CurDateTime() < NextUpdateLastRankTime()) LastRank = CurRank;
+  if (HighestRank == 0 || CurRank < HighestRank) HighestRank = CurRank;
+  UpdateToDB();
+}
+
+int TribeInst::GetRankByType(TribeRankType rtype) const {
+  if (rtype == TribeRankType::PK) return CurRank;
+  const auto rank = m_rank_by_type.find(rtype);
+  return rank == m_rank_by_type.end() ? 0 : rank->second;
+}
+
+bool TribeInst::CanGetRankReward() const {
+  return LastRank > 0 && (LastGetRankRewardTimeOA <= 0 || !CommonManager::IsToday(LastGetRankRewardTime()));
+}
+
+ProductStacks TribeInst::GetRankReward(int idx) {
+  if (!CanGetRankReward()) return {};
+  const ProductStacks rewards = DataBank().GetRewardsByRank(CurRank);
+  if (idx < 0 || idx >= static_cast<int>(rewards.size())) return {};
+  const ProductStacks reward{rewards[static_cast<std::size_t>(idx)]};
+  AddStorage(reward, DiamondEventType::PKRankReward, CurRank, 0);
+  LastGetRankRewardTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return reward;
+}
+
+bool TribeInst::TryStartPKBattle(int tribe_inst_id) {
+  constexpr float LongestBattle = 300;  // after which the mark of an older one no longer counts
+  const bool is_free = tribe_inst_id > 0 && m_in_pk_tribe_inst_id == 0;
+  if (!is_free && CommonManager::CompareDateTime(LastInPKTime()) < LongestBattle) return false;
+  m_in_pk_tribe_inst_id = tribe_inst_id;
+  m_last_in_pk_timeoa = CommonManager::CurDateTimeOA();
+  return true;
+}
+
+bool TribeInst::FinishPKBattle(int tribe_inst_id) {
+  if (tribe_inst_id <= 0 || tribe_inst_id != m_in_pk_tribe_inst_id) return false;
+  m_in_pk_tribe_inst_id = 0;
+  return true;
+}
+
+void TribeInst::StartUnderAttack(int att_tribe_inst_id) {
+  UnderAttackByTribeInstID = att_tribe_inst_id;
+  UnderAttackStartTimeOA = CommonManager::CurDateTimeOA();
+}
+
+void TribeInst::FinishUnderAttack() {
+  UnderAttackByTribeInstID = 0;
+  if (IsOnline) OnTribeInstFinishPK(*this);
+}
+
+void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
+  const auto add = [&](std::vector<Held<CombatInst>>& list) {
+    if (std::find(list.begin(), list.end(), &a_inst) == list.end()) TribeInfo::AddToCombatListSorted(list, a_inst);
+  };
+  if (a_inst.MyType() == CombatType::PK) add(PKCombatInstList);
+  if (a_inst.MyType() != CombatType::Island) return;
+  add(IslandCombatInstList);
+  if (a_inst.StartTimeOA < LastLoginTimeOA) return;
+  ++RemindDefenseCount;
+  if (a_inst.AttackWin) ++RemindLostCombatCount;
+}
+
+void TribeInfo::AddToCombatListSorted(std::vector<Held<CombatInst>>& combat_list, CombatInst& inst) {
+  const auto last_earlier = std::find_if(combat_list.rbegin(), combat_list.rend(),
+                                         [&](const auto& each) { return each->StartTime() < inst.StartTime(); });
+  combat_list.insert(last_earlier.base(), &inst);
+}
+
+const TribePopGradeGrowthData* TribeInst::GetPopGradeGrowthData(int grade) const {
+  const auto& rows = DataBank().TribePopGrowthList;
+  const auto row = std::ranges::find(rows, grade, &TribePopGradeGrowthData::Grade);
+  return row == rows.end() ? nullptr : &*row;
+}
+
+bool TribeInst::AddFriendship(int nums) {
+  const int old_grade = PopGrade;
+  Friendship = AddKept(Friendship, nums);
+  while (!DoPopGradeUp().empty()) continue;
+  if (PopGrade > old_grade) OnTribeInstPopGradeUp(*this, old_grade, PopGrade);
+  OnTribeInstAddFriendship(*this, nums);
+  UpdateToDB();
+  return true;
+}
+
+ProductStacks TribeInst::DoPopGradeUp() {
+  const TribePopGradeGrowthData* next = GetPopGradeGrowthData(AddKept(PopGrade, 1));
+  if (!next || Friendship < next->Friendship) return {};
+  ++PopGrade;
+  OnTribeInstPopGradeUp(*this, PopGrade - 1, PopGrade);
+  return next->Rewards();
+}
+
+bool TribeInst::CanGetPopGradeReward(int grade) const {
+  return PopGrade >= grade && std::ranges::find(PopGradeRewardLogs, grade) == PopGradeRewardLogs.end();
+}
+
+ProductStacks TribeInst::GetPopGradeRewards(int grade) {
+  const TribePopGradeGrowthData* row = CanGetPopGradeReward(grade) ? GetPopGradeGrowthData(grade) : nullptr;
+  if (!row) return {};
+  AddStorage(row->Rewards(), DiamondEventType::PKRankReward, grade, 0);
+  PopGradeRewardLogs.push_back(grade);
+  OnTribeInstGetPopGradeRewards(*this, grade);
+  UpdateToDB();
+  return row->Rewards();
+}

@@ -1,0 +1,203 @@
+#include <algorithm>
+#include <utility>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+
+// What the player gets for coming back each day, for staying, and for what he buys.
+
+namespace {
+
+constexpr int GradeOfReturns = 10;     // from which diamonds paid for waiting times come back
+constexpr float NoMoreRewards = 1e6f;  // seconds
+
+// The first resource of a row, twice for those of its VIP level.
+template <class Row>
+ProductStack RewardOf(const Row& row, bool is_double) {
+  return {row.ResourceID1, is_double ? MultiplyKept(row.ResourceNum1, 2) : row.ResourceNum1};
+}
+
+template <class Row>
+bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
+  return row.VIP > 0 && tribe.VIP >= row.VIP;
+}
+
+// A warrior that the tribe has already is paid as what its product row names instead, and one that comes for a high VIP
+// level brings that along.
+ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
+  const bool is_double = IsDoubleFor(tribe, day);
+  const ProductData* product = DataBank().GetProductData(day.ResourceID1);
+  if (!product || product->MyType() != ProductType::Warrior) return {RewardOf(day, is_double)};
+  if (tribe.FindAvatarInstByProtoID(product->ID)) return {RewardOf(*product, is_double)};
+  if (!is_double) return {RewardOf(day, false)};
+  return {RewardOf(day, false), RewardOf(*product, false)};
+}
+
+}  // namespace
+
+void TribeInst::RefreshCheckInDatas() {
+  const DateTime now = CommonManager::CurDateTime();
+  if (now.Year() == LastCheckInTime().Year() && now.Month() == LastCheckInTime().Month()) return;
+  CurCheckInCount = 0;
+  UpdateToDB();
+}
+
+// By the device's clock, unlike all else.
+bool TribeInst::HasCheckInToday() const { return LastCheckInTime().IsSameDay(Clock::LocalNow()); }
+int TribeInst::GetTodayCheckInDays() const { return HasCheckInToday() ? CurCheckInCount : CurCheckInCount + 1; }
+
+ProductStacks TribeInst::DoCheckIn() {
+  RefreshCheckInDatas();
+  if (HasCheckInToday()) return {};
+  ++TotalCheckInCount;
+  ++CurCheckInCount;
+  LastCheckInTimeOA = CommonManager::CurDateTimeOA();
+  ProductStacks rewards;
+  const auto days = DataBank().GetCheckInListByMonth(CommonManager::CurDateTime().Month());
+  const auto today = std::ranges::find(days, CurCheckInCount, &CheckInData::Days);
+  if (today != days.end()) {
+    rewards = RewardsOfDay(*this, **today);
+    AddStorage(rewards, DiamondEventType::CheckIn, (*today)->ID, 0);
+  }
+  OnTribeInstCheckIn(*this);
+  UpdateToDB();
+  return rewards;
+}
+
+const OnlineRewardData* TribeInst::GetNextOnlineRewardData() const {
+  const auto& rows = DataBank().OnlineRewardDB;
+  const auto next = std::ranges::find(rows, AddKept(OnlineRewardCount, 1), &OnlineRewardData::ID);
+  return next == rows.end() ? nullptr : &*next;
+}
+
+float TribeInst::RemainOnlineRewardTime() {
+  if (LastOnlineRewardTimeOA == 0) {
+    OnlineRewardCount = 0;
+    LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  const OnlineRewardData* next = GetNextOnlineRewardData();
+  if (!next) return NoMoreRewards;
+  return std::max(static_cast<float>(next->OnlineTime) - CommonManager::CompareDateTime(LastOnlineRewardTime()), 0.f);
+}
+
+void TribeInst::SetRemainOnlineRewardTime(float seconds) {
+  const OnlineRewardData* next = GetNextOnlineRewardData();
+  if (next && seconds >= 0) LastOnlineRewardTimeOA = CommonManager::SecondsFromNow(seconds - next->OnlineTime);
+}
+
+ProductStacks TribeInst::GetOnlineReward() {
+  if (RemainOnlineRewardTime() > 0) return {};
+  const OnlineRewardData& step = *GetNextOnlineRewardData();  // without one there is always time left
+  const ProductStack reward = RewardOf(step, IsDoubleFor(*this, step));
+  ++OnlineRewardCount;
+  LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
+  AddStorage(reward.ProtoID, reward.Count, DiamondEventType::OnlineReward, step.ID, 0);
+  if (OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID) OnlineRewardCount = 0;
+  OnTribeInstGetOnlineReward(*this);
+  UpdateToDB();
+  return {reward};
+}
+
+std::optional<ProductStacks> TribeInst::GetVipDailyRewards(int vip) const {
+  const VIPData* row = DataBank().GetVIPData(vip);
+  if (!row) return std::nullopt;
+  return ProductStacks{{CommonManager::TicketProductID, row->TicketCountDaily}};
+}
+
+bool TribeInst::ValidGetVipDailyRewards() const { return VIP > 0 && !CommonManager::IsToday(LastGatherTime()); }
+
+std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
+  if (!ValidGetVipDailyRewards()) return std::nullopt;
+  std::optional<ProductStacks> rewards = GetVipDailyRewards(VIP);
+  if (!rewards) return std::nullopt;
+  LastGatherTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return rewards;  // the server adds them to the storage
+}
+
+void TribeInst::PlusVIP(int new_vip) {
+  if (VIP >= new_vip || !MyVIPData() || !DataBank().GetVIPData(new_vip)) return;
+  const int old_vip = std::exchange(VIP, new_vip);
+  ShareInfo::GenerateShareInst(false, new_vip, new_vip, TribeInstID, ShareType::VIP, 0, 0, {});
+  OnTribeInstPlusVIP(*this, old_vip, VIP);
+}
+
+void TribeInst::AddToTotalPurchaseDiamond(int nums) {
+  if (nums <= 0) return;
+  TotalPuchaseDiamond = AddKept(TotalPuchaseDiamond, nums);
+  const int old_vip = VIP;
+  while (MyVIPData()) {
+    const VIPData* next = DataBank().GetVIPData(AddKept(VIP, 1));
+    if (!next || TotalPuchaseDiamond < next->MinDiamonds) break;
+    PlusVIP(next->VIP);
+  }
+  if (VIP > old_vip) OnTribeInstVIPUpgrade(*this);
+  UpdateToDB();
+}
+
+int TribeInst::GetPaymentCountToday() {
+  if (!CommonManager::IsToday(LastPaymentTime())) PaymentCountDaily = 0;
+  return PaymentCountDaily;
+}
+
+void TribeInst::AddPaymentCount() {
+  GetPaymentCountToday();
+  ++PaymentCount;
+  ++PaymentCountDaily;
+  LastPaymentTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+bool TribeInst::AddDiamondCard(int days) {
+  const DateTime now = CommonManager::CurDateTime();
+  const bool is_new = DiamondCardExpireTime() < now;
+  if (is_new) BuyDimiandCardTimeOA = now.Midnight().ToOA();
+  DiamondCardExpireTimeOA = (is_new ? now : DiamondCardExpireTime()).AddDays(days).ToOA();
+  UpdateToDB();
+  return true;
+}
+
+bool TribeInst::ValidMonthlyCardExpiration() const {
+  return DiamondCardExpireTime() >= CommonManager::CurDateTime().Midnight();
+}
+bool TribeInst::AlreadyGetMonthlyCardDiamonds() const {
+  return LastGetDailyDiamondTime() >= CommonManager::CurDateTime().Midnight();
+}
+
+bool TribeInst::GetMonthlyCardDiamonds() {
+  if (!ValidMonthlyCardExpiration() || AlreadyGetMonthlyCardDiamonds()) return false;
+  AddDiamond(CommonManager::MyCommonData().MonthlyCardDiamonds, DiamondEventType::MonthlyCard);
+  LastGetDailyDiamondTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
+
+ProductStacks TribeInst::UseGiftcard(int proto_id) {
+  const GiftcardData* card = DataBank().GiftcardDB.Find(proto_id);
+  if (proto_id <= 0 || !card) return {};
+  AddStorage(card->StorageInstList(), DiamondEventType::UseGiftcard, proto_id, 0);
+  UpdateToDB();
+  return card->StorageInstList();
+}
+
+int TribeInst::GetReturnDiamonds() {
+  if (ReturnDiamonds <= 0 || Grade < GradeOfReturns) return 0;
+  const int returned = std::exchange(ReturnDiamonds, 0);
+  AddDiamond(returned, DiamondEventType::ReturnDiamonds);
+  UpdateToDB();
+  return returned;
+}
+
+int TribeInst::GetRemainOrderCount() {
+  const VIPData* vip = MyVIPData();
+  return vip ? std::max(vip->MaxOrderCountDaily - GetOrderFinishCountToday(), 0) : 0;
+}

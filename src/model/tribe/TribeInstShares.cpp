@@ -1,0 +1,39 @@
+#include <algorithm>
+
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInst.h"
+
+// The tribe's requests for help, and the lists of other players that it has looked at.
+
+void TribeInst::AddShareInst(ShareInst& inst) {
+  if (std::find(ShareInstList.begin(), ShareInstList.end(), &inst) == ShareInstList.end()) {
+    ShareInstList.push_back(&inst);
+  }
+}
+
+void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &inst); }
+
+std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool to_world) {
+  std::vector<ShareInst*> shares;
+  const std::vector<Held<ShareInst>> known = ShareInstList;  // those whose time is over leave the list meanwhile
+  for (ShareInst* share : known) {
+    const ShareType type = share->MyType();
+    const bool is_wanted = (stype != ShareType::None && type == stype) || type == ShareType::PortCarrier ||
+                           type == ShareType::IslandExplorer;
+    if ((all || share->ToWorld == to_world) && is_wanted && share->CheckShareAvailible()) shares.push_back(share);
+  }
+  return shares;
+}
+
+void TribeInst::AddToIgnoreShares(int share_inst_id) { m_ignore_share_ids.insert(share_inst_id); }
+void TribeInst::RemoveIgnoreShares(int share_inst_id) { m_ignore_share_ids.erase(share_inst_id); }
+float TribeInst::GetWorldShareRemainTime(ShareType) const { return 0; }
+
+void TribeInst::SyncSNSTime(FriendListType ftype) {
+  const double now = CommonManager::CurDateTimeOA();
+  if (ftype == FriendListType::FriendList) LastCheckFriendsTimeOA = now;
+  if (ftype == FriendListType::FansList) LastCheckFansTimeOA = now;
+  if (ftype == FriendListType::SNS) LastCheckSNSTimeOA = now;
+  UpdateToDB();
+}
