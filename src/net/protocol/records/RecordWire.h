@@ -10,13 +10,19 @@
 #include "model/base/BaseInfo.h"
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
-
-class MailInst;
+#include "platform/base/ForEach.h"
 
 // A record on the wire is its id and then its body. Transfer names the fields of a body once, in their order; a
 // RecordReader takes them from a reply into the model, a RecordWriter puts them into one.
-template <class Wire, class Record>
-void Transfer(Wire& wire, Record& record);
+#define DECLARE_TRANSFER(unused, Record) \
+  class Record;                          \
+  template <class Wire>                  \
+  void Transfer(Wire& wire, Record& record);
+FOR_EACH(DECLARE_TRANSFER, , TribeInst, StorageInst, MissionInst, ActivityInst, ThroneInst, OrderInst, IslandInst,
+         BoxInst, PlayerInst, AvatarInst, EquipInst, AttribInst, PositionInst, GroupInst, MemberInst, CombatInst,
+         ActionInst, BuildingInst, QueueInst, TaskInst, TemplateInst, MailInst, MessageInst, FriendInst, FansInst,
+         ShareInst)
+#undef DECLARE_TRANSFER
 
 // Reads records into the model: changes those it knows in place and adds the others to their collection. What a reply
 // is too short for reads as 0, false or "", and a list ends where the reply does.
