@@ -25,7 +25,7 @@ class BGMusic : public Singleton<BGMusic> {
   void Step(float seconds) override;
   void Play(const SoundClip& clip, bool loop);
 
-  // Names of pieces, set on the template
+  // The pieces for each kind, set on the template: names in content/Music
   std::vector<std::string> AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart,
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 

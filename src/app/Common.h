@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/CommonTexts.h"
 #include "app/Singleton.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
@@ -18,7 +19,7 @@ ENUM(MapType, None, Task, Boat, Island)
 
 // What every part of the game shares: the state of the game, the layer for overlays and the overlays that exist once,
 // and the texts for numbers, times and levels.
-class Common : public Singleton<Common> {
+class Common : public Singleton<Common>, public CommonTexts {
  public:
   ENUM(GameState, None, Home, Battle, Map, Loading)
 
@@ -48,8 +49,8 @@ class Common : public Singleton<Common> {
 
   bool EnablePaymentState() const;
   static bool IsMobileDevice();
-  static const std::string& ChannelID();
-  static bool IsChannelVersion();
+  static std::string ChannelID() { return "0"; }
+  static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
 
   // The tribe on the screen is the player's own.
@@ -60,7 +61,7 @@ class Common : public Singleton<Common> {
   static float ScreenHeight();  // in UI units
   static float ScreenScaleRate();
   static bool IsPad();
-  float RootScale();  // from places of the scene's world to places of the scene
+  static float RootScale();  // from places of the scene's world to places of the scene
 
   int GetNewBehaviourID() { return ++m_behaviour_count; }
   int GetNewAvatarID() { return ++m_avatar_count; }
@@ -96,7 +97,6 @@ class Common : public Singleton<Common> {
   GameState m_cur_game_state = GameState::Loading;
   int m_behaviour_count = 500'000'000;
   int m_avatar_count = 700'000'000;
-  float m_root_scale = -1;
 
   Template<UIBaseMask> PrefabUIMask, PrefabUIMaskTransparent, PrefabUIMaskDialog;
   Template<ConfirmDlg> PrefabConfirmDialog, PrefabConfirmDialogYesNo;
@@ -110,6 +110,5 @@ class Common : public Singleton<Common> {
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
          ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneCreateRole, HeroDangerRate,
-         PrefabUIMask, PrefabUIMaskTransparent, PrefabUIMaskDialog, PrefabConfirmDialog, PrefabConfirmDialogYesNo,
-         PrefabLoginBoardcast, PrefabFogBoard)
+         PrefabFogBoard)
 };

@@ -2,16 +2,28 @@
 
 #include <string>
 
-// The road from one scene of the game to another: the curtain closes, then the scene "loading" fetches a tribe, if one
-// is asked for, and loads the other scene.
+// The road from one scene of the game to another: the curtain closes, and the scene "loading" fetches a tribe, if one
+// is asked for, and loads the other scene. Those who have to wait for something else, too, close the curtain first and
+// ask for the scene later.
 class SceneChange {
  public:
   static void LoadScene(const std::string& name, int get_tribe_inst_id = 0);
 
+  static void StartFogFill();
+  // Loads it now, or as soon as the curtain has closed.
+  static void LoadWhenClosed(const std::string& name, int get_tribe_inst_id = 0);
+
+  // Gives up what has not happened yet.
+  static void Forget();
+
   static const std::string& LoadingSceneName() { return m_loading_scene_name; }
   static int GetTribeInstID() { return m_get_tribe_inst_id; }
 
- protected:
-  static inline std::string m_loading_scene_name = "home";
+ private:
+  static void OnFogFinish();
+
+  static inline std::string m_loading_scene_name;
   static inline int m_get_tribe_inst_id = 0;
+  static inline bool m_wait_fog_finish = false;  // the curtain is closing
+  static inline bool m_wait_load_scene = false;
 };

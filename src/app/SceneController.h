@@ -14,8 +14,8 @@ class SceneController : public Component {
 
   // Where panels, dialogs and all other overlays are created.
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
-  // The curtain, laid over the scene and still open; null when the scene has no place for it.
-  virtual UIFogBoard* LayFogBoard();
+  // The curtain that closes when the scene is left for another: laid over it, and still open. Null when there is none.
+  virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   // Whose home or side is shown; null outside the game.
   virtual TribeInst* ShownTribe() const { return nullptr; }

@@ -5,14 +5,15 @@
 #include "app/SceneChange.h"
 #include "model/base/Held.h"
 #include "model/tasks/CombatInst.h"
+#include "platform/base/Event.h"
 
-// The ticket to a battle: who fights whom, and for what.
-class BattleInfo : public SceneChange {
+// The ticket to a battle: who fights whom, and for what. There is one, and it is blank outside of battles.
+class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
 
-  void Initial();
-  // With need_update_datas the tribe of the combat is fetched on the way.
+  void Initial();  // makes it blank
+  // With need_update_datas, the tribe of the player is fetched on the way, as the battle has changed it.
   void LoadScene(const std::string& name, bool need_update_datas);
 
   int TribeInstID = 0;  // attacks
@@ -22,4 +23,7 @@ class BattleInfo : public SceneChange {
   CombatType CurCombatType;
   int TargetID = 0;  // the task, box, island, share or activity that is fought for
   bool IsReplay = false;
+
+ private:
+  BattleInfo();
 };

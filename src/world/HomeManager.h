@@ -9,10 +9,21 @@ class HomeManager : public SceneController, public HomeEvents {
  public:
   static inline Ref<HomeManager> Instance;
 
-  int TribeInstID() const { return m_tribe_id; }
+  int TribeInstID() const { return m_tribe_id; }  // of the tribe that is shown
   TribeInst* ShownTribe() const override;
   void ReloadTribe(int tribe_inst_id);
 
+  UIFogBoard* LayFogBoard() override;
+  BGMusic::BGMType Music() const override;
+
  private:
+  void Created() override;
+  void Start() override;
+  void OnFillFogFinish();
+  void ShowTribe();
+
   int m_tribe_id = 0;
+
+  Ref<Label> UILabelTribeName, UILabelGrade;
+  FIELDS(HomeManager, UILabelTribeName, UILabelGrade)
 };

@@ -4,17 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "data/rows/ActivityRows.h"
 #include "net/protocol/ServerInfo.h"
 #include "platform/base/Event.h"
-
-// One announcement of the servers.
-struct BoardCastItemInfo {
-  std::int32_t Id = 0;
-  std::int32_t Type = 0;
-  std::string Title;
-  std::string Content;
-  std::string Time;
-};
 
 // What is said to the login server: accounts, the choice of a game server, announcements.
 class LoginMessages {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "net/protocol/BattleMessages.h"
 #include "net/protocol/LoginMessages.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/SocialMessages.h"
 #include "net/protocol/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/scene/Component.h"
@@ -12,7 +14,9 @@ class NetworkDispatcher : public Component,
                           public Requests,
                           public RecordEvents,
                           public LoginMessages,
-                          public TribeMessages {
+                          public TribeMessages,
+                          public BattleMessages,
+                          public SocialMessages {
  public:
   static inline Ref<NetworkDispatcher> Instance;
 

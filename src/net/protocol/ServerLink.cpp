@@ -47,7 +47,10 @@ void ServerLink::Disconnect() {
 }
 
 bool ServerLink::Send(QoNwkPacket packet) {
-  return IsConnected() && QoNetworkManager::GetInstance().SendRequest(m_channel, std::move(packet));
+  if (!IsConnected()) return false;
+  QoNetworkManager& manager = QoNetworkManager::GetInstance();
+  return packet.GetPacketType() == QoNwkPacket::NPT_MESSAGE ? manager.SendMsg(m_channel, std::move(packet))
+                                                            : manager.SendRequest(m_channel, std::move(packet));
 }
 
 void ServerLink::Add(Happening happening) {
@@ -85,9 +88,9 @@ void ServerLink::Handle(Happening& happening, const std::function<void(QoNwkPack
     case Happening::Kind::Disconnected:
       // Its last answers are through: nobody waits for the others.
       QoNetworkManager::GetInstance().DropSendRequests(happening.Channel);
-      if (is_current) m_state = State::Idle;
-      // Also after Disconnect, but not once another connection is on its way.
-      if (m_state == State::Idle && happening.Attempt == m_attempt) OnDisconnected();
+      if (!is_current) return;
+      m_state = State::Idle;
+      OnDisconnected();
       return;
     case Happening::Kind::Packet:
       if (is_current) handle_packet(happening.Packet);

@@ -29,13 +29,14 @@ class ServerLink {
 
   // False, and nothing happens, unless the link is idle. Ends in OnConnected or OnConnectFailed.
   bool Connect(const std::string& ip, int port);
-  // At once idle; what was sent before still goes out. OnDisconnected follows for a connection that stood.
+  // At once idle, without an event; what was sent before still goes out.
   void Disconnect();
 
   // False without a connection.
   bool Send(QoNetwork::QoNwkPacket packet);
 
-  Event<> OnConnected, OnConnectFailed, OnDisconnected;
+  Event<> OnConnected, OnConnectFailed;
+  Event<> OnDisconnected;  // lost, or closed by the server
 
   // Handles what has happened since the last time.
   void Dispatch(const std::function<void(QoNetwork::QoNwkPacket&)>& handle_packet);

@@ -1,6 +1,5 @@
 #include "net/protocol/TribeMessages.h"
 
-#include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
@@ -20,15 +19,7 @@ using Guard = Requests::Guard;
 // 1.2.3 is 123.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// The records of a game server cannot be read without the tables.
-void LoadTables() {
-  if (!LocalDataManager::Instance().IsInitialized()) LocalDataManager::Instance().LoadData();
-}
-
-TribeInst& ReadTribe(QoNwkPacket& reply) {
-  LoadTables();
-  return *RecordReader(reply).Read<TribeInst>();
-}
+TribeInst& ReadTribe(QoNwkPacket& reply) { return *RecordReader(reply).Read<TribeInst>(); }
 
 void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
   if (!reply.ReadBoolean()) {
@@ -38,10 +29,7 @@ void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
   const auto [data_version, data_url, server_time, away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
   CommonManager::SetCurDateTimeOA(server_time);
-  if (has_tribe) {
-    LoadTables();
-    RecordReader(reply).Read<TribeInst>(tribe_id);
-  }
+  if (has_tribe) RecordReader(reply).Read<TribeInst>(tribe_id);
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
   Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +

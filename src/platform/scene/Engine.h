@@ -53,5 +53,6 @@ void Shutdown();
 
 inline Event<bool> OnPause;  // the application has been put aside, or taken up again
 inline Event<const std::string&> OnSceneLoaded;
+inline Event<> OnFrameEnd;
 
 }  // namespace Engine

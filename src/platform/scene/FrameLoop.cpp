@@ -43,6 +43,7 @@ void FrameLoop::Frame(float real_seconds) {
   if (Engine::Draw) Engine::Draw();
   AdvanceLoading();
   if (!NextScene.empty()) ChangeScene(std::exchange(NextScene, {}));
+  Engine::OnFrameEnd();
 }
 
 void FrameLoop::Join(Component& component) {

@@ -51,6 +51,18 @@ class RecordReader {
     return record;
   }
 
+  // A list of them, each with its id.
+  template <class Record, class Visitor>
+  void ReadEach(const Visitor& visit) {
+    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) visit(*Read<Record>());
+  }
+  template <class Record>
+  std::vector<Record*> ReadList() {
+    std::vector<Record*> records;
+    ReadEach<Record>([&records](Record& each) { records.push_back(&each); });
+    return records;
+  }
+
   template <class... Values>
   void operator()(Values&... values) {
     (Take(values), ...);
@@ -79,7 +91,7 @@ class RecordReader {
   // A list of records that belong to this one. The visitor sees each.
   template <class Child, class Visitor>
   void Children(BaseInst&, const Visitor& visit) {
-    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) visit(*Read<Child>());
+    ReadEach<Child>(visit);
   }
   template <class Child>
   void Children(BaseInst& parent) {

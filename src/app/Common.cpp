@@ -1,0 +1,96 @@
+#include "app/Common.h"
+
+#include "app/BGMusic.h"
+#include "app/CommonNetwork.h"
+#include "app/HigherEvents.h"
+#include "app/SceneController.h"
+#include "app/UIFogBoard.h"
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/base/Held.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
+#include "platform/device/Device.h"
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+
+COMPONENT(Common)
+
+namespace {
+
+constexpr int FramesPerSecond = 45;
+constexpr float LowScreen = 768;
+
+}  // namespace
+
+void Common::Created() {
+  if (!Register()) return;
+  Engine::FrameRate = FramesPerSecond;
+  Device::KeepLandscape();
+  Device::KeepAwake(true);
+  AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
+  Requests::IsOwnTribeShown = CheckCurrentMyTribe;
+  Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
+  Listen(Engine::OnFrameEnd, FreeRecords);
+  Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
+  Listen(StoreEvents::OnUIStoreItemTryPurchase, [this] { IsStorePaying = true; });
+}
+
+void Common::SetCurGameState(GameState state) {
+  if (m_cur_game_state == state) return;
+  m_cur_game_state = state;
+  if (BGMusic::Instance) BGMusic::Instance->PlayBGM();
+  OnGameStateChanged();
+}
+
+void Common::SetCurMapType(MapType map_type, int target_id, bool auto_open) {
+  CurMapType = map_type;
+  CurMapTargetID = target_id;
+  ChildboardAutoOpen = auto_open;
+}
+
+bool Common::EnablePaymentState() const { return EnablePayment || Device::Kind() == DeviceKind::DeveloperTool; }
+bool Common::IsMobileDevice() { return Device::IsPhone(); }
+void Common::QuitApplication() { Engine::Quit(); }
+
+bool Common::CheckCurrentMyTribe() {
+  const TribeInst* shown = SceneController::Current ? SceneController::Current->ShownTribe() : nullptr;
+  return shown && shown->ID == AccountInfo::TribeInstID;
+}
+
+int Common::InitialLocalData() {
+  LocalDataManager& manager = LocalDataManager::Instance();
+  if (manager.IsInitialized()) return 0;
+  const auto time = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
+  Log::Write(LogLevel::Log, "Start InitialLocalData, " + time());
+  manager.LoadData();
+  Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time());
+  manager.DataBank().MainTaskList();
+  return 0;
+}
+
+float Common::ScreenHeight() { return Screen::Units().y; }
+float Common::ScreenScaleRate() { return ScreenHeight() / LowScreen; }
+bool Common::IsPad() { return ScreenHeight() > LowScreen; }
+
+float Common::RootScale() { return SceneController::Current ? 1 / SceneController::Current->Scale() : 1; }
+
+SceneObject* Common::UILayer() const {
+  return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
+}
+
+UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, bool fill_window) {
+  if (!fog_root) return nullptr;
+  if (!m_fog_board) {
+    m_fog_board = PrefabFogBoard.Create(fog_root);
+    if (!m_fog_board) return nullptr;
+  }
+  SceneObject& board = m_fog_board->Object();
+  board.SetParent(fog_root);
+  board.Position = {};
+  board.Scale = {1, 1, 1};
+  m_fog_board->SetVisible(true);
+  m_fog_board->Create(fill_window);
+  return m_fog_board.Get();
+}

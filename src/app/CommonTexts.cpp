@@ -1,0 +1,143 @@
+#include "app/CommonTexts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/CombatInst.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+#include "platform/base/Text.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+constexpr int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
+constexpr const char* Enough = "[60ff60]";
+constexpr const char* Short = "[ff6060]";
+
+std::string Count(int number, const char* unit) { return std::to_string(number) + Texts::Get(unit); }
+
+std::string CountUnlessNone(int number, const char* unit) { return number > 0 ? Count(number, unit) : ""; }
+
+}  // namespace
+
+std::string CommonTexts::GetTimeStringBySeconds(int seconds) {
+  if (seconds >= Day) return Count(seconds / Day, "Day") + CountUnlessNone(seconds % Day / Hour, "Hour");
+  if (seconds >= Hour) return Count(seconds / Hour, "Hour") + CountUnlessNone(seconds % Hour / Minute, "Minute");
+  if (seconds >= Minute) return Count(seconds / Minute, "Minute") + CountUnlessNone(seconds % Minute, "Second");
+  return Count(seconds, "Second");
+}
+
+std::string CommonTexts::GetTimeStringByMilliseconds(float seconds) {
+  const int whole = ToInt(seconds);
+  const int tenths = ToInt((seconds - static_cast<float>(whole)) * 10);
+  const bool shows_tenths = whole % Minute >= 1 && seconds > static_cast<float>(whole);
+  return GetTimeStringBySeconds(whole) + (shows_tenths ? std::to_string(tenths) : "");
+}
+
+std::string CommonTexts::GetTimeStringFromNow(DateTime time) {
+  const int passed = ToInt(CommonManager::CompareDateTime(time));
+  if (passed / Day > 2) return Count(passed / Day, "DaysAgo");
+  if (passed / Day == 2) return Texts::Get("BeforeYestoday");
+  if (passed / Day == 1) return Texts::Get("Yestoday");
+  if (passed >= Hour) return Count(passed / Hour, "HourAgo");
+  if (passed / Minute > 5) return Count(passed / Minute, "MinuteAgo");
+  return Texts::Get("JustBefore");
+}
+
+std::string CommonTexts::GetSecondsString(float seconds) { return NumberText(seconds) + Texts::Get("Second"); }
+std::string CommonTexts::GetDateString(DateTime date) { return date.Format(Texts::Get("DateTimeString")); }
+std::string CommonTexts::GetDateStringShort(DateTime date) { return date.Format(Texts::Get("DateTimeStringShort")); }
+
+std::string CommonTexts::GetMaxString(int cur, int max) {
+  return FormatText("{0}{1}[-]/{2}", cur < max ? Enough : Short, cur, max);
+}
+
+std::string CommonTexts::GetNeedNumStringLine(int needs, int currents) {
+  return currents < needs ? FormatText("{0}{1}[-]/{2}", Short, currents, needs)
+                          : FormatText("{0}/{1}", currents, needs);
+}
+
+std::string CommonTexts::GetRemainNumStringLine(int remain, int max) {
+  return FormatText("{0}{1}[-]/{2}", remain > 0 ? Enough : Short, remain, max);
+}
+
+LevelColor CommonTexts::GetColorDataByLevel(int level) {
+  if (level < 2) return LevelColor::White;
+  if (level < 4) return LevelColor::Green;
+  if (level < 7) return LevelColor::Blue;
+  if (level < 10) return LevelColor::Purple;
+  if (level < 13) return LevelColor::Oringe;
+  return LevelColor::Red;
+}
+
+Color CommonTexts::GetColorByLevel(int level) {
+  static constexpr Color colors[] = {{1, 1, 1},        {0, 1, 0},     {0.5f, 0.76f, 1},
+                                     {0.7f, 0, 0.76f}, {1, 0.39f, 0}, {1, 0, 0}};
+  return colors[GetColorDataByLevel(level)];
+}
+
+const std::string& CommonTexts::GetColorNameByLevel(int level) { return Texts::Get(GetColorDataByLevel(level).Name()); }
+
+std::string CommonTexts::GetRomanNumber(int number) {
+  static constexpr std::pair<int, const char*> numerals[] = {
+      {1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"}, {90, "XC"}, {50, "L"},
+      {40, "XL"},  {10, "X"},   {9, "IX"},  {5, "V"},    {4, "IV"},  {1, "I"}};
+  std::string text;
+  for (const auto& [value, numeral] : numerals) {
+    for (; number >= value; number -= value) text += numeral;
+  }
+  return text;
+}
+
+std::string CommonTexts::GetChapterTitle(int id) {
+  return FormatText(Texts::Get("ChapterX"), Texts::Get(std::to_string(std::abs(id % 10))));
+}
+
+std::string CommonTexts::GetChapterTaskIcon(const TaskData& task) {
+  if (!task.IsChapterChild()) return "";
+  if (task.Type != TaskType::ChildTribe) return "IconPK";
+  return "ChildSpot" + std::to_string(Random(task.ID).Next(1, 9));
+}
+
+const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat, bool is_win) {
+  if (combat.CombatTypeValue == CombatType::Task) return Texts::Get("EliteArrived");
+  if (is_win) return Texts::Get("DefenceWin");
+  return Texts::Get(combat.IsPVP() ? "HomeLost" : "LostIsland");
+}
+
+float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
+  const float lengths = from.Length() * to.Length();
+  if (lengths < 1e-15f) return 0;
+  const float angle = std::acos(std::clamp((from.x * to.x + from.y * to.y) / lengths, -1.0f, 1.0f)) * 57.29578f;
+  return from.x * to.y - from.y * to.x > 0 ? angle : -angle;
+}
+
+std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const EquipData& equip, int grade) {
+  std::vector<std::pair<AttribType, int>> attributes;
+  const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(equip.GradeGrowthID);
+  if (!growth) return attributes;
+  const auto grades = static_cast<float>(std::max(grade - 1, 0));
+  for (const AttribType type :
+       {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::AttSpeed,
+        AttribType::MoveSpeed, AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile,
+        AttribType::Food, AttribType::FoodRecover, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx,
+        AttribType::DefMagic}) {
+    const auto value_of = [type](const ObjectDataWithAllAttribs& row) {
+      return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);  // one of them is 0
+    };
+    attributes.emplace_back(type, CeilToInt(value_of(equip) + grades * value_of(*growth)));
+  }
+  return attributes;
+}
+
+std::string CommonTexts::GetEquipAttribsText(const EquipData& equip, int grade) {
+  std::string text;
+  for (const auto& [type, value] : GetEquipAttribs(equip, grade)) {
+    if (value >= 1) text += FormatText("[6f2800]{0}[-] [b20000]+{1}[-]  ", Texts::Get(type.Name()), value);
+  }
+  return text;
+}

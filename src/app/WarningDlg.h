@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+// One line of text that stands for a while and fades. It moves up when a newer one comes.
+class WarningDlg : public Component {
+ public:
+  float DestoryTime = 5;  // seconds before it fades
+
+  void Create(const std::string& text);
+  void FloatUp(int step);  // from the step below to this one
+
+  std::string Text() const;
+  void SetColor(const Color& color);
+
+ private:
+  void Start() override;
+
+  Vec3 StartPos;
+  Vec3 OffsetPos{0, 50, 0};  // of each step
+  Ref<Widget> SpriteBg;
+  Ref<Label> LableWarningText;
+  Ref<TweenAlpha> TweenAlphaFadeOut;
+  Ref<TweenPosition> TweenPositionUp;
+  FIELDS(WarningDlg, DestoryTime, StartPos, OffsetPos, SpriteBg, LableWarningText, TweenAlphaFadeOut, TweenPositionUp)
+};
