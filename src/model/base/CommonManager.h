@@ -28,6 +28,7 @@ class CommonManager {
   static constexpr int TribeExpProductID = 7;
   static constexpr int StarProductID = 8;
   static constexpr int FriendshipProductID = 10;
+  static constexpr int ObsidianProductID = 12;
   static constexpr int HeroExpProductID = 18;
   static constexpr int TicketProductID = 19;
   static constexpr int PowerProductID = 50;
