@@ -124,19 +124,16 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
 
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
-  const bool is_free = GetRemainFreeRefreshMarketToday() > 0 && manual;
+  const bool is_free = GetRemainFreeRefreshMarketToday() > 0 && manual;  // begins the count of a new day
   const float wait =
       CommonManager::MyCommonData().RefreshMarketTime - CommonManager::CompareDateTime(LastUpdateMarketTime());
   const bool is_due = wait <= 0 || BoxInstList().empty();
-  if (!is_due) {
-    TribeInst* tribe = MyTribeInst();
-    const auto pay = [&] {
-      return tribe &&
-             tribe->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::Unknown, ProtoID, ID);
-    };
-    if (!is_free && !(use_diamond && pay())) return false;
-    ++TodayUpdateMarketCount;
+  if (!is_due && !is_free) {
+    TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::Unknown, ProtoID, ID)) return false;
   }
+  if (!is_due) ++TodayUpdateMarketCount;
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return true;
