@@ -84,7 +84,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   // A boat on its way to the task
   ProductStack GetForwardResources() const;
-  ProductStacks GetFinishBoatRewards() const;
+  ProductStacks GetFinishBoatRewards() const;  // all drops but the first
   bool GoForwardBoat(bool use_res);
 
   // Points and help
@@ -105,6 +105,17 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   BoxInst* FindBoxInst(int box_inst_id) const;
   std::vector<BoxInst*> GetBoxInstListByPosition(int position) const;
   void ClearRootBoxList(BoxType exclude_type);
+
+ private:
+  TaskEventType EventType() const;
+  void ClosePeriod();  // the next one begins where the timer ends
+  void AchieveEvent();
+  void EndEvent();
+  // The steps of a carrier, a market and a transport
+  bool DeliverBox(int tribe_inst_id, int box_inst_id, bool use_res, std::optional<ProductStacks>& reward_list);
+  void DeliverAllBoxes();
+  bool TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list);
+  bool SailOn();
 };
 
 class TaskInfo : public BaseInfo<TaskInst> {

@@ -1,0 +1,384 @@
+#include "model/tasks/TaskInst.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <unordered_set>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/base/Number.h"
+
+const TaskData* TaskInst::MyData() const {
+  const TaskData* row = DataBank().TaskDB.Find(ProtoID);
+  if (!row) Log::Write(LogLevel::Error, "TaskData " + std::to_string(ProtoID) + " == null");
+  return row;
+}
+
+std::vector<BoxInst*> TaskInst::BoxInstList() const { return GetRelateObjList<BoxInst>(); }
+
+int TaskInst::GetFinishStars() const {
+  const TaskData* row = MyData();
+  return row && row->IsChapterChild() ? std::popcount(FinishStars & 7u) : FinishStars;
+}
+
+namespace {
+
+constexpr int StarsOfALevel = 3;
+
+// The levels of a chapter that earn it stars.
+LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
+  LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, level);
+  std::erase_if(levels, [](const TaskData* row) { return row->Type != TaskType::ChildTribe; });
+  return levels;
+}
+
+}  // namespace
+
+int TaskInst::GetChildTaskCurStars(int level) const {
+  const TribeInst* tribe = MyTribeInst();
+  if (FinishStars < 0 || !tribe) return 0;
+  int stars = 0;
+  for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
+    const TaskInst* task = tribe->FindTaskInstByProtoID(row->ID);
+    if (task) stars = AddKept(stars, task->GetFinishStars());
+  }
+  return stars;
+}
+
+int TaskInst::GetChildTaskTotalStars(int level) const {
+  return FinishStars < 0 ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, level).size());
+}
+
+int TaskInst::GetFinishCountToday(bool update_time) {
+  if (update_time && !CommonManager::IsToday(LastStartTime())) {
+    FinishCountToday = 0;
+    LastStartTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  return FinishCountToday;
+}
+
+void TaskInst::AddFinishCount(bool add_today_count, bool update_time) {
+  if (add_today_count) FinishCountToday = AddKept(GetFinishCountToday(update_time), 1);
+  TotalFinishCount = AddKept(TotalFinishCount, 1);
+  UpdateToDB();
+}
+
+void TaskInst::UpdateStartTime() {
+  GetFinishCountToday(true);
+  LastStartTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+int TaskInst::GetRemainCountToday() {
+  const TaskData* row = MyData();
+  const int limit = row ? row->TimesDaily() : 0;
+  return limit > 0 ? std::max(AddKept(limit, -GetFinishCountToday(true)), 0) : 0;
+}
+
+int TaskInst::GetResetCountToday() {
+  if (!CommonManager::IsToday(LastResetTime())) ResetCountToday = 0;
+  return ResetCountToday;
+}
+
+void TaskInst::AddResetCount() {
+  ResetCountToday = AddKept(GetResetCountToday(), 1);
+  LastResetTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+}
+
+int TaskInst::GetRemainResetLevelCountToday() {
+  const TribeInst* tribe = MyTribeInst();
+  const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
+  return vip ? std::max(AddKept(vip->ResetLevelCountDaily, -GetResetCountToday()), 0) : 0;
+}
+
+ProductStack TaskInst::GetLevelResetPrice() {
+  // 20, 50, 50, 100, 100, 200, 200 ... diamonds: doubled with every other reset, in full tens.
+  const int doublings = AddKept(GetResetCountToday(), 1) / 2;
+  return {CommonManager::DiamondProductID, MultiplyKept(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
+}
+
+ProductStack TaskInst::GetLevelSkipPrice(int times) const { return {CommonManager::TicketProductID, times}; }
+
+bool TaskInst::ResetLevel() {
+  const TaskData* row = MyData();
+  const bool has_limit = row && row->TimesDaily() > 0;
+  if (!has_limit || GetRemainCountToday() > 0 || GetRemainResetLevelCountToday() <= 0) return false;
+  if (!MyTribeInst()->UseStorage(GetLevelResetPrice(), DiamondEventType::LevelReset, ProtoID, 0)) return false;
+  FinishCountToday = 0;
+  AddResetCount();
+  return true;
+}
+
+bool TaskInst::SkipLevel(int times, bool use_diamond) {
+  TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  if (!tribe || !row || times < 1 || GetFinishStars() < StarsOfALevel) return false;
+  if (tribe->Power < MultiplyKept(times, row->Power())) return false;
+  return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
+}
+
+bool TaskInst::FinishTask(bool, int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
+  reward_list = std::nullopt;
+  TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  if (stars < 0 || !tribe || !row) return false;
+  if (stars == 0) {
+    FinishStars = 0;
+    UpdateToDB();
+    return true;
+  }
+  tribe->UsePower(row->Power());
+  // A chapter pays once, when all of its stars are earned.
+  const bool is_chapter_done = stars >= StarsOfALevel && GetFinishStars() < StarsOfALevel &&
+                               GetChildTaskCurStars(row->Levels) >= GetChildTaskTotalStars(row->Levels);
+  if (has_reward && (row->Type != TaskType::ChildHost || is_chapter_done)) {
+    reward_list = row->GetBaseRewards(row->Grade, TotalFinishCount, CommonManager::MyCommonData().TaskGradeRewardRate);
+    tribe->AddStorage(*reward_list, DiamondEventType::TaskReward, ProtoID, 0);
+    const auto exp = std::ranges::find_if(*reward_list, [](const ProductStack& stack) {
+      const ProductData* product = stack.MyData();
+      return product && product->Type == ProductType::TribeExp;
+    });
+    if (exp != reward_list->end()) tribe->DoAddExpToGroupAvatars(exp->Count);
+  }
+  FinishStars = std::max(FinishStars, stars);
+  FinishTimeOA = CommonManager::CurDateTimeOA();
+  if (row->Type != TaskType::Port && row->Type != TaskType::Island) AddFinishCount(true, true);
+  UpdateToDB();
+  return true;
+}
+
+float TaskInst::TotalTime() const {
+  const TaskData* row = MyData();
+  if (!row) {
+    CommonManager::DebugLog("TotalTime.MyData == null, ProtoID = " + std::to_string(ProtoID));
+    return 0;
+  }
+  const CommonData& common = CommonManager::MyCommonData();
+  const bool is_running = State == TaskState::Running;
+  const auto while_running = [&](int seconds) { return is_running ? static_cast<float>(seconds) : 0.f; };
+  if (row->Type == TaskType::EliteHost) return static_cast<float>(common.EliteTaskDuration);
+  switch (row->MyEventType()) {
+    case TaskEventType::Discover: {
+      const BoxInst* box = is_running ? BoxInfo::GetInst(CurEnermyTribeID) : nullptr;
+      return box ? box->GetTotalProductTime() : 0;
+    }
+    case TaskEventType::Carrier:
+    case TaskEventType::Market: {
+      if (State != TaskState::Waiting) return while_running(common.CarrierCheckOutTime);
+      const TribeInst* tribe = MyTribeInst();
+      const bool is_newcomer = TotalFinishCount == 0 && tribe && tribe->Grade < 6;
+      return is_newcomer ? 10 : static_cast<float>(common.CarrierCheckInTime);
+    }
+    case TaskEventType::Transport:
+      return while_running(common.TransportTotalTime);
+    case TaskEventType::Explorer:
+      return while_running(common.ExplorerTotalTime);
+    case TaskEventType::None: {
+      const bool has_visitor = row->Type == TaskType::Battle && TribeID != row->TribeID;
+      return has_visitor ? static_cast<float>(common.BossIslandRemainTime) : 0;
+    }
+    default:
+      return 0;
+  }
+}
+
+float TaskInst::RemainTime() const {
+  return std::max(TotalTime() - CommonManager::CompareDateTime(LastUpdateTime()), 0.f);
+}
+void TaskInst::SetRemainTime(float seconds) {
+  if (seconds >= 0) LastUpdateTimeOA = CommonManager::SecondsFromNow(seconds - TotalTime());
+}
+
+bool TaskInst::SetEnermyID(int target_id, bool update_time) {
+  CurEnermyTribeID = target_id;
+  if (update_time) LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  OnTaskEnermyTribeUpdate(*this);
+  UpdateToDB();
+  return true;
+}
+
+int TaskInst::GetCurGrade() const {
+  const TaskData* row = MyData();
+  if (!row) return 0;
+  if (row->EventTypeValue == TaskEventType::Explorer || row->EventTypeValue == TaskEventType::ThreeStar) return Grade;
+  const TaskData* drawn = row->Type == TaskType::EliteHost ? DataBank().TaskDB.Find(CurEnermyTribeID) : nullptr;
+  return drawn ? drawn->Grade : row->Grade;
+}
+
+bool TaskInst::CheckTaskEventAvalibleNow() {
+  TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  if (!tribe || !row || (row->HomeGrade != 0 && tribe->Grade < row->HomeGrade)) return false;
+  switch (row->MyType()) {
+    case TaskType::EliteHost:
+      return RemainTime() > 0 && CurEnermyTribeID > 0;
+    case TaskType::StarHost:
+      return FinishStars == 0;
+    case TaskType::Act: {
+      const ActivityInst* activity = tribe->GetActivitiesByProtoID(row->BindID);
+      return activity && activity->State == ActivityState::Started;
+    }
+    case TaskType::PKRank:
+      return tribe->GetRemainPKCountToday() > 0 && tribe->RemainPKRankCD() <= 0;
+    default:
+      return false;
+  }
+}
+
+TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
+  const TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  const TaskData* parent = row ? DataBank().FindTaskParentByType(row->ParentID, task_type) : nullptr;
+  return tribe && parent && parent->Type == task_type ? tribe->FindTaskInstByProtoID(parent->ID) : nullptr;
+}
+
+namespace {
+
+// What stands below a task comes before the task's own record. A broken table may hang a task below itself.
+std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
+                                std::unordered_set<int>& visited) {
+  std::vector<TaskInst*> tasks;
+  if (!visited.insert(parent_id).second) return tasks;
+  for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
+    if (row->EventTypeValue != event_type) continue;
+    if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
+    const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
+    tasks.insert(tasks.empty() ? tasks.end() : tasks.end() - 1, below.begin(), below.end());
+  }
+  return tasks;
+}
+
+}  // namespace
+
+std::vector<TaskInst*> TaskInst::GetChilds(int parent_id, TaskEventType event_type) const {
+  const TribeInst* tribe = MyTribeInst();
+  std::unordered_set<int> visited;
+  return tribe ? ChildsOf(*tribe, parent_id, event_type, visited) : std::vector<TaskInst*>();
+}
+
+ProductStack TaskInst::GetForwardResources() const {
+  const TaskData* row = MyData();
+  return {CommonManager::MoneyProductID, row ? MultiplyKept(row->Money, AddKept(9, CurRootSpot)) : 0};
+}
+
+ProductStacks TaskInst::GetFinishBoatRewards() const {
+  const TaskData* row = MyData();
+  const ProductStacks drops = row ? row->ProductResources() : ProductStacks();
+  ProductStacks rewards;
+  for (std::size_t i = 1; i < drops.size(); ++i) {
+    if (drops[i].MyData()) rewards.push_back({drops[i].ProtoID, drops[i].Count});
+  }
+  return rewards;
+}
+
+bool TaskInst::GoForwardBoat(bool use_res) {
+  TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  if (!tribe || !row || FinishStars > 0) return false;
+  CurRootSpot = std::max(CurRootSpot, 0);
+  if (CurRootSpot >= row->RootStep) return false;
+  if (!tribe->Pay({GetForwardResources()}, use_res, DiamondEventType::GoForward, ProtoID,
+                  use_res ? 0 : CurRootSpot + 1)) {
+    return false;
+  }
+  ++CurRootSpot;
+  if (CurRootSpot == row->RootStep) {
+    tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);
+    std::optional<ProductStacks> none;
+    FinishTask(false, 1, false, none);
+    TotalFinishCount = FinishCountToday = CurRootSpot = 0;
+  }
+  UpdateToDB();
+  OnTaskBoatGoForward(*this);
+  return true;
+}
+
+bool TaskInst::ReducePoint(int point) {
+  if (Point <= 0) return false;
+  Point = std::max(AddKept(Point, -point), 0);
+  UpdateToDB();
+  return true;
+}
+
+std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
+  TribeInst* tribe = MyTribeInst();
+  if (!tribe) return {};
+  // An exploration is shared by all tasks of its island.
+  const TaskData* row = MyData();
+  const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
+  const int island_id = island ? island->ID : ID;
+  std::vector<ShareInst*> shares = tribe->GetShareList(ShareType::None, true, false);
+  std::erase_if(shares, [&](const ShareInst* share) {
+    if (share->State != ShareState::Running && share->State != ShareState::Finished) return true;
+    if (share->Type != ShareType::IslandExplorer) return share->TaskInstID != ID;
+    const TaskInst* task = TaskInfo::GetInst(share->TaskInstID);
+    const TaskInst* its_island = task ? task->FindParentInst(TaskType::Island) : nullptr;
+    return !its_island || its_island->ID != island_id;
+  });
+  return shares;
+}
+
+bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
+  TribeInst* tribe = MyTribeInst();
+  const TaskData* row = MyData();
+  const TaskInst* island = FindParentInst(TaskType::Island);
+  if (!tribe || !row || row->EventTypeValue != TaskEventType::Explorer || !island) return false;
+  const int shares = static_cast<int>(island->GetCurShareInstList().size());
+  if (shares >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
+  const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::IslandExplorer) : 0;
+  if (wait > 0) {
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    const bool is_paid = use_diamond && tribe->UseDiamond(price, DiamondEventType::IslandExplorerDoShare, ProtoID, ID);
+    if (!is_paid) return false;
+  }
+  State = TaskState::HelpMe;
+  UpdateToDB();
+  return true;
+}
+
+bool TaskInfo::UpdateInst(TaskInst& inst) {
+  if (inst.MyData()) return BaseInfo::UpdateInst(inst);
+  inst.DeleteFromDB();
+  return false;
+}
+
+bool TaskInfo::RemoveInst(TaskInst& inst, bool delete_db) {
+  inst.ClearRelateObjList<BoxInst>(delete_db);
+  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
+  OnTaskInstRemove(inst.ID, inst.ProtoID);
+  return true;
+}
+
+bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  const TaskData* row = DataBank().TaskDB.Find(task_id);
+  return tribe && row && tribe->Grade >= row->HomeGrade;
+}
+
+bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
+  const TaskData* row = DataBank().TaskDB.Find(task_id);
+  if (!row) return false;
+  if (row->ParentID <= 0) return true;
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  const TaskInst* parent = tribe ? tribe->FindTaskInstByProtoID(row->ParentID) : nullptr;
+  const TaskData* parent_row = parent ? parent->MyData() : nullptr;
+  if (!parent_row) return false;
+  if (parent->FinishStars <= 0) return row->Type == TaskType::Island;
+  if (parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer) {
+    // An explored island opens its round, and the rest once a round is done.
+    return row->EventTypeValue == TaskEventType::Explorer ? parent->State != TaskState::None
+                                                          : parent->TotalFinishCount > 0;
+  }
+  return true;
+}

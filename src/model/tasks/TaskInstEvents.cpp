@@ -1,0 +1,312 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
+// The event of a port or an island that the player has won. It waits, runs, is achieved and ends, and begins again:
+//
+//   Discover   a box is searched for; the timer ends it
+//   Carrier    each box wants goods, also those of helping tribes; done when all of them are delivered
+//   Market     each box has goods to be taken
+//   Transport  a boat goes from box to box, and loses points in its fights; those left are its pay
+//   Explorer   the tasks of an island are fought once a round
+//
+// The server decides; these mirror its answers and let time pass.
+
+void TaskInst::ClosePeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
+
+void TaskInst::AchieveEvent() {
+  State = TaskState::Achieved;
+  AddFinishCount(true, false);
+  OnTaskEventAchieved(*this);
+}
+
+void TaskInst::EndEvent() {
+  State = TaskState::None;
+  UpdateToDB();
+  OnTaskEventFinish(*this);
+}
+
+TaskEventType TaskInst::EventType() const {
+  const TaskData* row = MyData();
+  return row ? row->MyEventType() : TaskEventType();
+}
+
+TaskState TaskInst::CheckPortEventState() {
+  const bool is_running = State == TaskState::Running;
+  const TaskEventType event = EventType();
+  switch (event) {
+    case TaskEventType::Discover:
+      if (is_running && RemainTime() <= 0) AchieveEvent();
+      break;
+    case TaskEventType::Carrier:
+    case TaskEventType::Market:
+      if (State == TaskState::Waiting && RemainTime() <= 0) {
+        ClosePeriod();
+        State = TaskState::Running;
+        UpdateStartTime();
+      } else if (is_running && event == TaskEventType::Carrier &&
+                 GetPortEventFinishCount() == static_cast<int>(BoxInstList().size())) {
+        AchieveEvent();
+      } else if (is_running && RemainTime() <= 0) {
+        ClosePeriod();
+        EndEvent();
+      }
+      break;
+    case TaskEventType::Transport:
+      if (!is_running) break;
+      if (Point <= 0) {
+        EndEvent();
+      } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
+        AchieveEvent();
+      } else if (RemainTime() <= 0) {
+        ClearRootBoxList(BoxType::Treature);
+        EndEvent();
+      }
+      break;
+    default:
+      break;
+  }
+  return MyState();
+}
+
+bool TaskInst::StartPortEvent(bool use_res) {
+  if (FinishStars <= 0) return false;
+  if (CheckPortEventState() == TaskState::Running) return true;
+  const TaskEventType event = EventType();
+  if (State != TaskState::Waiting) return false;
+  if (event != TaskEventType::Carrier && event != TaskEventType::Market) return false;
+  const float wait = RemainTime();
+  if (wait > 0) {
+    TribeInst* tribe = use_res ? MyTribeInst() : nullptr;
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::PortDiscoverGo, ProtoID, 1)) return false;
+  }
+  State = TaskState::Running;
+  LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  UpdateStartTime();
+  return true;
+}
+
+bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, bool use_res,
+                           std::optional<ProductStacks>& reward_list) {
+  reward_list = std::nullopt;
+  if (CheckPortEventState() != TaskState::Running || FinishStars <= 0) return false;
+  bool has_gone = false;
+  switch (EventType()) {
+    case TaskEventType::Carrier:
+      has_gone = DeliverBox(tribe_inst_id, box_inst_id, use_res, reward_list);
+      break;
+    case TaskEventType::Market:
+      has_gone = TakeBox(box_inst_id, reward_list);
+      break;
+    case TaskEventType::Transport:
+      has_gone = SailOn();
+      break;
+    default:
+      break;
+  }
+  if (!has_gone) return false;
+  UpdateToDB();
+  OnTaskEventGo(*this);
+  return true;
+}
+
+bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, bool use_res, std::optional<ProductStacks>& reward_list) {
+  BoxInst* box = FindBoxInst(box_inst_id);
+  const bool is_helper = tribe_inst_id > 0 && tribe_inst_id != TribeInstID;
+  TribeInst* tribe = is_helper ? TribeInfo::GetInst(tribe_inst_id) : MyTribeInst();
+  if (!box || !tribe || box->State != (is_helper ? BoxState::HelpMe : BoxState::None)) return false;
+  constexpr DiamondEventType Reason = DiamondEventType::PortCarriorProducts;
+  if (!tribe->Pay(box->Products(), use_res, Reason, ProtoID, CurRootSpot)) return false;
+  reward_list = box->Prices();
+  if (reward_list) tribe->AddStorage(*reward_list, Reason, ProtoID, CurRootSpot);
+  box->ChangeState(BoxState::Finish);
+  if (is_helper) {
+    box->ChangeFinishTribe(tribe_inst_id);
+    BoxInst::OnBoxInstHelpMe(*box, true);
+  }
+  CheckPortEventState();  // the last box achieves the event
+  return true;
+}
+
+bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list) {
+  BoxInst* box = FindBoxInst(box_inst_id);
+  if (!box || box->State == BoxState::Finish) return false;
+  reward_list = box->Products();
+  if (TribeInst* tribe = MyTribeInst()) {
+    tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts, ProtoID, box->ID);
+  }
+  AddFinishCount(true, false);
+  box->ChangeState(BoxState::Finish);
+  return true;
+}
+
+bool TaskInst::SailOn() {
+  const int steps = GetTotalRootStepsByParentIsland();
+  const auto is_blocked = [this] { return !GetBoxInstListByPosition(CurRootSpot).empty(); };
+  CurRootSpot = std::max(CurRootSpot, 0);
+  if (CurRootSpot >= steps || is_blocked()) return false;
+  do {
+    ++CurRootSpot;
+  } while (CurRootSpot < steps && !is_blocked());
+  CheckPortEventState();  // arriving achieves the event
+  return true;
+}
+
+bool TaskInst::TryAchievePortEvent(bool use_diamond) {
+  if (CheckPortEventState() != TaskState::Running || FinishStars < 1) return false;
+  switch (EventType()) {
+    case TaskEventType::Discover: {
+      TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
+      const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
+      if (!tribe || !tribe->UseDiamond(price, DiamondEventType::PortDiscoverFinish, ProtoID, CurRootSpot)) return false;
+      AddFinishCount(true, false);
+      break;
+    }
+    case TaskEventType::Carrier:
+      if (use_diamond) DeliverAllBoxes();
+      if (CheckPortEventState() != TaskState::Achieved) return false;
+      break;
+    case TaskEventType::Market:
+      break;
+    default:
+      return false;
+  }
+  State = TaskState::Achieved;
+  UpdateToDB();
+  OnTaskEventAchieved(*this);
+  return true;
+}
+
+void TaskInst::DeliverAllBoxes() {
+  for (const BoxInst* box : BoxInstList()) {
+    if (box->State == BoxState::Finish) continue;
+    std::optional<ProductStacks> rewards;
+    // A box that waits for a helping tribe ends it, and so does one that is too dear.
+    if (!GoPortEvent(TribeInstID, box->ID, false, rewards)) break;
+  }
+}
+
+bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
+  reward_list = std::nullopt;
+  const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
+  switch (EventType()) {
+    case TaskEventType::Discover:
+      if (!is_achieved) return false;
+      if (BoxInfo::GetInst(CurEnermyTribeID)) reward_list = PortEventFinishRewards();
+      CurEnermyTribeID = 0;
+      break;
+    case TaskEventType::Carrier:
+      if (is_achieved) reward_list = PortEventFinishRewards();
+      ClosePeriod();
+      break;
+    case TaskEventType::Market:
+      ClosePeriod();
+      break;
+    case TaskEventType::Transport:
+      if (is_achieved && Point > 0) reward_list = PortEventFinishRewards();
+      break;
+    case TaskEventType::Explorer:
+      if (!is_achieved && RemainTime() > 0) return false;
+      if (is_achieved) reward_list = PortEventFinishRewards();
+      break;
+    default:
+      return false;
+  }
+  EndEvent();
+  return true;
+}
+
+namespace {
+
+// A contract pays 0.6 to 1.5 times the drops of its task, by the last digit of all that its boxes asked for.
+float RateOfContract(const TaskInst& carrier) {
+  int asked = 0;
+  carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
+    for (const int count : box.ProductNums) asked = AddKept(asked, count);
+  });
+  return static_cast<float>(asked % 10) / 10.f + 0.6f;
+}
+
+}  // namespace
+
+ProductStacks TaskInst::PortEventFinishRewards() const {
+  const TaskData* row = MyData();
+  ProductStacks rewards;
+  switch (EventType()) {
+    case TaskEventType::Carrier: {
+      const float rate = RateOfContract(*this);
+      for (const ProductStack& drop : row->ProductResources()) {
+        rewards.push_back({drop.ProtoID, CeilToInt(rate * static_cast<float>(drop.Count))});
+      }
+      break;
+    }
+    case TaskEventType::Transport:
+      if (Point > 0) rewards.push_back({CommonManager::MoneyProductID, Point});
+      break;
+    case TaskEventType::Explorer:
+      for (const ProductStack& drop : row->ProductResources()) rewards.push_back({drop.ProtoID, drop.Count});
+      break;
+    case TaskEventType::Discover:
+      if (const BoxInst* box = BoxInfo::GetInst(CurEnermyTribeID)) rewards = box->Products();
+      break;
+    default:
+      break;
+  }
+  return rewards;
+}
+
+bool TaskInst::GeneratePortEvent() {
+  if (FinishStars <= 0) return false;
+  ClearRootBoxList(BoxType::Treature);
+  State = TaskState::None;
+  if (EventType() != TaskEventType::Explorer) return false;
+  for (TaskInst* child : GetChilds(ProtoID, TaskEventType::Explorer)) {
+    child->FinishStars = -1;
+    child->UpdateToDB();
+  }
+  State = TaskState::Waiting;
+  LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  UpdateStartTime();
+  return true;
+}
+
+int TaskInst::GetPortEventFinishCount() const {
+  int count = 0;
+  const TaskEventType event = EventType();
+  if (event == TaskEventType::Carrier) {
+    ForEachChild<BoxInst>([&](const BoxInst& box) { count += box.State == BoxState::Finish; });
+  } else if (const TribeInst* tribe = MyTribeInst(); tribe && event == TaskEventType::Explorer) {
+    for (const TaskData* child : DataBank().GetChildTaskByEventType(ProtoID, event)) {
+      const TaskInst* task = tribe->FindTaskInstByProtoID(child->ID);
+      count += task && task->FinishStars > 0;
+    }
+  }
+  return count;
+}
+
+int TaskInst::GetTotalRootStepsByParentIsland() const {
+  const auto& children = DataBank().GetTasksByParent(ProtoID);
+  return children.empty() ? 0 : children.front()->RootStep;
+}
+
+BoxInst* TaskInst::FindBoxInst(int box_inst_id) const {
+  return FindChild<BoxInst>([&](const BoxInst& box) { return box.ID == box_inst_id; });
+}
+
+std::vector<BoxInst*> TaskInst::GetBoxInstListByPosition(int position) const {
+  std::vector<BoxInst*> boxes = BoxInstList();
+  std::erase_if(boxes, [&](const BoxInst* box) { return box->Position != position; });
+  return boxes;
+}
+
+void TaskInst::ClearRootBoxList(BoxType exclude_type) {
+  for (BoxInst* box : BoxInstList()) {
+    if (exclude_type == BoxType::None || box->Type != exclude_type) BoxInfo::RemoveInst(*box, true);
+  }
+}
