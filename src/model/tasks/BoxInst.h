@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -74,8 +75,9 @@ class BoxInfo : public BaseInfo<BoxInst> {
   static BoxInst* GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
                                   int bind_inst_id, const ProductStacks& products, float discount, int moneyid);
   static std::vector<BoxInst*> GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
-                                                        BindTargetType bind_type, int bind_id, int max_count, int seed);
+                                                        BindTargetType bind_type, int bind_id, int max_count,
+                                                        std::int64_t seed);
   static BoxInst* GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
-                                              int bind_id, const StoreData& cur_data, int seed);
+                                              int bind_id, const StoreData& cur_data, std::int64_t seed);
   static ProductStacks GetRewardByBoxInst(int tribe_inst_id, int inst_id);
 };

@@ -1,0 +1,119 @@
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+
+namespace {
+
+// The task or building that lists the box.
+BaseInst* HolderOf(const BoxInst& box) {
+  if (TaskInst* task = box.MyTaskInst()) return task;
+  return box.MyBuildingInst();
+}
+
+}  // namespace
+
+bool BoxInfo::UpdateInst(BoxInst& inst) {
+  BaseInst* holder = HolderOf(inst);
+  if (!holder && inst.MyBindType() != BindTargetType::None) {
+    inst.DeleteFromDB();
+    return false;
+  }
+  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (holder) holder->UpdateObjectRelations(inst);
+  return is_new;
+}
+
+bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
+  if (inst.MyType() == BoxType::PortCarrier) {
+    if (ShareInst* share = ShareInfo::GetInst(inst.BindTargetID)) ShareInfo::RemoveInst(*share, delete_db);
+  }
+  if (BaseInst* holder = HolderOf(inst)) holder->RemoveObjectRelations(inst, delete_db);
+  OnBoxInstRemove(inst);
+  return BaseInfo::RemoveInst(inst, delete_db);
+}
+
+BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
+                                  int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
+  BoxInst* box = Create<BoxInst>();
+  box->ID = GetNewInstID();
+  box->IsNew = true;
+  box->TribeInstID = tribe_inst_id;
+  box->Type = btype;
+  box->BindTargetTypeValue = bindtype;
+  box->BindTargetID = target_id;
+  box->BindInstID = bind_inst_id;
+  SplitStacks(products, box->ProductIDs, box->ProductNums);
+  box->CreateTimeOA = CommonManager::CurDateTimeOA();
+  box->MoneyID = moneyid;
+  box->Discount = discount;
+  box->UpdateToDB();
+  UpdateInst(*box);
+  return box;
+}
+
+namespace {
+
+// Draws one row by its weight, and none when no row has any.
+template <class Row>
+const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
+  int total = 0;
+  for (const Row& row : rows) total = AddKept(total, std::max(row.*weight, 0));
+  int drawn = Random(seed).Next(0, total);
+  for (const Row& row : rows) {
+    if (drawn < row.*weight) return &row;
+    drawn -= std::max(row.*weight, 0);
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
+                                              int bind_id, const StoreData& cur_data, std::int64_t seed) {
+  const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);
+  const StoreGroupData* goods = group ? Draw(*group, &StoreGroupData::ResourceRate, seed) : nullptr;
+  if (!goods) return nullptr;
+  return GenerateBoxInst(tribe_inst_id, box_type, 0, bind_type, bind_id, {{goods->ResourceID, goods->ResourceNum}},
+                         cur_data.Discount, cur_data.MoneyID);
+}
+
+std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
+                                                        BindTargetType bind_type, int bind_id, int max_count,
+                                                        std::int64_t seed) {
+  std::vector<BoxInst*> boxes;
+  const auto* offers = DataBank().StoreDB.Find(store_type);
+  if (!offers) return boxes;
+  const auto add = [&](const StoreData& offer, std::int64_t its_seed) {
+    BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, its_seed);
+    if (box) boxes.push_back(box);
+  };
+  std::int64_t always_offered = 0;
+  for (const StoreData& offer : *offers) {
+    if (offer.GroupRate < 0) add(offer, seed + always_offered++);
+  }
+  for (int i = static_cast<int>(boxes.size()); i < max_count; ++i) {
+    const StoreData* offer = Draw(*offers, &StoreData::GroupRate, seed + i);
+    if (offer) add(*offer, offer->ID + 2 * (seed + i));
+  }
+  return boxes;
+}
+
+ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
+  BoxInst* box = GetInst(inst_id);
+  TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (!box || !tribe) return {};
+  const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
+  tribe->AddStorage(rewards, DiamondEventType::BoxReward, box->ProtoID, 0);
+  OnBoxGetRewards(*box, tribe_inst_id);
+  RemoveInst(*box, true);
+  return rewards;
+}

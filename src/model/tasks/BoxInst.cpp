@@ -1,0 +1,176 @@
+#include "model/tasks/BoxInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
+TaskInst* BoxInst::MyTaskInst() const {
+  return MyBindType() == BindTargetType::TaskInstID ? TaskInfo::GetInst(BindInstID) : nullptr;
+}
+BuildingInst* BoxInst::MyBuildingInst() const {
+  return MyBindType() == BindTargetType::BuildingInstID ? BuildingInfo::GetInst(BindInstID) : nullptr;
+}
+TribeInst* BoxInst::FinishTribeInst() const { return TribeInfo::GetInst(FinishTribeInstID); }
+ProductStacks BoxInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
+
+namespace {
+
+int ValueOf(const ProductStack& stack) {
+  const ProductData* row = stack.MyData();
+  return row ? MultiplyKept(row->Money, stack.Count) : 0;
+}
+
+int ValueOf(const ProductStacks& stacks) {
+  int value = 0;
+  for (const ProductStack& stack : stacks) value = AddKept(value, ValueOf(stack));
+  return value;
+}
+
+// A share of a value, rounded up.
+int ShareOf(int value, float rate) { return CeilToInt(static_cast<float>(value) * rate); }
+
+int WorthOf(int product_id) {
+  const ProductData* row = DataBank().GetProductData(product_id);
+  return row ? row->Money : 0;
+}
+
+// Good spirits and items are traded for stars, other spirits for obsidian, and all else for diamonds.
+ProductStack PriceInPort(const ProductStack& goods) {
+  const ProductData* row = goods.MyData();
+  const bool is_spirit = row && row->Type == ProductType::Spirit;
+  const bool is_good = row && row->BuildingGrade > 9 && (is_spirit || row->Type == ProductType::Item);
+  if (!is_good && !is_spirit) {
+    return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
+  }
+  const int currency = is_good ? CommonManager::StarProductID : CommonManager::ObsidianProductID;
+  return {currency, std::max(ValueOf(goods) / std::max(WorthOf(currency), 1), 1)};
+}
+
+ProductStack PriceInMarket(const BoxInst& box) {
+  int value = 0;
+  for (const ProductStack& goods : box.Products()) {
+    value = AddKept(value, box.Discount > 0 ? ShareOf(ValueOf(goods), box.Discount) : ValueOf(goods));
+  }
+  const bool is_foreign = box.MoneyID != CommonManager::MoneyProductID && DataBank().GetProductData(box.MoneyID);
+  if (is_foreign) value = CeilToInt(static_cast<float>(value) / static_cast<float>(WorthOf(box.MoneyID)));
+  return {box.MoneyID, value};
+}
+
+bool IsDiscovery(const TaskInst* task) {
+  const TaskData* row = task ? task->MyData() : nullptr;
+  return row && row->EventTypeValue == TaskEventType::Discover;
+}
+
+}  // namespace
+
+std::optional<ProductStacks> BoxInst::Prices() {
+  if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
+  const ProductStacks products = Products();
+  const TaskInst* task = MyTaskInst();
+  switch (MyType()) {
+    case BoxType::PortMarket:
+      return products.empty() ? ProductStacks() : ProductStacks{PriceInPort(products.front())};
+    case BoxType::Market:
+      if (MoneyID == 0) MoneyID = CommonManager::DiamondProductID;
+      return ProductStacks{PriceInMarket(*this)};
+    case BoxType::PortDiscover:
+    case BoxType::PortCarrier:
+      break;
+    default:
+      if (!task) return products;
+      break;
+  }
+  int value = ValueOf(products);
+  // The first discovery is nearly free.
+  if (IsDiscovery(task)) value = ShareOf(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
+  return ProductStacks{{CommonManager::MoneyProductID, value}};
+}
+
+float BoxInst::GetTotalProductTime() const {
+  const TaskInst* task = MyTaskInst();
+  const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;
+  const float rate = is_first ? 0.01f : CommonManager::MyCommonData().DiscoverTimeRate;
+  for (const ProductStack& goods : Products()) {
+    const ProductData* row = goods.MyData();
+    if (row && row->Type == ProductType::Woods) return rate * (row->ProduceTime * static_cast<float>(goods.Count));
+  }
+  return 0;
+}
+
+float BoxInst::RemainTime() const { return LifeTime > 0 ? LifeTime - CommonManager::CompareDateTime(CreateTime()) : 0; }
+void BoxInst::SetRemainTime(float seconds) {
+  if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
+}
+
+bool BoxInst::SubmitProducts(bool use_res) {
+  if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
+  TribeInst* tribe = MyTribeInst();
+  return tribe && tribe->Pay(Products(), use_res, DiamondEventType::BoxSubmitProducts, use_res ? BindTargetID : Type,
+                             use_res ? BindTargetTypeValue : ID);
+}
+
+bool BoxInst::GetRewards(bool use_res) {
+  if (MyType() != BoxType::Market) {
+    if (!SubmitProducts(use_res)) return false;
+    BoxInfo::RemoveInst(*this, true);
+    return true;
+  }
+  TribeInst* tribe = MyTribeInst();
+  const std::optional<ProductStacks> prices = Prices();
+  if (State == BoxState::Finish || !tribe || !prices) return false;
+  return tribe->UseStorage(*prices, DiamondEventType::BoxSubmitProducts, ProtoID, 0) && ChangeState(BoxState::Finish);
+}
+
+bool BoxInst::ChangeState(BoxState new_state) {
+  if (State == new_state) return false;
+  State = new_state;
+  UpdateToDB();
+  return true;
+}
+
+bool BoxInst::SetRootPosition(int position) {
+  Position = position;
+  UpdateToDB();
+  return true;
+}
+
+void BoxInst::ChangeFinishTribe(int tribe_inst_id) {
+  FinishTribeInstID = tribe_inst_id;
+  UpdateToDB();
+}
+
+bool BoxInst::CheckHelpMeBoxAvailible() {
+  if (MyType() != BoxType::IslandExplorer && MyType() != BoxType::PortCarrier) return true;
+  TaskInst* task = MyTaskInst();
+  if (!task) {
+    BoxInfo::RemoveInst(*this, true);
+    return false;
+  }
+  const TaskState state = task->CheckPortEventState();
+  return state != TaskState::Achieved && state != TaskState::None;
+}
+
+bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
+  TaskInst* task = MyTaskInst();
+  TribeInst* tribe = MyTribeInst();
+  if (!task || !tribe || task->CheckPortEventState() != TaskState::Running || State != BoxState::None) return false;
+  const int shares = static_cast<int>(task->GetCurShareInstList().size());
+  if (shares >= CommonManager::MyCommonData().MaxShareCarrier) return false;
+  const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::PortCarrier) : 0;
+  if (wait > 0) {
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    const bool is_paid =
+        use_diamond && tribe->UseDiamond(price, DiamondEventType::PortCarriorDoShare, task->ProtoID, ID);
+    if (!is_paid) return false;
+  }
+  return ChangeState(BoxState::HelpMe);
+}
