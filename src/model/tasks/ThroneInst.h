@@ -56,5 +56,5 @@ class ThroneInfo : public BaseInfo<ThroneInst> {
   static void AddTaskInstToThrone(TaskInst& task_inst, bool be_throne);
 
  private:
-  static inline std::unordered_map<int, std::vector<Held<ThroneInst>>> m_throne_insts_by_task;
+  static inline std::unordered_map<int, std::vector<int>> m_throne_ids_by_task;
 };

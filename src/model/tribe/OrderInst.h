@@ -54,7 +54,6 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
 
  private:
   mutable Held<AvatarInst> m_avatar_inst;
-  mutable const OrderData* m_retdata = nullptr;
 };
 
 class OrderInfo : public BaseInfo<OrderInst> {

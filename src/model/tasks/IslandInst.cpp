@@ -1,0 +1,209 @@
+#include "model/tasks/IslandInst.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "platform/base/Random.h"
+
+float IslandInst::WaitToGatherTime() const { return CommonManager::CompareDateTime(LastGatherTime()); }
+void IslandInst::SetWaitToGatherTime(float seconds) { LastGatherTimeOA = CommonManager::SecondsFromNow(-seconds); }
+
+namespace {
+
+float TimeLeft(int seconds, DateTime start) {
+  return std::max(static_cast<float>(seconds) - CommonManager::CompareDateTime(start), 0.f);
+}
+
+}  // namespace
+
+float IslandInst::RemainTime() const {
+  return MyType() == IslandType::BOSS ? TimeLeft(CommonManager::MyCommonData().BossIslandRefreshTime, CreateTime()) : 0;
+}
+void IslandInst::SetRemainTime(float seconds) {
+  if (MyType() != IslandType::BOSS) return;
+  const auto total = static_cast<float>(CommonManager::MyCommonData().BossIslandRefreshTime);
+  CreateTime0A = CommonManager::SecondsFromNow(seconds - total);
+}
+float IslandInst::GetResetIslandRemainTime() const {
+  return TargetID > 0 ? TimeLeft(CommonManager::MyCommonData().ResetIslandTribeTime, CreateTime()) : 0;
+}
+
+TribeInst* IslandInst::TargetTribe() const {
+  return MyType() == IslandType::Tribe ? TribeInfo::GetInst(TargetID) : nullptr;
+}
+
+void IslandInst::RefreshTargetTribeInfo() {
+  const TribeInst* target = TargetTribe();
+  if (!target) return;
+  TribeName = target->Name;
+  TribeGrade = target->Grade;
+  const AvatarInst* chief = target->MasterAvatarInst();
+  const AvatarData* row = chief ? chief->MyData() : nullptr;
+  if (row) MasterSex = row->Sex;
+}
+
+void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
+  if (target_id == TargetID) return;
+  TargetID = target_id;
+  CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
+  if (TargetTribe()) {
+    RefreshTargetTribeInfo();
+    RefreshTargetTribeRewards();
+  } else if (TargetID == 0 && can_upgrade) {
+    CombatCount = AddKept(CombatCount, 1);
+    const TribeInst* owner = MyTribeInst();
+    if (owner && Grade < owner->Grade && CombatCount > Grade) ++Grade;
+  }
+  InitialProductID();
+  IslandInfo::OnIslandChangeTarget(*this, TargetID);
+  UpdateToDB();
+}
+
+bool IslandInst::CheckTargetAvailable() {
+  const auto is_there = [this] {
+    switch (MyType()) {
+      case IslandType::PVE:
+        return DataBank().GetTribeData(TargetID) != nullptr;
+      case IslandType::BOSS:
+        return DataBank().GetTribeData(TargetID) && RemainTime() > 0;
+      default:
+        return TargetTribe() != nullptr;
+    }
+  };
+  if (TargetID > 0 && is_there()) return true;
+  TargetID = 0;
+  UpdateToDB();
+  return false;
+}
+
+TribeInst* IslandInst::SearchPKTribe(bool use_res, int min_grade) {
+  TribeInst* owner = MyTribeInst();
+  if (!owner) return nullptr;
+  const float wait = GetResetIslandRemainTime();
+  if (use_res && wait >= 1) {
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    if (!owner->UseDiamond(price, DiamondEventType::IslandSearchPK, ProtoID, ID)) return nullptr;
+  }
+  std::vector<int> tribes = TribeInfo::GetTribeRangeByTypeAndValue(
+      TribeRankType::Grade, std::max(AddKept(owner->Grade, -5), min_grade), AddKept(owner->Grade, 5));
+  const int millisecond = CommonManager::CurDateTime().Millisecond();
+  for (int attempt = 0; attempt < 10 && !tribes.empty(); ++attempt) {
+    Random random(std::int64_t{ID} + millisecond + 10LL * TribeInstID + attempt);
+    const auto drawn = tribes.begin() + random.Next(0, static_cast<int>(tribes.size()));
+    if (!owner->CheckPKTribeValidate(*drawn)) {
+      tribes.erase(drawn);
+    } else if (TribeInst* target = TribeInfo::GetInst(*drawn)) {
+      if (TargetID > 0) owner->RemoveFromIgnorePKList(TargetID);
+      owner->AddToIgnorePKList(target->ID);
+      Type = IslandType::Tribe;
+      SetTargetID(target->ID, false);
+      return target;
+    }
+  }
+  return nullptr;
+}
+
+const IslandTributeData* IslandInst::CurIslandTributeData() const { return DataBank().IslandTributeDB.Find(Grade); }
+
+ProductStacks IslandInst::Rewards() const {
+  const IslandTributeData* row = CurIslandTributeData();
+  return row ? row->RewardList() : MakeStacks(ProductIDs, ProductNums);
+}
+
+ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyProductID, 0}; }
+
+ProductStacks IslandInst::GetTargetTribeRewards() const {
+  const TribeInst* target = TribeInfo::GetInst(TargetID);
+  if (!target) return {};
+  const CommonData& common = CommonManager::MyCommonData();
+  const TribeData* row = target->MyData();
+  const int row_money = row ? row->Money : 0;
+  const int row_woods = row ? row->Woods : 0;
+  ProductStacks rewards = {{CommonManager::StarProductID, common.PKAttackWin}};
+  if (row && row->MyType() != TribeType::None) {
+    if (row_money > 0) rewards.push_back({CommonManager::MoneyProductID, row_money});
+    if (row_woods > 0) rewards.push_back({CommonManager::WoodsProductID, row_woods});
+    return rewards;
+  }
+  // A share of what a player holds, and the row's reward as it grows with the home.
+  const double growth = std::pow(common.TaskGradeRewardRate, target->GetHomeGrade());
+  const auto count = [&](int held, int at_first) {
+    return AddKept(CeilToInt(common.PKLostResourceRate * static_cast<float>(held)), CeilToInt(growth * at_first));
+  };
+  rewards.push_back({CommonManager::MoneyProductID, count(target->Money(), row_money)});
+  rewards.push_back({CommonManager::WoodsProductID, count(target->Woods(), row_woods)});
+  return rewards;
+}
+
+void IslandInst::RefreshTargetTribeRewards() {
+  SplitStacks(GetTargetTribeRewards(), ProductIDs, ProductNums);
+  UpdateToDB();
+}
+
+int IslandInst::GetTributeCountByHours(float hours) const {
+  const IslandTributeData* row = CurIslandTributeData();
+  if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;
+  return ToInt(static_cast<float>(row->ProduceCount) * hours);
+}
+
+int IslandInst::GetCurrentTribute() const {
+  const float max_hours = CommonManager::MyCommonData().MaxIslandTributeHours;
+  return GetTributeCountByHours(std::clamp(WaitToGatherTime() / 3600, 0.f, std::max(max_hours, 0.f)));
+}
+
+int IslandInst::GatherTribute() {
+  const int tribute = GetCurrentTribute();
+  TribeInst* owner = MyTribeInst();
+  if (tribute <= 0 || !owner) return 0;
+  int added = 0;
+  if (ProductID == CommonManager::WoodsProductID) {
+    added = owner->AddWoods(tribute, DiamondEventType::IslandTribute, ProtoID, 0);
+  } else if (ProductID == CommonManager::MoneyProductID) {
+    added = owner->AddMoney(tribute, DiamondEventType::IslandTribute, ProtoID, 0);
+  }
+  if (added <= 0) return 0;
+  LastGatherTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return added;
+}
+
+void IslandInst::SetRootPosition(int pos) {
+  if (pos == Position) return;
+  Position = pos;
+  UpdateToDB();
+}
+
+void IslandInst::InitialProductID() {
+  if (ProductID == CommonManager::MoneyProductID) return;
+  ProductID = CommonManager::MoneyProductID;
+  UpdateToDB();
+}
+
+bool IslandInfo::UpdateInst(IslandInst& inst) {
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  inst.RefreshTargetTribeInfo();
+  if (inst.Grade == 0) inst.Grade = 1;
+  return true;
+}
+
+IslandInst* IslandInfo::GenerateIslandInst(int tribe_inst_id, int task_id, int position, IslandType itype) {
+  IslandInst* island = Create<IslandInst>();
+  island->ID = GetNewInstID();
+  island->IsNew = true;
+  island->ProtoID = task_id;
+  island->TribeInstID = tribe_inst_id;
+  island->Type = itype;
+  island->Position = position;
+  island->UpdateToDB();
+  UpdateInst(*island);
+  island->InitialProductID();
+  return island;
+}

@@ -1,0 +1,127 @@
+#include "model/tasks/ThroneInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+
+std::string ThroneInst::TribeName() const {
+  if (const TribeInst* holder = MyTribeInst()) m_tribe_name = holder->Name;
+  return m_tribe_name;
+}
+
+int ThroneInst::MasterSex() const {
+  const TribeInst* holder = MyTribeInst();
+  const AvatarInst* chief = holder ? holder->MasterAvatarInst() : nullptr;
+  const AvatarData* row = chief ? chief->MyData() : nullptr;
+  if (row) m_master_sex = row->Sex;
+  return m_master_sex;
+}
+
+namespace {
+
+// How many rounds fit into so many seconds.
+int RoundsIn(float seconds) {
+  const int a_round = CommonManager::MyCommonData().ThroneRewardTime;
+  return a_round > 0 ? ToInt(seconds / static_cast<float>(a_round)) : 0;
+}
+
+}  // namespace
+
+int ThroneInst::MaxRounds() const { return RoundsIn(86400); }
+
+int ThroneInst::GetCurGatherRound() const {
+  if (ProtoID <= 0 || TribeInstID <= 0) return 0;
+  return std::min(RoundsIn(CommonManager::CompareDateTime(LastGatherTime())), MaxRounds());
+}
+
+std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
+  const TaskData* task = DataBank().TaskDB.Find(ProtoID);
+  if (rounds <= 0 || !task) return std::nullopt;
+  ProductStacks rewards;
+  for (const ProductStack& each : task->ProductResources()) {
+    rewards.push_back({each.ProtoID, MultiplyKept(std::min(rounds, MaxRounds()), each.Count)});
+  }
+  return rewards;
+}
+
+std::optional<ProductStacks> ThroneInst::GatherRewards() {
+  const int rounds = GetCurGatherRound();
+  TribeInst* holder = MyTribeInst();
+  const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
+  if (!holder || !rewards || rewards->empty()) return std::nullopt;
+  holder->AddStorage(*rewards, DiamondEventType::ThroneReward, ProtoID, 0);
+  const double gathered = static_cast<double>(rounds) * CommonManager::MyCommonData().ThroneRewardTime;
+  LastGatherTimeOA = LastGatherTime().AddSeconds(gathered).ToOA();
+  UpdateToDB();
+  return rewards;
+}
+
+void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
+void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
+
+bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
+  if (task_inst.TribeInstID == TribeInstID) return false;
+  const int old_tribe_id = TribeInstID;
+  TribeInstID = task_inst.TribeInstID;
+  ProtoID = task_inst.ProtoID;
+  Grade = task_inst.Grade;
+  LastUpdateTimeOA = LastGatherTimeOA = CommonManager::CurDateTimeOA();
+  AddBindTribeInstID(TribeInstID);
+  UpdateToDB();
+  OnThroneInstUpdated(*this, old_tribe_id, m_tribe_inst_ids);
+  const TribeInst* old_tribe = TribeInfo::GetInst(old_tribe_id);
+  TaskInst* old_task = old_tribe ? old_tribe->FindTaskInstByProtoID(ProtoID) : nullptr;
+  if (old_task) old_task->GeneratePortEvent();
+  return false;
+}
+
+void ThroneInfo::ClearAll() {
+  BaseInfo::ClearAll();
+  m_throne_ids_by_task.clear();
+}
+
+ThroneInst* ThroneInfo::GenerateThroneInst(int proto_id, int tribe_inst_id) {
+  ThroneInst* throne = Create<ThroneInst>();
+  throne->ID = GetNewInstID();
+  throne->IsNew = true;
+  throne->ProtoID = proto_id;
+  throne->TribeInstID = tribe_inst_id;
+  throne->UpdateToDB();
+  UpdateInst(*throne);
+  return throne;
+}
+
+std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
+  std::vector<ThroneInst*> thrones;
+  const auto ids = m_throne_ids_by_task.find(proto_id);
+  if (ids == m_throne_ids_by_task.end()) return thrones;
+  for (const int id : ids->second) {
+    if (ThroneInst* throne = GetInst(id)) thrones.push_back(throne);
+  }
+  return thrones;
+}
+
+void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by_task[proto_id].push_back(inst.ID); }
+
+void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
+  const std::vector<ThroneInst*> thrones = GetThroneListByGrade(task_inst.ProtoID);
+  const auto oldest = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);
+  ThroneInst* throne = oldest == thrones.end() ? nullptr : *oldest;
+  if (!throne) {
+    throne = GenerateThroneInst(task_inst.ProtoID, 0);
+    AddThroneInst(task_inst.ProtoID, *throne);
+  }
+  if (be_throne) {
+    throne->ChangeBindTask(task_inst);
+  } else {
+    throne->AddBindTribeInstID(task_inst.TribeInstID);
+  }
+}

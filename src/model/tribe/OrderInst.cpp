@@ -1,0 +1,120 @@
+#include "model/tribe/OrderInst.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Random.h"
+
+ProductStacks OrderInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
+std::optional<ProductStacks> OrderInst::Rewards() const {
+  return RewardIDs && RewardNums ? std::optional(MakeStacks(*RewardIDs, *RewardNums)) : std::nullopt;
+}
+
+AvatarInst* OrderInst::MyAvatarInst() const {
+  return MyType() == OrderType::Warrior ? LookUpOnce(m_avatar_inst, OrderFromID) : nullptr;
+}
+
+const OrderData* OrderInst::MyData() const {
+  const AvatarInst* avatar = MyAvatarInst();
+  const auto* rows = avatar ? DataBank().OrderDB.Find(avatar->ProtoID) : nullptr;
+  if (!rows) return nullptr;
+  const auto row = std::ranges::find(*rows, ProtoID, &OrderData::ID);
+  return row == rows->end() ? nullptr : &*row;
+}
+
+float OrderInst::RemainDeleteTime() const {
+  const float wait = CommonManager::MyCommonData().RejectOrderDeleteTime;
+  return std::max(wait - CommonManager::CompareDateTime(RejectTime()), 0.f);
+}
+void OrderInst::SetRemainDeleteTime(float seconds) {
+  RejectTimeOA = CommonManager::SecondsFromNow(seconds - CommonManager::MyCommonData().RejectOrderDeleteTime);
+}
+
+bool OrderInst::ChangeStatus(OrderState new_state) {
+  if (State == new_state) return false;
+  State = new_state;
+  if (new_state != OrderState::None) RejectTimeOA = CommonManager::CurDateTimeOA();
+  UpdateToDB();
+  return true;
+}
+
+namespace {
+
+// A warrior grows by what its order is worth.
+void Strengthen(AvatarInst& avatar, const OrderData& order) {
+  for (const AttribType attrib :
+       {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::MoveSpeed,
+        AttribType::AttSpeed, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefMagic, AttribType::DefPhysx,
+        AttribType::DeDef, AttribType::Food, AttribType::FoodRecover, AttribType::Cost}) {
+    const float value = order.GetAttribValueByType(attrib);
+    if (value > 0) avatar.AddAttribInstValueByOrder(attrib, value);
+  }
+  avatar.Convert1stTo2ndAttribs();
+}
+
+}  // namespace
+
+bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
+  reward_list = std::nullopt;
+  TribeInst* tribe = MyTribeInst();
+  const bool is_closed = State == OrderState::Finished || State == OrderState::Rejected;
+  if (is_closed || !tribe || tribe->GetRemainOrderCount() < 1) return false;
+  if (const OrderData* row = MyData()) Strengthen(*MyAvatarInst(), *row);
+  reward_list = Rewards();
+  if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish, ProtoID, 0);
+  tribe->PlusFinishOrderCount();
+  ChangeStatus(OrderState::Finished);
+  if (MyType() == OrderType::HelpMe) {
+    if (ShareInst* share = ShareInfo::GetInst(OrderFromID)) {
+      share->RemoveShareCount();
+      share->TryFinishShare(TribeInstID);
+    }
+    tribe->RemoveIgnoreShares(OrderFromID);
+  }
+  OnOrderInstFinish(*this);
+  return true;
+}
+
+bool OrderInst::DeleteOrder(bool use_diamonds) {
+  const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
+  if (use_diamonds && wait > 0) {
+    TribeInst* tribe = MyTribeInst();
+    const int price = CommonManager::ConvertTimeToDiamond(wait);
+    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::OrderRemove, ID, 0)) return false;
+  }
+  if (!OrderInfo::RemoveInst(*this, true)) return false;
+  ShareInst* share = MyType() == OrderType::HelpMe ? ShareInfo::GetInst(OrderFromID) : nullptr;
+  if (share) share->RemoveShareCount();
+  return true;
+}
+
+OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
+                                        const ProductStacks& product_list, const ProductStacks& reward_list) {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (!tribe || DataBank().GetValidProductsByHomeGrade(tribe->Grade).empty()) return nullptr;
+  OrderInst* order = Create<OrderInst>();
+  order->ID = GetNewInstID();
+  order->IsNew = true;
+  order->ProtoID = proto_id;
+  order->TribeInstID = tribe_inst_id;
+  order->Type = otype;
+  order->OrderFromID = order_from_id;
+  order->CreateTimeOA = CommonManager::CurDateTimeOA();
+  SplitStacks(product_list, order->ProductIDs, order->ProductNums);
+  SplitStacks(reward_list, order->RewardIDs.emplace(), order->RewardNums.emplace());
+  order->UpdateToDB();
+  UpdateInst(*order);
+  return order;
+}
+
+ProductStack OrderInfo::GetRandomProduct(const OrderInst& inst, const ProductStacks& product_list) {
+  if (product_list.empty()) return {};
+  const int index = Random(inst.ID).Next(0, static_cast<int>(product_list.size()));
+  return {product_list[static_cast<std::size_t>(index)].ProtoID, Random(inst.ID + 680000LL).Next(1, 6)};
+}
