@@ -31,11 +31,7 @@ BuildingInst* BuildingInfo::PlaceBuildingInst(int tribe_inst_id, int building_id
     CommonManager::DebugLog("NOT FOUND BUILDING DATA = " + std::to_string(building_id));
     return nullptr;
   }
-  BuildingInst* building = Create<BuildingInst>();
-  building->ID = GetNewInstID();
-  building->IsNew = true;
-  building->ProtoID = building_id;
-  building->TribeInstID = tribe_inst_id;
+  BuildingInst* building = CreateNew(building_id, tribe_inst_id);
   building->Type = row->Type;
   building->State = state;
   building->Grade = grade;

@@ -43,10 +43,7 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
 
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
                                   int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
-  BoxInst* box = Create<BoxInst>();
-  box->ID = GetNewInstID();
-  box->IsNew = true;
-  box->TribeInstID = tribe_inst_id;
+  BoxInst* box = CreateNew(0, tribe_inst_id);
   box->Type = btype;
   box->BindTargetTypeValue = bindtype;
   box->BindTargetID = target_id;

@@ -195,11 +195,7 @@ bool IslandInfo::UpdateInst(IslandInst& inst) {
 }
 
 IslandInst* IslandInfo::GenerateIslandInst(int tribe_inst_id, int task_id, int position, IslandType itype) {
-  IslandInst* island = Create<IslandInst>();
-  island->ID = GetNewInstID();
-  island->IsNew = true;
-  island->ProtoID = task_id;
-  island->TribeInstID = tribe_inst_id;
+  IslandInst* island = CreateNew(task_id, tribe_inst_id);
   island->Type = itype;
   island->Position = position;
   island->UpdateToDB();

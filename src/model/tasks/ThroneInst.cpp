@@ -89,11 +89,7 @@ void ThroneInfo::ClearAll() {
 }
 
 ThroneInst* ThroneInfo::GenerateThroneInst(int proto_id, int tribe_inst_id) {
-  ThroneInst* throne = Create<ThroneInst>();
-  throne->ID = GetNewInstID();
-  throne->IsNew = true;
-  throne->ProtoID = proto_id;
-  throne->TribeInstID = tribe_inst_id;
+  ThroneInst* throne = CreateNew(proto_id, tribe_inst_id);
   throne->UpdateToDB();
   UpdateInst(*throne);
   return throne;

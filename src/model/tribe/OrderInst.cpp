@@ -98,11 +98,7 @@ OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int 
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || DataBank().GetValidProductsByHomeGrade(tribe->Grade).empty()) return nullptr;
-  OrderInst* order = Create<OrderInst>();
-  order->ID = GetNewInstID();
-  order->IsNew = true;
-  order->ProtoID = proto_id;
-  order->TribeInstID = tribe_inst_id;
+  OrderInst* order = CreateNew(proto_id, tribe_inst_id);
   order->Type = otype;
   order->OrderFromID = order_from_id;
   order->CreateTimeOA = CommonManager::CurDateTimeOA();
