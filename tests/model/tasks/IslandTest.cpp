@@ -1,0 +1,123 @@
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tasks/IslandInst.h"
+#include "tests/model/ModelTest.h"
+
+namespace {
+
+constexpr int Woods = CommonManager::WoodsProductID;
+constexpr int Money = CommonManager::MoneyProductID;
+constexpr int Star = CommonManager::StarProductID;
+
+class IslandTest : public ModelTest {
+ protected:
+  IslandTest() {
+    AddRow(DataBank().IslandTributeDB, 1)->ProduceCount = 7;
+    island = Add<IslandInst>(1);
+    island->ProductID = Woods;
+  }
+  // Another tribe with a store that holds money and woods.
+  static TribeInst* AddRival(int money, int woods) {
+    TribeInst* rival = Make<TribeInst>(8);
+    rival->TribeInstID = 8;
+    rival->Name = "Rival";
+    rival->Grade = 4;
+    TribeInfo::UpdateInst(*rival);
+    BuildingInst* its_store = Make<BuildingInst>(81, CommonManager::StoreProtoID);
+    its_store->TribeInstID = 8;
+    BuildingInfo::UpdateInst(*its_store);
+    for (const auto& [product, count] : {std::pair(Money, money), std::pair(Woods, woods)}) {
+      StorageInst* stack = Make<StorageInst>(820 + product, product);
+      stack->TribeInstID = 8;
+      stack->BuildingInstID = 81;
+      stack->Count = count;
+      StorageInfo::UpdateInst(*stack);
+    }
+    return rival;
+  }
+  IslandInst* island;
+};
+
+TEST_F(IslandTest, AFreeIslandPaysItsTribute) {
+  island->SetWaitToGatherTime(9000);
+  EXPECT_EQ(island->GetCurrentTribute(), 0);  // a new record has a target
+  island->TargetID = 0;
+  EXPECT_EQ(island->GetTributeCountByHours(2.5f), 17);
+  EXPECT_EQ(island->GetCurrentTribute(), 17);
+  island->SetWaitToGatherTime(30 * 3600);
+  EXPECT_EQ(island->GetCurrentTribute(), 24 * 7);
+  Stock(Woods, 1);
+  EXPECT_EQ(island->GatherTribute(), 168);
+  EXPECT_EQ(tribe->Woods(), 169);
+  EXPECT_EQ(island->GatherTribute(), 0);
+  island->Grade = 2;  // no such row
+  island->SetWaitToGatherTime(9000);
+  EXPECT_EQ(island->GetCurrentTribute(), 0);
+}
+
+TEST_F(IslandTest, OnlyABossHasItsTime) {
+  island->Type = IslandType::PVE;
+  island->SetRemainTime(100);
+  EXPECT_EQ(island->CreateTime0A, 0);
+  EXPECT_EQ(island->RemainTime(), 0);
+  island->Type = IslandType::BOSS;
+  island->SetRemainTime(100);
+  EXPECT_NEAR(island->RemainTime(), 100, 0.01);
+  AddRow(DataBank().TribeDB, 5);
+  island->TargetID = 5;
+  EXPECT_TRUE(island->CheckTargetAvailable());
+  Clock::Advance(101);
+  EXPECT_FALSE(island->CheckTargetAvailable());
+  EXPECT_EQ(island->TargetID, 0);
+}
+
+TEST_F(IslandTest, AWonIslandGrowsUpToItsOwner) {
+  tribe->Grade = 5;
+  island->Type = IslandType::PVE;
+  island->TargetID = 3;
+  island->CombatCount = 1;
+  Heard changed(IslandInfo::OnIslandChangeTarget);
+  island->SetTargetID(0, true);
+  island->SetTargetID(0, true);
+  EXPECT_EQ(island->CombatCount, 2);
+  EXPECT_EQ(island->Grade, 2);
+  EXPECT_EQ(changed.Lines, std::vector<std::string>({"0"}));
+}
+
+TEST_F(IslandTest, ARivalIsWorthAShareOfWhatItHolds) {
+  TribeInst* rival = AddRival(101, 10);
+  AddRow(DataBank().AvatarDB, 901)->Sex = SexType::Female;
+  AvatarInst* chief = Make<AvatarInst>(83, 901);
+  chief->TribeInstID = 8;
+  AvatarInfo::UpdateInst(*chief);
+  rival->MasterInstID = 83;
+  island->Type = IslandType::Tribe;
+  island->SetTargetID(8, false);
+  EXPECT_EQ(island->TribeName, "Rival");
+  EXPECT_EQ(island->TribeGrade, 4);
+  EXPECT_EQ(island->MasterSex, SexType::Female);
+  const int stars = CommonManager::MyCommonData().PKAttackWin;
+  EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 31}, {Woods, 3}}));
+
+  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a player's home pays by its grade, too
+  row->Money = 100;
+  rival->ProtoID = 50;
+  EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 131}, {Woods, 3}}));
+  row->Type = TribeType::Battle;
+  EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 100}}));
+}
+
+TEST_F(IslandTest, WithoutATributeRowTheServersRewardCounts) {
+  island->Grade = 9;
+  island->ProductIDs = {1, 2, 3};
+  island->ProductNums = {10, 20};
+  EXPECT_EQ(island->Rewards(), ProductStacks({{1, 10}, {2, 20}}));
+  IslandInst* second = Make<IslandInst>(2);
+  second->Grade = 0;
+  IslandInfo::UpdateInst(*second);
+  EXPECT_EQ(second->Grade, 1);
+}
+
+}  // namespace
