@@ -4,24 +4,42 @@
 
 #include <cctype>
 #include <cstdlib>
+#include <stdexcept>
+#include <typeindex>
 #include <unordered_map>
 
 #include "platform/scene/Component.h"
 
 namespace {
 
-std::unordered_map<std::string_view, const ClassInfo*>& Classes() {
+std::unordered_map<std::string_view, const ClassInfo*>& ByName() {
   static auto* classes = new std::unordered_map<std::string_view, const ClassInfo*>;
   return *classes;
+}
+std::unordered_map<std::type_index, const ClassInfo*>& ByType() {
+  static auto* classes = new std::unordered_map<std::type_index, const ClassInfo*>;
+  return *classes;
+}
+
+template <class Map, class Key>
+const ClassInfo* FindIn(const Map& classes, const Key& key) {
+  const auto found = classes.find(key);
+  return found == classes.end() ? nullptr : found->second;
 }
 
 }  // namespace
 
-void ClassInfo::Register(const ClassInfo& info) { Classes()[info.Name] = &info; }
+void ClassInfo::Register(const ClassInfo& info, const std::type_info& type) {
+  ByName()[info.Name] = &info;
+  ByType()[type] = &info;
+}
 
-const ClassInfo* ClassInfo::Find(std::string_view name) {
-  const auto found = Classes().find(name);
-  return found == Classes().end() ? nullptr : found->second;
+const ClassInfo* ClassInfo::Find(std::string_view name) { return FindIn(ByName(), name); }
+const ClassInfo* ClassInfo::Find(const std::type_info& type) { return FindIn(ByType(), std::type_index(type)); }
+
+const ClassInfo& ClassInfo::Known(const std::type_info& type) {
+  if (const ClassInfo* info = Find(type)) return *info;
+  throw std::logic_error("the line COMPONENT(" + NameOf(type) + ") is missing");
 }
 
 std::string ClassInfo::NameOf(const std::type_info& type) {

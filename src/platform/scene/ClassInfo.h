@@ -22,7 +22,7 @@ class SceneObject;
 template <class Asking, class Visitor>
 constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Makes a component class known to templates by its name. Once, in the class's .cpp file.
+// Makes a component class known: every one has this line once, in its .cpp file. Only there its lists are compiled.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
 // One field of a component class, for those who know it only by name.
@@ -45,6 +45,9 @@ class ClassField {
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null for any other value
 
+  virtual void Copy(const Component& from, Component& to) const = 0;
+  virtual void FollowCopy(Component& copy) const = 0;  // see Ref::FollowCopy
+
   // As templates write it: a member called m_font_size is FontSize.
   static std::string NameOf(std::string_view member);
 
@@ -52,20 +55,26 @@ class ClassField {
   bool IsOptional;
 };
 
+template <class Value>
+class ClassFieldOf;
+
 // What is known of a component class at run time: its name, its fields and its operations.
 class ClassInfo {
  public:
+  // Throws for a class without COMPONENT.
   template <class T>
   static const ClassInfo& Of() {
-    static const ClassInfo info = Describe<T>();
+    static const ClassInfo& info = Known(typeid(T));
     return info;
   }
   template <class T>
   static const ClassInfo& Register() {
-    Register(Of<T>());
-    return Of<T>();
+    static const ClassInfo info = Describe<T>();
+    Register(info, typeid(T));
+    return info;
   }
   static const ClassInfo* Find(std::string_view name);
+  static const ClassInfo* Find(const std::type_info& type);
   static std::string NameOf(const std::type_info& type);
 
   const ClassField* FindField(std::string_view name) const;
@@ -76,49 +85,52 @@ class ClassInfo {
   std::vector<std::pair<std::string_view, Operation>> Operations;  // of equal names the last holds
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
   bool HasDefaultLook = true;
-  void (*CopyFields)(const Component& from, Component& to) = nullptr;
-  void (*FollowCopies)(Component& copy) = nullptr;  // see Ref::FollowCopy
+
+  void CopyFields(const Component& from, Component& to) const {
+    for (const auto& each : Fields) each->Copy(from, to);
+  }
+  void FollowCopies(Component& copy) const {
+    for (const auto& each : Fields) each->FollowCopy(copy);
+  }
 
  private:
+  template <class Value>
+  void AddField(std::string_view name, bool optional, Value Component::*member) {
+    Fields.push_back(std::make_unique<ClassFieldOf<Value>>(name, optional, member));
+  }
   template <class T>
   static ClassInfo Describe();
-  static void Register(const ClassInfo& info);
+  static void Register(const ClassInfo& info, const std::type_info& type);
+  static const ClassInfo& Known(const std::type_info& type);
 };
 
-template <class Class, class Value>
+// The member belongs to a class derived from Component, and is used with objects of that class only. What is compiled
+// is thus the same for all classes.
+template <class Value>
 class ClassFieldOf : public ClassField {
  public:
   using Traits = FieldTraits<Value>;
 
-  ClassFieldOf(std::string_view name, bool optional, Value Class::*member)
+  ClassFieldOf(std::string_view name, bool optional, Value Component::*member)
       : ClassField(name, optional), m_member(member) {}
 
-  bool Read(Component& owner, std::string_view text) const override { return ReadValue(text, ValueOf(owner)); }
-  bool Point(Component& owner, SceneObject& target) const override { return Traits::Point(ValueOf(owner), target); }
+  bool Read(Component& owner, std::string_view text) const override { return ReadValue(text, owner.*m_member); }
+  bool Point(Component& owner, SceneObject& target) const override { return Traits::Point(owner.*m_member, target); }
   bool IsReference() const override { return Traits::IsReference; }
   bool IsList() const override { return Traits::IsList; }
   const ClassInfo* Target() const override { return Traits::Target(); }
-  bool IsEmpty(const Component& owner) const override {
-    return Traits::IsEmpty(ValueOf(const_cast<Component&>(owner)));
-  }
-  void UseDefaultLook(Component& owner) const override { Traits::UseDefaultLook(ValueOf(owner)); }
+  bool IsEmpty(const Component& owner) const override { return Traits::IsEmpty(owner.*m_member); }
+  void UseDefaultLook(Component& owner) const override { Traits::UseDefaultLook(owner.*m_member); }
   const Binding* AsBinding([[maybe_unused]] const Component& owner) const override {
-    if constexpr (std::is_base_of_v<Binding, Value>) return &ValueOf(const_cast<Component&>(owner));
+    if constexpr (std::is_base_of_v<Binding, Value>) return &(owner.*m_member);
     return nullptr;
   }
+  void Copy(const Component& from, Component& to) const override { to.*m_member = from.*m_member; }
+  void FollowCopy(Component& copy) const override { Traits::FollowCopy(copy.*m_member); }
 
  private:
-  Value& ValueOf(Component& owner) const { return static_cast<Class&>(owner).*m_member; }
-  Value Class::*m_member;
+  Value Component::*m_member;
 };
-
-// Visits the fields of both lists.
-template <class T, class Visitor>
-constexpr void ForEachClassField(Visitor&& visit) {
-  constexpr const T* none = nullptr;
-  VisitFields(none, std::type_identity<void>{}, visit);
-  VisitOptionalFields(none, std::type_identity<void>{}, visit);
-}
 
 template <class T>
 ClassInfo ClassInfo::Describe() {
@@ -127,7 +139,7 @@ ClassInfo ClassInfo::Describe() {
   info.HasDefaultLook = T::HasDefaultLook;
   const auto add_field = [&info](bool optional) {
     return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {
-      info.Fields.push_back(std::make_unique<ClassFieldOf<Class, Value>>(name, optional, member));
+      info.AddField<Value>(name, optional, static_cast<Value Component::*>(member));
     };
   };
   constexpr const T* none = nullptr;
@@ -139,16 +151,6 @@ ClassInfo ClassInfo::Describe() {
   if constexpr (!std::is_abstract_v<T>) {
     info.Make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
   }
-  info.CopyFields = [](const Component& from, Component& to) {
-    ForEachClassField<T>(
-        [&](std::string_view, auto member) { static_cast<T&>(to).*member = static_cast<const T&>(from).*member; });
-  };
-  info.FollowCopies = [](Component& copy) {
-    ForEachClassField<T>([&](std::string_view, auto member) {
-      auto& value = static_cast<T&>(copy).*member;
-      FieldTraits<std::remove_reference_t<decltype(value)>>::FollowCopy(value);
-    });
-  };
   return info;
 }
 
@@ -157,7 +159,9 @@ const ClassInfo* FieldTraits<Ref<T>>::Target() {
   if constexpr (std::is_same_v<T, SceneObject>) {
     return nullptr;
   } else {
-    return &ClassInfo::Of<T>();
+    static const ClassInfo base;  // of others, such as one without objects of its own
+    const ClassInfo* info = ClassInfo::Find(typeid(T));
+    return info ? info : &base;
   }
 }
 

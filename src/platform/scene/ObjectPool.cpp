@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+COMPONENT(ObjectPool)
+
 ObjectPool* ObjectPool::Create(std::string name, SceneObject* manager) {
   SceneObject* group = SceneObject::Create(std::move(name), manager);
   return group ? &group->Add<ObjectPool>() : nullptr;

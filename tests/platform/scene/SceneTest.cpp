@@ -174,6 +174,7 @@ class Breaker : public Component {
   void Step(float) override { Gone->Position = {}; }
   Ref<SceneObject> Gone;
 };
+COMPONENT(Breaker)
 
 TEST_F(Scene, AFailingHookIsLoggedOnceAndTheFrameGoesOn) {
   SceneObject::Create("Broken", nullptr)->Add<Breaker>();
