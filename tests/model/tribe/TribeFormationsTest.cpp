@@ -1,0 +1,86 @@
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/PositionInst.h"
+#include "tests/model/ModelTest.h"
+
+namespace {
+
+class TribeFormations : public ModelTest {
+ protected:
+  TribeFormations() { AddRow(DataBank().AvatarDB, 301); }
+
+  static AvatarInst* AddAvatar(int id, AvatarType type) {
+    AvatarInst* avatar = Add<AvatarInst>(id, 301);
+    avatar->Type = type;
+    return avatar;
+  }
+  static PositionInst* AddSeat(AvatarType type, int group, int position, int avatar_id = 0) {
+    const int id = PositionInfo::GetPositionProtoID(type == AvatarType::Hero, group, position);
+    PositionInst* seat = Add<PositionInst>(1000 + id, id);
+    seat->GroupID = group;
+    seat->Position = position;
+    seat->AvatarInstID = avatar_id;
+    return seat;
+  }
+};
+
+TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
+  AvatarInst* hero = AddAvatar(1, AvatarType::Hero);
+  AvatarInst* warrior = AddAvatar(2, AvatarType::Warrior);
+  AvatarInst* boss = AddAvatar(3, AvatarType::Boss);
+  AvatarInst* stranger = AddAvatar(4, AvatarType::Warrior);
+  stranger->TribeInstID = 8;
+  for (const AvatarType type : {AvatarType::Hero, AvatarType::Warrior}) {
+    for (const int position : {0, 1}) AddSeat(type, 0, position);
+  }
+  const int warriors = CommonManager::MyCommonData().MaxFighterCount;
+  PositionInst* seat = nullptr;
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*hero, 0, 0, seat));
+  EXPECT_EQ(seat->MyAvatarInst(), hero);
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*hero, 0, 1, seat));
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0, seat));
+  EXPECT_EQ(seat->ProtoID, PositionInfo::GetPositionProtoID(false, 0, 0));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1, seat));
+  EXPECT_EQ(seat, nullptr);
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1, seat));  // no seat there
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors, seat));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1, seat));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 3, 0, seat));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, -1, 0, seat));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*boss, 0, 1, seat));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*stranger, 0, 1, seat));
+}
+
+TEST_F(TribeFormations, ANewAvatarSitsDownWhereverThereIsRoom) {
+  AvatarInst* old = AddAvatar(1, AvatarType::Hero);
+  AvatarInst* hero = AddAvatar(2, AvatarType::Hero);
+  for (int position = 0; position < CommonManager::MyCommonData().MaxHeroCount; ++position) {
+    AddSeat(AvatarType::Hero, 0, position, position == 0 ? old->ID : 0);
+    AddSeat(AvatarType::Hero, 1, position, old->ID);
+    AddSeat(AvatarType::Hero, 2, position);
+  }
+  tribe->TryAutoAddToPosition(*hero);
+  std::vector<std::array<int, 2>> seats;
+  for (const PositionInst* seat : tribe->GetRelateObjList<PositionInst>()) {
+    if (seat->AvatarInstID == hero->ID) seats.push_back({seat->GroupID, seat->Position});
+  }
+  EXPECT_EQ(seats, (std::vector<std::array<int, 2>>{{2, 0}, {0, 1}}));
+}
+
+TEST_F(TribeFormations, ANewBuildingMovesThoseBehindIt) {
+  const auto add = [&](int id, int position) {
+    BuildingInst* building = Make<BuildingInst>(id, 501);
+    building->Position = position;
+    BaseInfo<BuildingInst>::UpdateInst(*building);
+    return building;
+  };
+  add(72, 4);
+  add(73, 5);
+  tribe->InsertBuildingPosition(*add(74, 5));
+  std::vector<int> positions;
+  for (const BuildingInst* each : tribe->BuildingInstList()) positions.push_back(each->Position);
+  EXPECT_EQ(positions, std::vector({0, 4, 6, 5}));
+}
+
+}  // namespace
