@@ -139,14 +139,14 @@ Rect Button::TakeDefaultLook(std::string_view name, const DefaultParts&) {
   const bool closes = name.ends_with("Close");
   const Rect area = closes ? Rect{-36, -36, 72, 72} : Rect{-100, -36, 200, 72};
   if (closes) {
-    Look::AddBack(Object(), "ButtonClose", area).SetType(SpriteType::Simple);
+    Look::AddBack(Object(), "ButtonClose", area).SetDepth(0);
     return area;
   }
   bool is_main = false;
   for (std::string_view word : {"Confirm", "OK", "Buy", "Upgrade", "Start", "Begin", "Login", "Enter"}) {
     is_main |= name.find(word) != name.npos;
   }
-  Look::AddBack(Object(), is_main ? "ButtonGold" : "ButtonPlain", area);
+  Look::AddBack(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
   caption.Object().Position.y = 4;  // the lower edge belongs to the button's side
   if (!is_main) {

@@ -61,7 +61,6 @@ Sprite& Look::AddBack(SceneObject& object, std::string_view sprite_name, const R
   Sprite& back = object.Add<Sprite>();
   back.SetAtlas("Common");
   back.SetSprite(sprite_name);
-  back.SetType(SpriteType::Sliced);
   back.SetSize(area.width, area.height);
   back.SetDepth(-1);
   return back;
@@ -72,7 +71,6 @@ Label& Look::AddCaption(SceneObject& parent, std::string_view text, float size) 
   caption.SetText(text);
   caption.SetFontSize(size);
   caption.SetOutline(OutlineWidth, Ink);
-  caption.SetDepth(1);
   return caption;
 }
 

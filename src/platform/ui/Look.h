@@ -36,7 +36,7 @@ Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultP
 
 // A sprite of the atlas Common on the object, stretched to the size of the area and below its other widgets.
 Sprite& AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area);
-// A white text in the middle of the object, over its other widgets.
+// A white text in the middle of the object.
 Label& AddCaption(SceneObject& parent, std::string_view text, float size);
 constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets what comes below the object scroll within the area.

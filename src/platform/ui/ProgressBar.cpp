@@ -65,21 +65,19 @@ Rect Slider::Track() const {
 }
 
 Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
+  constexpr float Rim = 4;
   const Rect area{-140, -16, 280, 32};
-  Look::AddBack(Object(), "BarBack", area);
+  Look::AddBack(Object(), "BarBack", area).SetDepth(0);
   SceneObject* fill = SceneObject::Create("Fill", &Object());
-  fill->Position = {area.x + 4, 0, 0};
-  m_fill = &Look::AddBack(*fill, "BarFill", {0, 0, area.width - 8, area.height - 8});
+  m_fill = &Look::AddBack(*fill, "BarFill", {0, 0, area.width - 2 * Rim, area.height - 2 * Rim});
   m_fill->SetDepth(0);
   m_fill->SetPivot(Anchor::Left);
-  fill->Position = {area.x + 4, 0, 0};
   return area;
 }
 
 Rect Slider::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
   const Rect area = ProgressBar::TakeDefaultLook(name, parts);
   m_thumb = SceneObject::Create("Thumb", &Object());
-  Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetType(SpriteType::Simple);
-  m_thumb->Get<Sprite>()->SetDepth(1);
+  Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetDepth(0);
   return {area.x - 28, -36, area.width + 56, 72};
 }

@@ -56,8 +56,6 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
 
   switch (m_type) {
     case SpriteType::Simple:
-      canvas.Draw(picture, area, flipped, mixed);
-      break;
     case SpriteType::Sliced:
       canvas.DrawSliced(picture, area, flipped, mixed);
       break;
@@ -96,12 +94,14 @@ void SpriteAnimation::Restart() {
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
-  const Atlas* atlas = Atlas::Find(sprite.AtlasName());
+  const std::string path = PathOf(sprite.AtlasName(), Prefix);
+  const std::size_t folder_end = std::min(path.rfind('/'), path.size());
+  const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
+  if (!atlas) return;
   for (const char* zero : {"", "0"}) {  // Wave1 or Wave01
-    const auto name = [&](int number) { return Prefix + (number < 10 ? zero : "") + std::to_string(number); };
-    for (int number = atlas && atlas->Has(name(0)) ? 0 : 1; atlas && atlas->Has(name(number)); ++number) {
-      m_frames.push_back(name(number));
-    }
+    const auto number_text = [&](int number) { return (number < 10 ? zero : "") + std::to_string(number); };
+    const auto exists = [&](int number) { return atlas->Has(path.substr(folder_end + 1) + number_text(number)); };
+    for (int number = exists(0) ? 0 : 1; exists(number); ++number) m_frames.push_back(Prefix + number_text(number));
     if (!m_frames.empty()) return;
   }
 }

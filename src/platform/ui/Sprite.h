@@ -6,7 +6,7 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/Widget.h"
 
-// Sliced: the rims of the picture keep their size, its middle is stretched. Tiled: it is repeated.
+// A picture with rims is stretched only in its middle; Sliced says so, and Simple does it, too. Tiled: it is repeated.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
 ENUM(SpriteFill, Horizontal, Vertical, Radial)  // from the left, from the bottom, clockwise from the top
 ENUM(SpriteFlip, None, Horizontal, Vertical, Both)

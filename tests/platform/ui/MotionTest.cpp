@@ -125,15 +125,14 @@ TEST_F(Motion, ATypewriterShowsLetterByLetter) {
 }
 
 TEST_F(Motion, ASpriteAnimationShowsItsFramesInTurn) {
-  SceneObject& built =
-      Build("<Sprite.SpriteAnimation AtlasName='Common' Prefix='FogMask' FramesPerSecond='10' Loop='false'/>");
+  SceneObject& built = Build("<Sprite.SpriteAnimation Prefix='Common/FogMask' FramesPerSecond='10' Loop='false'/>");
   const Sprite& sprite = *built.Get<Sprite>();
   Frame();
-  EXPECT_EQ(sprite.SpriteName(), "FogMask0");
+  EXPECT_EQ(sprite.SpriteName(), "Common/FogMask0");
   Run(0.5f);
-  EXPECT_EQ(sprite.SpriteName(), "FogMask5");
+  EXPECT_EQ(sprite.SpriteName(), "Common/FogMask5");
   Run(2);
-  EXPECT_EQ(sprite.SpriteName(), "FogMask14");
+  EXPECT_EQ(sprite.SpriteName(), "Common/FogMask14");
   EXPECT_FALSE(built.Get<SpriteAnimation>()->IsPlaying());
 }
 
