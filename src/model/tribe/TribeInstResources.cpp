@@ -401,12 +401,7 @@ AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, bool use_res) {
   if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
   if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;
   if (const ProductData* product = DataBank().GetProductData(proto_id)) {
-    const ProductStack price{product->ResourceID1, product->ResourceNum1};
-    if (use_res) {
-      UseStorage(price, DiamondEventType::BossRecruit, proto_id, 0);
-    } else {
-      UseStorageWithDiamond(price, DiamondEventType::BossRecruit, proto_id, proto_id);
-    }
+    Pay({{product->ResourceID1, product->ResourceNum1}}, use_res, DiamondEventType::BossRecruit, proto_id, 0);
   }
   return nullptr;  // the server sends the new avatar
 }
