@@ -1,0 +1,67 @@
+// 2,000 tribes of 40 buildings and 60 avatars each.
+
+#include <benchmark/benchmark.h>
+
+#include <random>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInfo.h"
+
+namespace {
+
+constexpr int Tribes = 2000, BuildingsEach = 40, AvatarsEach = 60;
+
+template <class Record>
+Record* Add(int id, int tribe, int proto_id) {
+  Record* record = Create<Record>();
+  record->ID = id;
+  record->TribeInstID = tribe;
+  record->ProtoID = proto_id;
+  Record::Collection::UpdateInst(*record);
+  return record;
+}
+
+void Fill() {
+  if (TribeInfo::GetInst(1)) return;
+  DataBank().AvatarDB.FindOrAdd(301);
+  for (int tribe = 1; tribe <= Tribes; ++tribe) {
+    Add<TribeInst>(tribe, tribe, 1);
+    for (int i = 0; i < BuildingsEach; ++i) Add<BuildingInst>(tribe * BuildingsEach + i, tribe, 500 + i);
+    for (int i = 0; i < AvatarsEach; ++i) Add<AvatarInst>(tribe * AvatarsEach + i, tribe, 301);
+  }
+  FreeRecords();
+}
+
+void LookUpById(benchmark::State& state) {
+  Fill();
+  std::minstd_rand random;
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(AvatarInfo::GetInst(AvatarsEach + static_cast<int>(random() % (Tribes * AvatarsEach))));
+  }
+}
+BENCHMARK(LookUpById);
+
+void ListAvatars(benchmark::State& state) {
+  Fill();
+  std::minstd_rand random;
+  for (auto _ : state) {
+    const TribeInst* tribe = TribeInfo::GetInst(1 + static_cast<int>(random() % Tribes));
+    benchmark::DoNotOptimize(tribe->AvatarInstList());
+  }
+  state.SetItemsProcessed(state.iterations() * AvatarsEach);
+}
+BENCHMARK(ListAvatars);
+
+void PublishUnheard(benchmark::State& state) {
+  Fill();
+  TribeInst* tribe = TribeInfo::GetInst(1);
+  for (auto _ : state) tribe->UpdateToDB();
+}
+BENCHMARK(PublishUnheard);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,115 @@
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "tests/model/ModelTest.h"
+
+namespace {
+
+constexpr auto Reason = DiamondEventType::Unknown;
+
+class TribeResources : public ModelTest {
+ protected:
+  static constexpr int Diamond = CommonManager::DiamondProductID;
+  static constexpr int Woods = CommonManager::WoodsProductID;
+
+  void AddGrade(int grade, int need_exp, int max_power = 0) {
+    TribeGradeExpData* row = AddRow(DataBank().TribeGradeExpDB, grade);
+    row->NextGrade = grade;
+    row->NeedExp = need_exp;
+    row->MaxPower = max_power;
+  }
+};
+
+TEST_F(TribeResources, AListIsPaidAsAWholeOrNotAtAll) {
+  Stock(Woods, 10);
+  Stock(Bread, 3);
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 in all
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // an unknown product
+  EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));
+  EXPECT_EQ(tribe->Woods(), 10);
+  EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason, 0, 0));
+  EXPECT_EQ(tribe->Woods(), 0);
+  EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
+}
+
+TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
+  DataBank().ProductDB.Find(Woods)->Money = 50;
+  Stock(Woods, 10);
+  tribe->Diamond = 20;
+  EXPECT_TRUE(tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));  // 4 are missing, worth 2
+  EXPECT_EQ(tribe->Diamond, 18);
+  EXPECT_EQ(tribe->Woods(), 0);
+
+  // The price asks for diamonds itself: 15 and the worth of 8 woods are more than there are.
+  EXPECT_FALSE(tribe->UseStorageWithDiamond({{Diamond, 15}, {Woods, 8}}, Reason, 0, 0));
+  EXPECT_FALSE(tribe->UseStorageWithDiamond(ProductStack{777, 1}, Reason, 0, 0));
+  EXPECT_EQ(tribe->Diamond, 18);
+  EXPECT_TRUE(tribe->UseStorageWithDiamond({{Diamond, 14}, {Woods, 8}}, Reason, 0, 0));
+  EXPECT_EQ(tribe->Diamond, 0);
+}
+
+TEST_F(TribeResources, GrantsGoWhereEachResourceIsKept) {
+  AddGrade(1, 0, 100);
+  AddRow(DataBank().ProductDB, 35)->Type = ProductType::Horse;
+  Stock(Bread, 1);
+  const ProductStacks added =
+      tribe->AddStorage({{Diamond, 5}, {8, 2}, {7, 100}, {50, 3}, {35, 1}, {Bread, 4}, {Bread, -1}}, Reason, 0, 0);
+  EXPECT_EQ(added, ProductStacks({{Diamond, 5}, {8, 2}, {50, 3}, {Bread, 4}}));
+  EXPECT_EQ(tribe->Diamond, 5);
+  EXPECT_EQ(tribe->Star, 2);
+  EXPECT_EQ(tribe->Exp, 0);  // the servers count it
+  EXPECT_EQ(tribe->Power, 3);
+  EXPECT_EQ(tribe->HorseIDs, std::vector({35}));
+  EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 5);
+}
+
+TEST_F(TribeResources, DiamondsTellWhatHappened) {
+  Heard used(TribeInfo::OnTribeDiamondUse);
+  Heard added(TribeInfo::OnTribeDiamondAdd);
+  tribe->UpdateClientDiamonds(50);
+  tribe->UpdateClientDiamonds(-1);
+  tribe->UpdateClientDiamonds(30);
+  tribe->Grade = 9;
+  EXPECT_TRUE(tribe->UseDiamond(5, DiamondEventType::BuildingFinishUpgrade));
+  EXPECT_TRUE(tribe->UseDiamond(5, DiamondEventType::BuildingStartUpgrade));
+  tribe->Grade = 10;
+  EXPECT_TRUE(tribe->UseDiamond(5, DiamondEventType::BuildingFinishUpgrade));
+  EXPECT_FALSE(tribe->UseDiamond(16, Reason));
+  EXPECT_FALSE(tribe->UseDiamond(0, Reason));
+  EXPECT_EQ(tribe->ReturnDiamonds, 5);
+  EXPECT_EQ(added.Lines, std::vector<std::string>({"7 50"}));
+  EXPECT_EQ(used.Lines, std::vector<std::string>({"7 20", "7 5", "7 5", "7 5"}));
+}
+
+TEST_F(TribeResources, ExperienceRaisesGradesOpensBuildingsAndFillsPower) {
+  for (int grade = 1; grade <= 4; ++grade) AddGrade(grade, grade * 10, 1000);
+  AddGrade(5, 0);  // no way on
+  AddRow(DataBank().BuildingDB, 505)->HomeGrade = 3;
+  BuildingInst* bakery = Add<BuildingInst>(72, 505);
+  bakery->State = BuildingInstState::Locked;
+  Heard upgraded(TribeInst::OnTribeInstUpgrade);
+  EXPECT_FALSE(tribe->DoAddExp(0));
+  EXPECT_TRUE(tribe->DoAddExp(20 + 30 + 40 + 5));
+  EXPECT_EQ(tribe->Grade, 4);
+  EXPECT_EQ(tribe->Exp, 5);
+  EXPECT_EQ(tribe->Power, 3 * CommonManager::MyCommonData().UpgradePower);
+  EXPECT_EQ(upgraded.Lines, std::vector<std::string>({"1 4"}));
+  EXPECT_EQ(bakery->State, BuildingInstState::Idle);
+  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // a server that is behind takes nothing away
+  EXPECT_TRUE(tribe->UpdateClientExp(4, 8));
+  EXPECT_EQ(tribe->Exp, 8);
+}
+
+TEST_F(TribeResources, WithoutAStoreThereIsNothing) {
+  CommonManager::ClearAllInsts();
+  tribe = Add<TribeInst>(7);
+  EXPECT_EQ(tribe->Money(), 0);
+  EXPECT_FALSE(tribe->UseMoney(0, Reason, 0, 0));
+  EXPECT_EQ(tribe->AddMoney(10, Reason, 0, 0), 0);
+  EXPECT_FALSE(tribe->ValidStorage(Bread, 1));
+  EXPECT_EQ(tribe->ShortOfStorage(Bread, 4), 4);
+}
+
+}  // namespace
