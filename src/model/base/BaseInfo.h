@@ -27,7 +27,8 @@ class BaseInfo {
 
   static void ClearAll();
 
-  // An id for a record made on this device.
+  // An id for a record made on this device: FirstLocalID and the count of those made before.
+  static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
 
@@ -36,8 +37,6 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  static constexpr int FirstLocalID = 900000000;
-
   static inline std::unordered_map<int, Held<Record>> m_insts;
   static inline int m_last_local_id = 0;
 };

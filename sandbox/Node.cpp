@@ -1,0 +1,101 @@
+#include "sandbox/Node.h"
+
+#include <random>
+#include <utility>
+#include <vector>
+
+#include "net/transport/QoNwkListener.h"
+#include "platform/base/Log.h"
+
+void Inbox::Post(std::function<void()> work, float delay) {
+  const auto wait =
+      std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(delay));
+  {
+    const std::lock_guard lock(m_lock);
+    m_waiting.emplace(std::chrono::steady_clock::now() + wait, std::move(work));
+  }
+  m_arrived.notify_one();
+}
+
+void Inbox::Work(std::chrono::milliseconds time) {
+  const Time end = std::chrono::steady_clock::now() + time;
+  std::unique_lock lock(m_lock);
+  for (;;) {
+    const Time now = std::chrono::steady_clock::now();
+    if (!m_waiting.empty() && m_waiting.begin()->first <= now) {
+      const auto work = std::move(m_waiting.extract(m_waiting.begin()).mapped());
+      lock.unlock();
+      work();
+      lock.lock();
+    } else if (now >= end) {
+      return;
+    } else {
+      m_arrived.wait_until(lock, m_waiting.empty() ? end : std::min(end, m_waiting.begin()->first));
+    }
+  }
+}
+
+// Called on the network thread.
+class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
+ public:
+  explicit Observer(Node& node) : m_node(node) {}
+
+  void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                   const std::string&) override {
+    m_node.m_inbox.Post([this, channel] { m_node.m_clients[channel] = true; });
+  }
+  void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                      const std::string&) override {
+    m_node.m_inbox.Post([this, channel] {
+      m_node.m_clients.erase(channel);
+      if (m_node.OnClientLeft) m_node.OnClientLeft(channel);
+    });
+  }
+  void OnRecvPacket(int channel, QoNwkPacket packet) override {
+    const auto shared = std::make_shared<QoNwkPacket>(std::move(packet));
+    m_node.m_inbox.Post([this, channel, shared] { m_node.Answer(channel, *shared); }, m_node.Behaviour.Delay);
+  }
+
+ private:
+  Node& m_node;
+};
+
+bool Node::Open(int port) {
+  const auto observer = std::make_shared<Observer>(*this);
+  m_listener = m_network.CreateListener({"127.0.0.1", port, false, m_node_type, 0}, observer, observer);
+  return m_listener != nullptr;
+}
+
+void Node::Close() {
+  if (m_listener) std::exchange(m_listener, nullptr)->Dispose();
+  for (const auto& [client, connected] : std::exchange(m_clients, {})) CloseClient(client);
+}
+
+void Node::Answer(int client, QoNwkPacket& request) {
+  const bool wants_answer = request.GetPacketType() == QoNwkPacket::NPT_REQUEST;
+  const auto handler = m_handlers.find(request.GetPacketID());
+  if (Behaviour.What == Mischief::Kind::Silent) return;
+
+  QoNwkPacket reply(QoNwkPacket::NPT_ACK);
+  std::uint32_t result = Refused;
+  if (handler != m_handlers.end() && Behaviour.What != Mischief::Kind::Refusing) {
+    result = handler->second(client, request, reply);
+  }
+  if (!wants_answer) return;
+  if (result != 0) {
+    reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
+    Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
+  }
+  if (Behaviour.What == Mischief::Kind::CutOff) {
+    reply = QoNwkPacket(
+        reply.GetData().first(reply.GetData().size() - static_cast<std::size_t>(reply.GetRealDataSize()) / 2));
+    reply.SetWriteOffsetEnd();
+  }
+  if (Behaviour.What == Mischief::Kind::Nonsense) {
+    static std::minstd_rand random(1);
+    reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
+    for (int i = 0; i < 200; ++i) reply.Write(static_cast<std::uint8_t>(random()));
+  }
+  reply.SetPacketResult(result);
+  m_network.SendAck(request, std::move(reply));
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "net/protocol/NetProtocol.h"
+#include "net/transport/QoNetworkManager.h"
+
+using QoNetwork::QoNwkPacket;
+
+// What a server can be told to do wrong, to see how the client takes it.
+struct Mischief {
+  enum class Kind { None, Silent, Refusing, CutOff, Nonsense } What = Kind::None;
+  float Delay = 0;  // seconds before each answer
+};
+
+// What arrives for the servers of this program. They all work on the thread that takes from it.
+class Inbox {
+ public:
+  void Post(std::function<void()> work, float delay = 0);
+  // Does what is due, and waits for more as long as the time allows.
+  void Work(std::chrono::milliseconds time);
+
+ private:
+  using Time = std::chrono::steady_clock::time_point;
+  std::mutex m_lock;
+  std::condition_variable m_arrived;
+  std::multimap<Time, std::function<void()>> m_waiting;  // guarded by the lock
+};
+
+// One server on the loopback address: takes requests, and sends what its handlers have written as the answer.
+class Node {
+ public:
+  // Writes the answer. What it returns is the result code: 0 for success.
+  using Handler = std::function<std::uint32_t(int client, QoNwkPacket& request, QoNwkPacket& reply)>;
+  static constexpr std::uint32_t Refused = 1;
+
+  Node(Inbox& inbox, std::uint32_t node_type) : m_inbox(inbox), m_node_type(node_type) {}
+
+  bool Open(int port);  // 0: any free one
+  void Close();         // with all connections
+  int Port() const { return m_listener ? m_listener->GetPort() : 0; }
+
+  // An id without a handler is answered with a refusal.
+  void On(NetProtocol id, Handler handler) { m_handlers[static_cast<std::uint32_t>(id)] = std::move(handler); }
+  std::function<void(int client)> OnClientLeft;
+
+  // Sends a message that nobody asked for.
+  template <class... Values>
+  void Push(int client, NetProtocol id, const Values&... values) {
+    QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
+    message.SetPacketID(static_cast<std::uint32_t>(id));
+    (message.Write(values), ...);
+    m_network.SendMsg(client, std::move(message));
+  }
+  void CloseClient(int client) { m_network.CloseChannel(client); }
+
+  Mischief Behaviour;
+
+ private:
+  class Observer;
+  void Answer(int client, QoNwkPacket& request);
+
+  Inbox& m_inbox;
+  const std::uint32_t m_node_type;
+  std::map<std::uint32_t, Handler> m_handlers;
+  std::map<int, bool> m_clients;
+  QoNetwork::QoNetworkManager m_network;
+  std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
+};
