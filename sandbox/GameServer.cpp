@@ -22,10 +22,8 @@ TribeInst* GameServer::TribeOf(int client) const {
 }
 
 void GameServer::ForceOff() {
-  for (const auto& [client, account] : std::map(m_accounts)) {
-    m_node.Push(client, NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE);
-    m_node.CloseClient(client);
-  }
+  for (const auto& [client, account] : m_accounts) m_node.Push(client, NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE);
+  m_node.DropClients();
 }
 
 void GameServer::AnswerLogins(const FindAccount& find_account) {

@@ -35,28 +35,31 @@ void Inbox::Work(std::chrono::milliseconds time) {
   }
 }
 
-// Called on the network thread.
+// Called on the network thread, and may outlive its node's door.
 class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
  public:
   explicit Observer(Node& node) : m_node(node) {}
 
   void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                    const std::string&) override {
-    m_node.m_inbox.Post([this, channel] { m_node.m_clients[channel] = true; });
+    Post([channel](Node& node) { node.Greet(channel); });
   }
   void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    m_node.m_inbox.Post([this, channel] {
-      m_node.m_clients.erase(channel);
-      if (m_node.OnClientLeft) m_node.OnClientLeft(channel);
-    });
+    Post([channel](Node& node) { node.Forget(channel); });
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
     const auto shared = std::make_shared<QoNwkPacket>(std::move(packet));
-    m_node.m_inbox.Post([this, channel, shared] { m_node.Answer(channel, *shared); }, m_node.Behaviour.Delay);
+    Post([channel, shared](Node& node) {
+      node.m_inbox.Post([&node, channel, shared] { node.Answer(channel, *shared); }, node.Behaviour.Delay);
+    });
   }
 
  private:
+  void Post(std::function<void(Node&)> work) {
+    m_node.m_inbox.Post([&node = m_node, work = std::move(work)] { work(node); });
+  }
+
   Node& m_node;
 };
 
@@ -68,7 +71,21 @@ bool Node::Open(int port) {
 
 void Node::Close() {
   if (m_listener) std::exchange(m_listener, nullptr)->Dispose();
-  for (const auto& [client, connected] : std::exchange(m_clients, {})) CloseClient(client);
+  DropClients();
+}
+
+void Node::DropClients() {
+  for (const int client : m_clients) m_network.CloseChannel(client);
+}
+
+void Node::Greet(int client) {
+  m_clients.insert(client);
+  if (!m_listener) m_network.CloseChannel(client);  // it came in while the door was being closed
+}
+
+void Node::Forget(int client) {
+  m_clients.erase(client);
+  if (OnClientLeft) OnClientLeft(client);
 }
 
 void Node::Answer(int client, QoNwkPacket& request) {

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 
 #include "net/protocol/NetProtocol.h"
@@ -46,6 +47,7 @@ class Node {
 
   bool Open(int port);  // 0: any free one
   void Close();         // with all connections
+  void DropClients();
   int Port() const { return m_listener ? m_listener->GetPort() : 0; }
 
   // An id without a handler is answered with a refusal.
@@ -60,18 +62,19 @@ class Node {
     (message.Write(values), ...);
     m_network.SendMsg(client, std::move(message));
   }
-  void CloseClient(int client) { m_network.CloseChannel(client); }
 
   Mischief Behaviour;
 
  private:
   class Observer;
+  void Greet(int client);
+  void Forget(int client);
   void Answer(int client, QoNwkPacket& request);
 
   Inbox& m_inbox;
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
-  std::map<int, bool> m_clients;
+  std::set<int> m_clients;
   QoNetwork::QoNetworkManager m_network;
   std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
 };

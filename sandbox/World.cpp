@@ -20,40 +20,39 @@
 
 namespace {
 
-constexpr int ChiefProtoID = 901;
-constexpr int FirstWarriors[] = {301, 302};
-constexpr int FormationGroups = 3;
+constexpr int Spearman = 100500, Archer = 100501;
+constexpr int FormationCount = 3;
 
 template <class Record>
-Record* Add(TribeInst& tribe, int proto_id) {
+Record* Make(int tribe_id, int proto_id) {
   Record* record = Create<Record>();
   record->ID = Record::Collection::GetNewInstID();
   record->ProtoID = proto_id;
-  record->TribeInstID = tribe.ID;
+  record->TribeInstID = tribe_id;
   return record;
 }
 
-// Every seat of the three formations exists; the fighters take the first ones.
-void SeatFighters(TribeInst& tribe) {
+void AddSeats(const TribeInst& tribe) {
   const auto& common = CommonManager::MyCommonData();
-  const auto add_seats = [&tribe](int group, bool for_heroes, int count, const std::vector<int>& fighters) {
-    for (int place = 0; place < count; ++place) {
-      PositionInst* seat = Add<PositionInst>(tribe, place + (for_heroes ? 100 : 0) + 10000 * group);
-      seat->GroupID = group;
-      seat->Position = place;
-      if (static_cast<std::size_t>(place) < fighters.size())
-        seat->AvatarInstID = fighters[static_cast<std::size_t>(place)];
-      PositionInfo::UpdateInst(*seat);
+  for (int formation = 0; formation < FormationCount; ++formation) {
+    for (const bool for_heroes : {false, true}) {
+      for (int place = 0; place < (for_heroes ? common.MaxHeroCount : common.MaxFighterCount); ++place) {
+        PositionInst* seat =
+            Make<PositionInst>(tribe.ID, PositionInfo::GetPositionProtoID(for_heroes, formation, place));
+        seat->GroupID = formation;
+        seat->Position = place;
+        PositionInfo::UpdateInst(*seat);
+      }
     }
-  };
-  std::vector<int> heroes, warriors;
-  for (const AvatarInst* avatar : tribe.AvatarInstList()) {
-    (avatar->ID == tribe.MasterInstID ? heroes : warriors).push_back(avatar->ID);
   }
-  for (int group = 0; group < FormationGroups; ++group) {
-    add_seats(group, false, common.MaxFighterCount, warriors);
-    add_seats(group, true, common.MaxHeroCount, heroes);
-  }
+}
+
+// The client would begin with this battle.
+void WinFirstBattle(const TribeInst& tribe) {
+  TaskInst* task = Make<TaskInst>(tribe.ID, CommonManager::FirstTaskProtoID);
+  task->FinishStars = 1;
+  task->TotalFinishCount = 1;
+  TaskInfo::UpdateInst(*task);
 }
 
 template <class... Records>
@@ -61,25 +60,46 @@ void CountFrom(int first) {
   (Records::Collection::SetLastInstID(first - Records::Collection::FirstLocalID), ...);
 }
 
+// The rules of the game leave two things to servers: the first stack of a product, and to count money.
+struct Storekeeper : Listener {
+  Storekeeper() {
+    Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
+      StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
+      if (!stack) {
+        stack = Make<StorageInst>(building.TribeInstID, product);
+        stack->BuildingInstID = building.ID;
+        StorageInfo::UpdateInst(*stack);
+        stack->SetCount(count);
+      } else if (product == CommonManager::MoneyProductID) {
+        stack->SetCount(stack->Count + count);
+      }
+    });
+    Listen(BuildingInfo::OnBuldingStorageUsed, [](BuildingInst& building, int product, int count) {
+      if (product != CommonManager::MoneyProductID) return;
+      StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
+      stack->SetCount(stack->Count - count);
+    });
+  }
+};
+
 }  // namespace
 
-void CountRecordsAsServersDo() {
+void BeginWorld() {
+  LocalDataManager::Instance().LoadData();
+  constexpr int FirstID = 1000;  // far from those that clients count from
   CountFrom<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst, TaskInst,
-            MissionInst, IslandInst, BoxInst, OrderInst, CombatInst>(1000);
+            MissionInst, IslandInst, BoxInst, OrderInst, CombatInst>(FirstID);
+  static Storekeeper storekeeper;
 }
 
 TribeInst* FoundTribe(int account, const std::string& name) {
-  TribeInst* tribe =
-      TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, 1, name, 0, ChiefProtoID, true);
+  TribeInst* tribe = TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, 1, name, 0,
+                                                  CommonManager::ChiefProtoID, true);
   tribe->TotalDatas = true;
   tribe->Power = tribe->MaxPower();
-  for (const int warrior : FirstWarriors) AvatarInfo::GenerateAvatarInst(warrior, tribe->ID, 1, "", true, false);
-  SeatFighters(*tribe);
-
-  // The first battle has been won: the client would begin with it.
-  TaskInst* first_battle = Add<TaskInst>(*tribe, CommonManager::FirstTaskProtoID);
-  first_battle->FinishStars = 1;
-  first_battle->TotalFinishCount = 1;
-  TaskInfo::UpdateInst(*first_battle);
+  AddSeats(*tribe);
+  if (AvatarInst* chief = tribe->MasterAvatarInst()) tribe->TryAutoAddToPosition(*chief);
+  for (const int warrior : {Spearman, Archer}) AvatarInfo::GenerateAvatarInst(warrior, tribe->ID, 1, "", true, false);
+  WinFirstBattle(*tribe);
   return tribe;
 }

@@ -6,10 +6,10 @@
 #include <string>
 #include <thread>
 
-#include "data/LocalDataManager.h"
 #include "model/base/Held.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
+#include "platform/storage/Resources.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/LoginServer.h"
 #include "sandbox/World.h"
@@ -23,7 +23,8 @@
 //
 //   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
 //   login|game delay SECONDS                            how long it takes over that
-//   login|game close, login|game open                   its door, with all connections
+//   login|game drop                                     ends all connections
+//   login|game close, login|game open                   the same, and takes no new ones until it opens again
 //   login offline|online                                what the announcements say
 //   game refuse-tokens|accept-tokens, game attack|peace, game force-off
 
@@ -55,6 +56,8 @@ bool Obey(const std::string& line, LoginServer& login, GameServer& game) {
   static int closed_port[2];
   if (word == "delay") {
     node.Behaviour.Delay = ParseFloat(value).value_or(0);
+  } else if (word == "drop") {
+    node.DropClients();
   } else if (word == "close") {
     closed_port[is_login] = node.Port();
     node.Close();
@@ -82,14 +85,18 @@ int main(int count, char** arguments) {
     std::cerr << "usage: sandbox [PORT]\n";
     return 2;
   }
-  LocalDataManager::Instance().LoadData();
-  CountRecordsAsServersDo();
+  // Standard output is for the answers to commands.
+  Log::Watch([](LogLevel level, const std::string& line) {
+    if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
+  });
+  Resources::SetFolders({CONTENT});
+  BeginWorld();
 
   Inbox inbox;
   LoginServer login(inbox);
   GameServer game(inbox, [&login](const std::string& token) { return login.AccountOf(token); });
   if (!game.GetNode().Open(0) || !login.GetNode().Open(port)) {
-    std::cerr << "cannot listen on port " << port << "\n";
+    std::cerr << "sandbox: port " << port << " is taken, perhaps by another sandbox\n";
     return 1;
   }
   login.GamePort = game.GetNode().Port();

@@ -1,0 +1,62 @@
+#include "tests/support/Sandbox.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <stdexcept>
+
+#include "platform/base/Number.h"
+
+namespace {
+
+constexpr int Patience = 60'000;  // milliseconds, for a busy machine
+
+}  // namespace
+
+Sandbox::Sandbox() {
+  int commands[2], answers[2];
+  if (pipe2(commands, O_CLOEXEC) != 0 || pipe2(answers, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_adddup2(&files, commands[0], STDIN_FILENO);
+  posix_spawn_file_actions_adddup2(&files, answers[1], STDOUT_FILENO);
+  std::string program = SANDBOX, port = "0";
+  char* arguments[] = {program.data(), port.data(), nullptr};
+  const int problem = posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments, environ);
+  posix_spawn_file_actions_destroy(&files);
+  close(commands[0]);
+  close(answers[1]);
+  m_commands = commands[1];
+  m_answers = answers[0];
+  if (problem != 0) throw std::runtime_error("there is no " + program);
+
+  const std::string ready = "ready ";
+  const std::string line = ReadLine();
+  if (!line.starts_with(ready)) throw std::runtime_error("the sandbox does not start: " + line);
+  m_port = ParseInt(line.substr(ready.size())).value_or(0);
+}
+
+Sandbox::~Sandbox() {
+  close(m_commands);
+  close(m_answers);
+  waitpid(m_process, nullptr, 0);
+}
+
+void Sandbox::Tell(const std::string& command) {
+  const std::string line = command + "\n";
+  if (write(m_commands, line.data(), line.size()) < 0) throw std::runtime_error("the sandbox has ended");
+  const std::string answer = ReadLine();
+  if (answer != "ok") throw std::runtime_error("the sandbox on \"" + command + "\": " + answer);
+}
+
+std::string Sandbox::ReadLine() {
+  std::string line;
+  for (char letter = 0;;) {
+    pollfd arrival{m_answers, POLLIN, 0};
+    if (poll(&arrival, 1, Patience) != 1 || read(m_answers, &letter, 1) != 1 || letter == '\n') return line;
+    line += letter;
+  }
+}
