@@ -24,6 +24,7 @@ class Drawing {
   }
   ~Drawing() {
     Log::Watch({});
+    Resources::SetFolders({"content"});
     std::filesystem::remove_all(m_folder);
   }
 
