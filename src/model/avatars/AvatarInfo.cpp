@@ -21,23 +21,6 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-AvatarInst* MakeAvatar(const AvatarData& row, int tribe_inst_id) {
-  AvatarInst* avatar = Create<AvatarInst>();
-  avatar->IsNew = true;
-  avatar->ID = AvatarInfo::GetNewInstID();
-  avatar->ProtoID = row.ID;
-  avatar->TribeInstID = tribe_inst_id;
-  avatar->Type = row.Type;
-  avatar->Age = row.Age;
-  avatar->AttType = row.AttType();
-  avatar->Level = 0;
-  avatar->Stars = row.Stars;
-  avatar->HorseInstID = row.HorseID;
-  avatar->CreateTimeOA = avatar->StartWorkTimeOA = avatar->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
-  avatar->Power = 500;
-  return avatar;
-}
-
 // Those of its row, and those of its kind that its grade has unlocked.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
@@ -59,11 +42,19 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (tribe && permanent && tribe->FindAvatarInstByProtoID(proto_id)) return nullptr;
 
-  AvatarInst* avatar = MakeAvatar(*row, tribe_inst_id);
+  AvatarInst* avatar = CreateNew(proto_id, tribe_inst_id);
   std::string name = CommonManager::CheckStringValidate(aname, 6);
   avatar->Name = name.empty() ? row->Name : name;
   avatar->Permanent = tribe ? tribe->Permanent : permanent;
+  avatar->Type = row->Type;
+  avatar->Age = row->Age;
+  avatar->AttType = row->AttType();
   avatar->Grade = std::max(default_grade, 1);
+  avatar->Stars = row->Stars;
+  avatar->Level = 0;
+  avatar->HorseInstID = row->HorseID;
+  avatar->Power = 500;
+  avatar->CreateTimeOA = avatar->StartWorkTimeOA = avatar->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateInst(*avatar);
   if (tribe && permanent && tribe->MasterInstID == 0 && avatar->Type == AvatarType::Hero) {
     tribe->MasterInstID = avatar->ID;

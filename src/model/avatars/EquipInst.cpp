@@ -101,11 +101,7 @@ bool EquipInfo::RemoveInst(EquipInst& inst, bool delete_db) {
 }
 
 EquipInst* EquipInfo::GenerateEquipInst(int equip_id, int tribe_id, int role_inst_id) {
-  EquipInst* piece = Create<EquipInst>();
-  piece->IsNew = true;
-  piece->ID = GetNewInstID();
-  piece->ProtoID = equip_id;
-  piece->TribeInstID = tribe_id;
+  EquipInst* piece = CreateNew(equip_id, tribe_id);
   piece->RoleInstID = role_inst_id;
   if (const AvatarInst* wearer = piece->MyAvatarInst()) piece->Permanent = wearer->Permanent;
   if (const EquipData* row = piece->MyData()) piece->Type = row->Type;
@@ -140,11 +136,7 @@ bool AttribInfo::RemoveInst(AttribInst& inst, bool delete_db) {
 }
 
 AttribInst* AttribInfo::GenerateAttribInst(int tribe_inst_id, int avatar_inst_id, AttribType att_type, float avalue) {
-  AttribInst* attrib = Create<AttribInst>();
-  attrib->IsNew = true;
-  attrib->ID = GetNewInstID();
-  attrib->ProtoID = att_type;
-  attrib->TribeInstID = tribe_inst_id;
+  AttribInst* attrib = CreateNew(att_type, tribe_inst_id);
   attrib->RoleInstID = avatar_inst_id;
   attrib->AttValue = avalue;
   if (const AvatarInst* avatar = attrib->MyAvatarInst()) attrib->Permanent = avatar->Permanent;

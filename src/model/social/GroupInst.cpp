@@ -57,10 +57,7 @@ void GroupInst::Quit(int tribe_inst_id) {
 
 GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade) {
   if (!DataBank().GroupDB.Find(gtype)) return nullptr;
-  GroupInst* group = Create<GroupInst>();
-  group->IsNew = true;
-  group->ID = GetNewInstID();
-  group->TribeInstID = tribe_inst_id;
+  GroupInst* group = CreateNew(0, tribe_inst_id);
   group->Type = gtype;
   group->Name = name;
   group->MiniGrade = mini_grade;
@@ -89,10 +86,7 @@ bool MemberInfo::RemoveInst(MemberInst& inst, bool delete_db) {
 MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || !GroupInfo::GetInst(group_inst_id)) return nullptr;
-  MemberInst* member = Create<MemberInst>();
-  member->IsNew = true;
-  member->ID = GetNewInstID();
-  member->TribeInstID = tribe_inst_id;
+  MemberInst* member = CreateNew(0, tribe_inst_id);
   member->GroupInstID = group_inst_id;
   tribe->ChangeGroupInst(group_inst_id);
   member->UpdateToDB();

@@ -73,10 +73,7 @@ CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, 
   error = Begin(ctype, *tribe, target, bind_id);
   if (error != CombatErrorEnum::None) return nullptr;
 
-  CombatInst* combat = Create<CombatInst>();
-  combat->IsNew = true;
-  combat->ID = GetNewInstID();
-  combat->TribeInstID = tribe_inst_id;
+  CombatInst* combat = CreateNew(0, tribe_inst_id);
   combat->TargetTribeInstID = target_tribe_inst_id;
   combat->CombatTypeValue = ctype;
   combat->BindID = bind_id;

@@ -16,11 +16,8 @@ PositionInst* PositionInfo::GeneratePositionInst(int tribe_inst_id, int gid, int
                                                  bool auto_push) {
   const AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
   if (!avatar) return nullptr;
-  PositionInst* seat = Create<PositionInst>();
-  seat->IsNew = true;
-  seat->ID = GetNewInstID();
-  seat->ProtoID = GetPositionProtoID(avatar->Type == AvatarType::Hero, gid, position);
-  seat->TribeInstID = tribe_inst_id;
+  const bool is_hero = avatar->Type == AvatarType::Hero;
+  PositionInst* seat = CreateNew(GetPositionProtoID(is_hero, gid, position), tribe_inst_id);
   seat->GroupID = gid;
   seat->AvatarInstID = avatar_inst_id;
   seat->Position = position;
