@@ -1,0 +1,135 @@
+#include <gmock/gmock.h>
+
+#include "data/rows/BuildingRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/model/avatars/AvatarTest.h"
+
+namespace {
+
+class AvatarSkills : public AvatarTest {
+ protected:
+  AvatarSkills() {
+    for (const int id : {11, 12}) {
+      AddRow(DataBank().SkillDB, id)->GradeExpID = 1;
+      avatar->AddSkill(id, false, true);
+    }
+    for (int grade = 2; grade <= 9; ++grade) {
+      SkillGradeExpData& step = DataBank().SkillGradeExpDB.FindOrAdd(1).FindOrAdd(grade);
+      step.ResourceID1 = Bread;
+      step.ResourceNum1 = grade;
+    }
+    home = Add<BuildingInst>(72, CommonManager::HomeProtoID);
+    home->Type = BuildingType::Home;
+  }
+  BuildingInst* home;
+};
+
+TEST_F(AvatarSkills, AreLearntOnceWhenStarsAndTheHomeAllow) {
+  SkillData* skill = AddRow(DataBank().SkillDB, 13);
+  skill->NeedStars = 3;
+  skill->NeedGrade = 5;
+  home->Grade = 5;
+  avatar->Stars = 2;
+  EXPECT_FALSE(avatar->AddSkill(13, true, false));
+  avatar->Stars = 3;
+  home->Grade = 4;
+  EXPECT_FALSE(avatar->AddSkill(13, true, false));
+  EXPECT_TRUE(avatar->AddSkill(13, true, true));
+  EXPECT_FALSE(avatar->AddSkill(13, true, true));
+  EXPECT_FALSE(avatar->AddSkill(999, true, true));
+  EXPECT_THAT(avatar->MySkillIDs, testing::ElementsAre(11, 12, 13));
+  EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(13));
+}
+
+TEST_F(AvatarSkills, AGradeIsPaidFor) {
+  avatar->Grade = 2;
+  EXPECT_FALSE(avatar->UpgradeSkill(12, true));
+  const StorageInst* bread = Stock(Bread, 5);
+  EXPECT_TRUE(avatar->CanUpgradeSkill(true));
+  EXPECT_TRUE(avatar->UpgradeSkill(12, true));
+  EXPECT_EQ(bread->Count, 3);
+  EXPECT_THAT(avatar->SkillGrades, testing::ElementsAre(1, 2));
+  EXPECT_FALSE(avatar->UpgradeSkill(12, true));  // the avatar's own grade
+  EXPECT_FALSE(avatar->UpgradeSkill(999, true));
+  avatar->Permanent = false;
+  EXPECT_TRUE(avatar->UpgradeSkill(12, true));
+  EXPECT_EQ(bread->Count, 3);
+}
+
+TEST_F(AvatarSkills, OfAHeroGoByTheGradeOfTheHome) {
+  avatar->Type = AvatarType::Hero;
+  avatar->Grade = 5;
+  avatar->SkillGrades = {5, 5};
+  home->Grade = 8;
+  EXPECT_TRUE(avatar->CheckSkillUpgradeValidate(11, false));
+  EXPECT_FALSE(avatar->CanUpgradeSkill(false));
+}
+
+TEST_F(AvatarSkills, ArePlacedInSlots) {
+  EXPECT_TRUE(avatar->ChangeSkill(2, 12));
+  EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(0, 0, 12));
+  EXPECT_TRUE(avatar->ChangeSkill(2, 0));
+  EXPECT_FALSE(avatar->ChangeSkill(0, 999));
+  EXPECT_FALSE(avatar->ChangeSkill(-1, 12));
+  EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(0, 0, 0));
+}
+
+using AvatarPower = AvatarTest;
+
+TEST_F(AvatarPower, ComesBackWithTime) {
+  row->FoodRecover = 600;
+  avatar->Power = 25;
+  avatar->SetRemainRecoverPowerTime(90);
+  EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
+  EXPECT_EQ(avatar->GetPlusPowerByTime(), 60);
+  avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());  // no such date
+  EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
+  Clock::Advance(1000);
+  EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
+  EXPECT_EQ(avatar->GetPlusPowerByTime(), 100);
+  row->Cost = 0;
+  avatar->Type = AvatarType::Boss;  // without any power
+  avatar->SetRemainRecoverPowerTime(5);
+  EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
+}
+
+TEST_F(AvatarPower, IsBoughtByTheShareThatIsMissing) {
+  row->Food = 50;
+  avatar->Power = 50;
+  EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::MoneyProductID, 25}));
+  EXPECT_FALSE(avatar->AddPower(true));
+  Stock(CommonManager::MoneyProductID, 25);
+  const Heard news(AvatarInst::OnAvatarInstPowerUpdate);
+  EXPECT_TRUE(avatar->AddPower(true));
+  EXPECT_EQ(avatar->Power, 100);
+  EXPECT_THAT(news.Lines, testing::ElementsAre("50"));
+  EXPECT_FALSE(avatar->AddPower(true));
+  avatar->Type = AvatarType::Boss;
+  row->Cost = 200;
+  EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::DiamondProductID, 25}));
+}
+
+TEST_F(AvatarPower, FoodIsEatenInTurnUntilTheAvatarIsFull) {
+  const int soup = 3002;
+  DataBank().ProductDB.Find(Bread)->Point = 30;
+  AddRow(DataBank().ProductDB, soup)->Point = 50;
+  const StorageInst* bread = Stock(Bread, 3);
+  const StorageInst* soups = Stock(soup, 1);
+  avatar->Power = 20;
+  EXPECT_EQ(avatar->FeedAvatarByProduct({{soup, 2}, {999, 1}, {Bread, 0}}), 0);
+  EXPECT_EQ(avatar->FeedAvatarByProduct({{Bread, 1}, {soup, 1}, {Bread, 1}}), 2);
+  EXPECT_EQ(avatar->Power, 100);
+  EXPECT_EQ(bread->Count, 2);
+  EXPECT_EQ(soups->Count, 0);
+  EXPECT_EQ(avatar->FeedAvatarByProduct({{Bread, 1}}), 0);
+}
+
+TEST_F(AvatarPower, AFullNameIsKept) {
+  EXPECT_FALSE(avatar->ChangeName("虎"));
+  EXPECT_TRUE(avatar->ChangeName("一二三四五六七八九十百千"));
+  EXPECT_EQ(avatar->Name, "一二三四五六七八九十");
+  EXPECT_FALSE(avatar->ChangeName("一二三四五六七八九十"));
+}
+
+}  // namespace

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "data/rows/AvatarRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "tests/model/ModelTest.h"
+
+// A warrior of the player's tribe, whose kind has nothing but what the test gives it.
+class AvatarTest : public ModelTest {
+ protected:
+  static constexpr int Kind = 301;
+
+  AvatarTest() {
+    row = AddRow(DataBank().AvatarDB, Kind);
+    row->Type = AvatarType::Warrior;
+    row->GradeExpID = row->GradeGrowthID = row->EvolutionID = 1;
+    SetMaxGrade(10);
+    avatar = Add<AvatarInst>(1, Kind);
+    avatar->Type = AvatarType::Warrior;
+  }
+
+  void SetMaxGrade(int grade) { DataBank().TribeGradeExpDB.FindOrAdd(tribe->Grade).MaxWarriorGrade = grade; }
+
+  // The experience that each grade from 2 on needs.
+  void SetNeedExp(const std::vector<int>& need_exp) {
+    auto& steps = DataBank().RoleGradeExpDB.FindOrAdd(1);
+    steps.clear();
+    for (const int need : need_exp) {
+      RoleGradeExpData& step = steps.emplace_back();
+      step.NextGrade = static_cast<int>(steps.size()) + 1;
+      step.NeedExp = need;
+    }
+  }
+
+  RoleEvolutionData& AddEvolution(int level) {
+    RoleEvolutionData& evolution = DataBank().RoleEvolutionDB.FindOrAdd(1).emplace_back();
+    evolution.ID = 1;
+    evolution.Level = level;
+    return evolution;
+  }
+
+  EquipInst* Wear(int id, int proto_id, int grade) {
+    EquipInst* piece = Make<EquipInst>(id, proto_id);
+    piece->RoleInstID = avatar->ID;
+    piece->Grade = grade;
+    EquipInfo::UpdateInst(*piece);
+    return piece;
+  }
+
+  AvatarData* row;
+  AvatarInst* avatar;
+};
