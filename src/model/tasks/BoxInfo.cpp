@@ -23,7 +23,9 @@ BaseInst* HolderOf(const BoxInst& box) {
 
 bool BoxInfo::UpdateInst(BoxInst& inst) {
   BaseInst* holder = HolderOf(inst);
-  if (!holder && inst.MyBindType() != BindTargetType::None) {
+  const BindTargetType bound_to = inst.MyBindType();
+  const bool is_bound = bound_to == BindTargetType::TaskInstID || bound_to == BindTargetType::BuildingInstID;
+  if (is_bound && !holder) {
     inst.DeleteFromDB();
     return false;
   }
