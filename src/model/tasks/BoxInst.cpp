@@ -52,7 +52,8 @@ ProductStack PriceInPort(const ProductStack& goods) {
     return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
   }
   const int currency = is_good ? CommonManager::StarProductID : CommonManager::ObsidianProductID;
-  return {currency, std::max(ValueOf(goods) / std::max(WorthOf(currency), 1), 1)};
+  const int worth = WorthOf(currency);
+  return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
 }
 
 ProductStack PriceInMarket(const BoxInst& box) {

@@ -60,13 +60,13 @@ TEST_F(BoxTest, AContractsBoxTakesItsShareAlong) {
 
 TEST_F(BoxTest, APortsMarketTradesItsFirstGoods) {
   AddProduct(Obsidian, ProductType::Obsidian, 30);
-  AddProduct(Star, ProductType::Star, 0);
+  AddProduct(Star, ProductType::Star, 50);
   const struct {
     ProductType Type;
     int Money, Grade;
     ProductStack Price;
   } cases[] = {{ProductType::Spirit, 40, 9, {Obsidian, 6}}, {ProductType::Spirit, 4, 9, {Obsidian, 1}},
-               {ProductType::Spirit, 40, 10, {Star, 200}},  {ProductType::Item, 40, 10, {Star, 200}},
+               {ProductType::Spirit, 40, 10, {Star, 4}},    {ProductType::Item, 40, 10, {Star, 4}},
                {ProductType::Item, 41, 9, {Diamond, 3}},    {ProductType::Bread, 40, 12, {Diamond, 2}}};
   int id = 4000;
   for (const auto& each : cases) {
@@ -75,6 +75,8 @@ TEST_F(BoxTest, APortsMarketTradesItsFirstGoods) {
     EXPECT_EQ(MakeBox(BoxType::PortMarket, {{id, 5}, {Bread, 1}})->Prices(), ProductStacks{each.Price});
   }
   EXPECT_EQ(MakeBox(BoxType::PortMarket, {})->Prices(), ProductStacks());
+  AddProduct(Obsidian, ProductType::Obsidian, 0);
+  EXPECT_EQ(MakeBox(BoxType::PortMarket, {{4001, 5}})->Prices(), ProductStacks({{Obsidian, 1}}));
 }
 
 TEST_F(BoxTest, AMarketSellsAtADiscount) {
