@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"

@@ -8,7 +8,6 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/base/Number.h"
 
 // Who sits where: avatars in the formation groups, buildings on the home strip.
 

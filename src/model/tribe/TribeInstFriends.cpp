@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
