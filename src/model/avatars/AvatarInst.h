@@ -134,6 +134,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // what the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
+  static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }  // without tables
+  bool CanAddExp(const RoleGradeExpData& next) const;                                       // there is room for more
   bool AddExp(int nums);
   bool TryUpgradeByExp();
   void SyncExpAndGrade(int exp, int grade);

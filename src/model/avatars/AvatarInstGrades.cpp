@@ -33,11 +33,15 @@ void AvatarInst::Upgrade(bool convert_attrs) {
   if (Permanent && tribe && !tribe->IsFakeTribe()) AvatarInfo::OnAvatarInstUpgrade(*this);
 }
 
+bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
+  const TribeInst* tribe = MyTribeInst();
+  return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
+}
+
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
-  const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
-  if (tribe && next && Grade >= tribe->MaxWarriorGrade() && Exp >= next->NeedExp) return false;
+  if (next && !CanAddExp(*next)) return false;
   Exp = AddKept(Exp, nums);
   TryUpgradeByExp();
   next = NextGradeExpData();
