@@ -22,11 +22,11 @@ void LogLine(const std::string& line) { Log::Write(LogLevel::Log, line); }
 // newcomers. Returns the id of the one last played on.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   std::vector<ServerInfo::GameServerInfo> servers;
-  for (int count = reply.ReadInt32(); count > 0 && reply.GetUnreadSize() > 0; --count) {
+  ReadItems(reply, [&] {
     ServerInfo::GameServerInfo server;
     reply.Read(server.ID, server.Name, server.IP, server.Port, server.State, server.Version);
     if (server.ID > LastHiddenServer) servers.push_back(std::move(server));
-  }
+  });
   auto& current = ServerInfo::GameServerCurrent;
   const std::uint32_t recent = reply.ReadUInt32();
   if (recent != 0) {
@@ -109,12 +109,12 @@ void OnParseGetServerListByToken(QoNwkPacket& reply, QoNwkPacket&) {
 void OnParseGetGameServerList(QoNwkPacket& reply, QoNwkPacket&) { ReadServerList(reply); }
 
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply, QoNwkPacket&) {
-  const int count = reply.ReadInt32();
+  const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   std::vector<BoardCastItemInfo> messages;
-  for (int left = count; left > 0 && reply.GetUnreadSize() > 0; --left) {
+  ReadItems(reply, [&] {
     BoardCastItemInfo& message = messages.emplace_back();
     reply.Read(message.Id, message.Type, message.Title, message.Content, message.Time);
-  }
+  });
   LogLine("OnGetBoardcastMsg, count = " + std::to_string(count));
   LoginMessages::OnGetBoardCastMsg(messages, count < 0);
 }

@@ -76,6 +76,13 @@ class Requests {
 // unasked; reading from it gives 0, false and "".
 using ReplyHandler = void (*)(QoNwkPacket& reply, QoNwkPacket& request);
 
+// Reads a list: a count, and so many items. It ends where the data does, whatever the count says.
+template <class ReadItem>
+void ReadItems(QoNwkPacket& packet, const ReadItem& read_item) {
+  constexpr int SmallestItem = 4;
+  for (int count = packet.ReadInt32(); count > 0 && packet.GetUnreadSize() >= SmallestItem; --count) read_item();
+}
+
 // Adds the handlers to the table, each id once.
 struct ReplyHandlers {
   ReplyHandlers(std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);

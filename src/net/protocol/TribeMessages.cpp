@@ -19,7 +19,11 @@ using Guard = Requests::Guard;
 // 1.2.3 is 123.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-TribeInst& ReadTribe(QoNwkPacket& reply) { return *RecordReader(reply).Read<TribeInst>(); }
+// Null for a reply without one.
+TribeInst* ReadTribe(QoNwkPacket& reply) {
+  const int id = reply.ReadInt32();
+  return id > 0 ? RecordReader(reply).Read<TribeInst>(id) : nullptr;
+}
 
 void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
   if (!reply.ReadBoolean()) {
@@ -29,7 +33,7 @@ void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
   const auto [data_version, data_url, server_time, away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
   CommonManager::SetCurDateTimeOA(server_time);
-  if (has_tribe) RecordReader(reply).Read<TribeInst>(tribe_id);
+  if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
   Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +
@@ -42,7 +46,9 @@ void OnParseSyncDateTimeData(QoNwkPacket& reply, QoNwkPacket&) {
   TribeMessages::OnSyncDateTimeData();
 }
 
-void OnParseCreateTribe(QoNwkPacket& reply, QoNwkPacket&) { TribeMessages::OnCreateTribeInstData(ReadTribe(reply)); }
+void OnParseCreateTribe(QoNwkPacket& reply, QoNwkPacket&) {
+  if (TribeInst* tribe = ReadTribe(reply)) TribeMessages::OnCreateTribeInstData(*tribe);
+}
 
 void OnParseGetTribeByID(QoNwkPacket& reply, QoNwkPacket&) { ReadTribe(reply); }
 

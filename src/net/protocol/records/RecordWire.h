@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "model/base/BaseInfo.h"
-#include "net/transport/QoNwkPacket.h"
+#include "net/protocol/Requests.h"
 #include "platform/base/Event.h"
 #include "platform/base/ForEach.h"
 
@@ -54,7 +54,7 @@ class RecordReader {
   // A list of them, each with its id.
   template <class Record, class Visitor>
   void ReadEach(const Visitor& visit) {
-    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) visit(*Read<Record>());
+    ReadItems(m_packet, [&] { visit(*Read<Record>()); });
   }
   template <class Record>
   std::vector<Record*> ReadList() {
@@ -110,15 +110,13 @@ class RecordReader {
   template <class Value, class Fields>
   void Each(std::vector<Value>& values, const Fields& fields) {
     values.clear();
-    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) fields(values.emplace_back());
+    ReadItems(m_packet, [&] { fields(values.emplace_back()); });
   }
 
   template <class... Arguments>
   void Raise(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
     event(arguments...);
   }
-
-  bool HasMore() const { return m_packet.GetUnreadSize() >= static_cast<int>(sizeof(int)); }
 
  private:
   template <class Value>
@@ -131,7 +129,7 @@ class RecordReader {
   }
   void Take(std::vector<int>& values) {
     values.clear();
-    for (int count = m_packet.ReadInt32(); count > 0 && HasMore(); --count) values.push_back(m_packet.ReadInt32());
+    ReadItems(m_packet, [&] { values.push_back(m_packet.ReadInt32()); });
   }
   void Take(std::optional<std::vector<int>>& values) { Take(values.emplace()); }
 

@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include <utility>
+
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "tests/net/protocol/Example.h"
+
+namespace {
+
+class Messages : public testing::Test, protected Listener {
+ protected:
+  Messages() {
+    Log::Watch([](LogLevel, const std::string&) {});
+    ServerInfo::GameServerCurrent.reset();
+    Listen(NetworkDispatcher::OnGetGameServerList, [this](const auto& servers) {
+      for (const auto& each : servers) offered.push_back(each.ID);
+    });
+  }
+  ~Messages() override { Log::Watch({}); }
+
+  static void Receive(NetProtocol id, const Example& reply) {
+    QoNwkPacket packet = reply.Packet(static_cast<std::uint32_t>(id));
+    NetworkDispatcher::HandlePacket(packet);
+  }
+
+  std::vector<std::uint32_t> offered;
+};
+
+TEST_F(Messages, AServerIsChosenForThePlayer) {
+  const auto receive = [this](int recent) {
+    Example list;
+    list.Count(4);
+    for (const char* each :
+         {"i=122 s s i=1 u=2 i", "i=123 s s i=1 u=2 i", "i=124 s s i=2 u=2 i", "i=125 s s i=3 u=1 i"}) {
+      list.Fields(1, each);
+    }
+    offered.clear();
+    Receive(NetProtocol::EVENT_MLS_GET_SERVERLIST, list.Count(recent));
+    return std::exchange(ServerInfo::GameServerCurrent, {})->ID;
+  };
+  EXPECT_EQ(receive(0), 124u);  // the last that takes newcomers
+  EXPECT_EQ(receive(125), 125u);
+  EXPECT_EQ(receive(122), 124u);  // which is not offered
+  EXPECT_EQ(offered, (std::vector<std::uint32_t>{123, 124, 125}));
+}
+
+TEST_F(Messages, AnnouncementsEndWhereTheReplyDoes) {
+  std::vector<std::string> told;
+  Listen(NetworkDispatcher::OnGetBoardCastMsg, [&told](const auto& messages, bool only_notify) {
+    told.push_back(std::to_string(messages.size()) + (only_notify ? " notify" : ""));
+  });
+  const auto receive = [](const Example& reply) { Receive(NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, reply); };
+  receive(Example().Count(-1));
+  receive(Example().Count(0));
+  receive(Example().Count(1).Fields(1, "i i s s s"));
+  receive(Example().Count(2'000'000'000).Fields(1, "i i s s s u u"));
+  EXPECT_EQ(told, (std::vector<std::string>{"0 notify", "0", "1", "1"}));
+}
+
+TEST_F(Messages, ATokenIsAcceptedOrRefused) {
+  std::vector<std::string> told;
+  Listen(NetworkDispatcher::OnLoginTokenRefused, [&told] { told.push_back("refused"); });
+  Listen(NetworkDispatcher::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"));
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"));
+  EXPECT_EQ(told, (std::vector<std::string>{"refused", "7"}));
+  EXPECT_EQ(AccountInfo::TribeInstID, 7);
+  EXPECT_NEAR(CommonManager::CurDateTimeOA(), 46000, 0.01);
+  CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+  AccountInfo::TribeInstID = 0;
+}
+
+TEST_F(Messages, AResultOtherThanSuccessIsAnErrorAndNothingElse) {
+  QoNwkPacket refusal(QoNwkPacket::NPT_ACK);
+  refusal.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MLS_CREATE_ACCOUNT));
+  refusal.SetPacketResult(static_cast<std::uint32_t>(DBRetType::UserNameExists));
+  int errors = 0;
+  Listen(NetworkDispatcher::OnError, [&errors] { ++errors; });
+  NetworkDispatcher::HandlePacket(refusal);
+  EXPECT_EQ(errors, 0);  // nobody had asked
+}
+
+}  // namespace

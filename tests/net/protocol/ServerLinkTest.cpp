@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <string>
+#include <thread>
+
+#include "net/protocol/Requests.h"
+#include "net/protocol/ServerLink.h"
+#include "platform/base/Log.h"
+#include "sandbox/Node.h"
+
+namespace {
+
+// A link, and a server that answers 1 to every question.
+class Links : public testing::Test, protected Listener {
+ protected:
+  Links() {
+    Log::Watch([](LogLevel, const std::string&) {});
+    server.On(NetProtocol::EVENT_MGS_SYNC_DATETIME, [](int, QoNwkPacket&, QoNwkPacket& reply) -> std::uint32_t {
+      reply.Write(1);
+      return 0;
+    });
+    EXPECT_TRUE(server.Open(0));
+    Listen(link.OnConnected, [this] { events += "connected "; });
+    Listen(link.OnConnectFailed, [this] { events += "failed "; });
+    Listen(link.OnDisconnected, [this] { events += "lost "; });
+  }
+  ~Links() override {
+    link.Disconnect();
+    server.Close();
+    inbox.Work(std::chrono::milliseconds(0));
+    Log::Watch({});
+  }
+
+  void Connect() {
+    EXPECT_TRUE(link.Connect("127.0.0.1", server.Port()));
+    WorkUntil([this] { return link.IsConnected(); });
+  }
+  void Ask() {
+    QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
+    request.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_SYNC_DATETIME));
+    EXPECT_TRUE(link.Send(std::move(request)));
+  }
+  void Work() {
+    inbox.Work(std::chrono::milliseconds(2));
+    link.Dispatch([this](QoNwkPacket& packet) {
+      events +=
+          QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken()) ? "answer " : "? ";
+    });
+  }
+  void WorkUntil(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition() && std::chrono::steady_clock::now() < end) Work();
+    EXPECT_TRUE(condition()) << events;
+  }
+  void WorkOn() {
+    for (int i = 0; i < 50; ++i) Work();
+  }
+
+  Inbox inbox;
+  Node server{inbox, NetworkDefine::GameServer};
+  ServerLink link{NetworkDefine::GameServer};
+  std::string events;
+};
+
+TEST_F(Links, AskAndAreAnswered) {
+  Connect();
+  Ask();
+  WorkUntil([this] { return events == "connected answer "; });
+  EXPECT_FALSE(link.Connect("127.0.0.1", server.Port()));  // there is one already
+}
+
+TEST_F(Links, TellWhenTheServerIsGone) {
+  Connect();
+  server.Close();
+  WorkUntil([this] { return events == "connected lost "; });
+  EXPECT_EQ(link.GetState(), ServerLink::State::Idle);
+  EXPECT_TRUE(link.Connect("127.0.0.1", 1));
+  WorkUntil([this] { return events == "connected lost failed "; });
+}
+
+TEST_F(Links, AreDeafToWhatAnEarlierConnectionStillBrings) {
+  server.Behaviour.Delay = 0.05f;
+  Connect();
+  Ask();
+  link.Disconnect();
+  Connect();
+  WorkOn();
+  EXPECT_EQ(events, "connected connected ");
+}
+
+TEST_F(Links, CloseAConnectionThatComesTooLate) {
+  int left = 0;
+  server.OnClientLeft = [&left](int) { ++left; };
+  EXPECT_TRUE(link.Connect("127.0.0.1", server.Port()));
+  link.Disconnect();
+  WorkOn();
+  EXPECT_EQ(events, "");
+  EXPECT_EQ(link.GetState(), ServerLink::State::Idle);
+  Connect();
+  link.Disconnect();
+  WorkUntil([&left] { return left > 0; });
+}
+
+}  // namespace
