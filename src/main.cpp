@@ -1,11 +1,26 @@
 #include <exception>
 #include <iostream>
+#include <stdexcept>
 
+#include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
+#include "platform/net/HostName.h"
 #include "platform/program/Options.h"
 #include "platform/program/Program.h"
 #include "platform/storage/Resources.h"
+
+namespace {
+
+void UseLoginServer(const std::string& host_and_port) {
+  const std::size_t colon = host_and_port.rfind(':');
+  const auto address = FindAddress(host_and_port.substr(0, colon));
+  if (!address) throw std::runtime_error("there is no login server at " + host_and_port);
+  NetworkDispatcher::LoginServerIP = *address;
+  NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
   try {
@@ -17,6 +32,7 @@ int main(int count, char** arguments) {
     } else {
       Device::SetApplicationVersion(VERSION);
       Resources::SetFolders({CONTENT});
+      if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
       return RunProgram(Texts::Get("GameName"), "startup", options);
     }
     return 0;

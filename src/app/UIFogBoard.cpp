@@ -85,8 +85,9 @@ void UIFogBoard::UpdateBlock(BlockPos at) {
   if (!block) {
     block = PrefabFogBlock.Create(&Object());
     if (!block) return;
-    block->Object().Position = {static_cast<float>(at.x * FogSize) - m_map_size.x / 2,
-                                static_cast<float>(at.y * FogSize) - m_map_size.y / 2};
+    // Those on the edge stand outside: a square that lacks neighbours looks cut off.
+    block->Object().Position = {(static_cast<float>(at.x) - 0.5f) * FogSize - m_map_size.x / 2,
+                                (static_cast<float>(at.y) - 0.5f) * FogSize - m_map_size.y / 2};
     block->SetSize(FogSize + 1, FogSize + 1);  // so that no seam shows
   }
   const std::string name = "FogMask" + std::to_string(mask);
@@ -141,14 +142,13 @@ void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;
   if (TweenAlphaTips) TweenAlphaTips->Reset();
+  if (TweenAlphaBG && show_tips) TweenAlphaBG->Reset();
   const Vec2 screen = Screen::Units();
   if (UITextureBG) {
     UITextureBG->Object().Show(show_tips);
     const Vec2 size = UITextureBG->NaturalSize();
     const float scale = size.x > 0 ? std::max((screen.x + 2) / size.x, (screen.y + 2) / size.y) : 0;
     if (show_tips) UITextureBG->SetSize(std::ceil(size.x * scale), std::ceil(size.y * scale));
-    if (show_tips && TweenAlphaBG) TweenAlphaBG->Stop();
-    if (show_tips) UITextureBG->SetAlpha(1);
   }
   if (UiTextureBgOfBg) {
     UiTextureBgOfBg->Object().Show(show_tips);

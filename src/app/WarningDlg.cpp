@@ -2,6 +2,11 @@
 
 COMPONENT(WarningDlg)
 
+void WarningDlg::Created() {
+  if (TweenAlphaFadeOut) TweenAlphaFadeOut->Stop();
+  if (TweenPositionUp) TweenPositionUp->Stop();
+}
+
 void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;

@@ -16,6 +16,7 @@ class WarningDlg : public Component {
   void SetColor(const Color& color);
 
  private:
+  void Created() override;
   void Start() override;
 
   Vec3 StartPos;

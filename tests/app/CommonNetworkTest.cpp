@@ -1,0 +1,162 @@
+#include "app/Common.h"
+#include "app/CommonNetwork.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+// A login screen without buttons: it does the next thing as soon as the last one is done.
+class HastyLogin : public SceneController {
+  void Start() override {
+    AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
+    CommonManager::ClearAllInsts();
+    Listen(NetworkDispatcher::OnGetGameServerList,
+           [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
+    Listen(NetworkDispatcher::OnValidateLoginToken, [] { CommonNetwork::Instance->TryGetMyTribe(); });
+    Listen(NetworkDispatcher::OnGetTribeInstData, [](TribeInst& tribe, bool total) {
+      if (total) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
+    });
+  }
+};
+COMPONENT(HastyLogin)
+
+class Road : public Online {
+ protected:
+  Road() {
+    Templates::Declare("Scenes/login", "<HastyLogin><Panel Name='UILayer'/></HastyLogin>");
+    Engine::LoadScene("login");
+    Frame();
+    AccountInfo::CacheAccountInfo("anna", "secret");
+  }
+
+  static CommonNetwork& Network() { return *CommonNetwork::Instance; }
+  void GoHome() {
+    Network().RegNewAccount(false);
+    AwaitScene("home");
+    Frame();
+  }
+  // The warnings on the screen, the oldest first.
+  static std::string Warnings() {
+    std::string texts;
+    for (const Label* each : Engine::Root().AllBelow<Label>()) {
+      if (each->Object().Name() == "LableWarningText") texts += each->Letters() + "|";
+    }
+    return texts;
+  }
+  void AwaitWarning(std::string_view key) {
+    Await([&key] { return Warnings().find(Texts::Get(key)) != std::string::npos; });
+  }
+};
+
+TEST_F(Road, LeadsANewPlayerHome) {
+  GoHome();
+  EXPECT_EQ(Engine::SceneName(), "home");
+  EXPECT_EQ(Read("UILabelTribeName"), "anna的部落");
+  EXPECT_EQ(Read("UILabelGrade"), "1");
+  EXPECT_TRUE(Common::CheckCurrentMyTribe());
+  EXPECT_EQ(Network().CurConnectState(), CommonNetwork::ConnectState::ConnectToGame);
+  EXPECT_FALSE(NetworkDispatcher::LoginLink.IsConnected());
+}
+
+TEST_F(Road, SaysWhyALoginFails) {
+  Network().LoginAccount();
+  Network().LoginAccount();
+  EXPECT_EQ(Warnings(), "ConnectingToServerAndWait|");
+  AwaitWarning("UserNameNotExists");
+  Network().RegNewAccount(false);
+  AwaitScene("home");
+  Network().ReturnToLogin();
+  AwaitScene("login");
+  AccountInfo::CacheAccountInfo("anna", "guess");
+  Network().LoginAccount();
+  AwaitWarning("PasswordNotRight");
+  Network().RegNewAccount(false);
+  AwaitWarning("UserNameExists");
+}
+
+TEST_F(Road, FindsALostConnectionAgain) {
+  GoHome();
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  EXPECT_TRUE(Network().IsReconnectingGame());
+  sandbox.Tell("game open");
+  Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+  EXPECT_FALSE(IsShown("ConnectingDlg"));
+  EXPECT_EQ(Engine::SceneName(), "home");
+}
+
+TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
+  GoHome();
+  sandbox.Tell("game close");
+  Await([] { return Network().IsReconnectingGame(); });
+  for (int attempt = 1; attempt <= 300; ++attempt) NetworkDispatcher::GameLink.OnConnectFailed();
+  Frame();
+  EXPECT_EQ(Engine::SceneName(), "home");
+  NetworkDispatcher::GameLink.OnConnectFailed();
+  AwaitScene("login");
+  AwaitWarning("CannotConnectToGameServer");
+  EXPECT_FALSE(Network().IsReconnectingGame());
+}
+
+TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
+  GoHome();
+  sandbox.Tell("game force-off");
+  AwaitScene("login");
+  AwaitWarning("ForceToDisconnect");
+  sandbox.Tell("game refuse-tokens");
+  Network().LoginAccount();
+  AwaitWarning("CannotConnectToGameServer");
+  EXPECT_EQ(Engine::SceneName(), "login");
+}
+
+TEST_F(Road, WaitsForTheEndOfAnAttack) {
+  sandbox.Tell("game attack");
+  Network().RegNewAccount(false);
+  Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+  AwaitScene("home");  // a new tribe is not attacked
+  Network().ReturnToLogin();
+  AwaitScene("login");
+  Network().LoginAccount();
+  AwaitWarning("HomeUnderAttack");
+  sandbox.Tell("game peace");
+  AwaitScene("home");
+}
+
+TEST_F(Road, AsksForTheTribeAfterALongPause) {
+  GoHome();
+  int tribes = 0;
+  Listener listener;
+  listener.Listen(NetworkDispatcher::OnGetTribeInstData, [&tribes] { ++tribes; });
+  const auto pause = [](double seconds) {
+    Clock::Set(DateTime(2026, 3, 10, 12));
+    Engine::OnPause(true);
+    Clock::Advance(seconds);
+    Engine::OnPause(false);
+    Clock::UseDeviceTime();
+  };
+  pause(300);
+  Await([&tribes] { return tribes == 1; });
+  pause(299);
+  Listener later;
+  bool has_answered = false;
+  later.Listen(NetworkDispatcher::OnSyncDateTimeData, [&has_answered] { has_answered = true; });
+  Await([&has_answered] { return has_answered; });
+  EXPECT_EQ(tribes, 1);
+}
+
+TEST_F(Road, LeavesAServerThatFallsSilent) {
+  GoHome();
+  sandbox.Tell("game silent");
+  CommonData& common = DataBank().CommonDB.front();
+  const CommonData before = common;
+  common.HeartTickTime = 0.1f;
+  common.HeartTimeOut = 2;
+  AwaitShown("ConnectingDlg");
+  AwaitScene("login");
+  AwaitWarning("CannotConnectToGameServer");
+  common = before;
+}
+
+}  // namespace
