@@ -94,11 +94,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;
-  GoodsInst* inst = Create<GoodsInst>();
-  inst->ID = GetNewInstID();
-  inst->IsNew = true;
-  inst->ProtoID = proto_id;
-  inst->TribeInstID = tribe_inst_id;
+  GoodsInst* inst = CreateNew(proto_id, tribe_inst_id);
   inst->SourceType = source_type;
   inst->AccountID = tribe->AccountID;
   inst->Count = count;

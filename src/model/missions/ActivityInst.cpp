@@ -154,11 +154,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (tribe && tribe->Grade >= row->TribeGrade && tribe->GetActivitiesByProtoID(proto_id)) return nullptr;
 
-  ActivityInst* inst = Create<ActivityInst>();
-  inst->ID = GetNewInstID();
-  inst->IsNew = true;
-  inst->ProtoID = proto_id;
-  inst->TribeInstID = tribe_inst_id;
+  ActivityInst* inst = CreateNew(proto_id, tribe_inst_id);
   inst->TargetTaskID = target_task_id;
   inst->Type = row->Type;
 

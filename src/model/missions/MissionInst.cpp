@@ -239,11 +239,7 @@ MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, M
                                               double create_timeoa, double expire_timeoa) {
   const MissionData* row = proto_id > 0 ? DataBank().GetMissionDataByID(proto_id) : nullptr;
   if (!row) return nullptr;
-  MissionInst* inst = Create<MissionInst>();
-  inst->ID = GetNewInstID();
-  inst->IsNew = true;
-  inst->ProtoID = proto_id;
-  inst->TribeInstID = tribe_inst_id;
+  MissionInst* inst = CreateNew(proto_id, tribe_inst_id);
   inst->ParentInstID = parent_inst_id;
   inst->CreateTimeOA = create_timeoa;
   inst->ExpireTimeOA = expire_timeoa;

@@ -45,10 +45,8 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
 
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
-  TribeInst* tribe = Create<TribeInst>();
-  tribe->ID = tribe->TribeInstID = GetNewInstID();
-  tribe->IsNew = true;
-  tribe->ProtoID = proto_id;
+  TribeInst* tribe = CreateNew(proto_id, 0);
+  tribe->TribeInstID = tribe->ID;
   tribe->AccountID = account_id;
   tribe->ParentID = parent_id;
   tribe->Permanent = permanent;
