@@ -83,6 +83,7 @@ float CommonManager::CompareDateTime(DateTime datetime) {
   return now > datetime ? static_cast<float>(now.SecondsSince(datetime)) : 0;
 }
 
+float CommonManager::TimeLeft(float total, DateTime start) { return std::max(total - CompareDateTime(start), 0.f); }
 double CommonManager::SecondsFromNow(double seconds) { return CurDateTime().AddSeconds(seconds).ToOA(); }
 bool CommonManager::IsToday(DateTime datetime) { return datetime.IsSameDay(CurDateTime()); }
 

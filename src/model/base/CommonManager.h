@@ -76,8 +76,9 @@ class CommonManager {
   static DateTime CurDateTime();
   static double CurDateTimeOA();
   static void SetCurDateTimeOA(double days);
-  static float CompareDateTime(DateTime datetime);  // seconds since then, 0 when it lies ahead
-  static double SecondsFromNow(double seconds);     // that moment as days
+  static float CompareDateTime(DateTime datetime);     // seconds since then, 0 when it lies ahead
+  static float TimeLeft(float total, DateTime start);  // of a wait of so many seconds; never below 0
+  static double SecondsFromNow(double seconds);        // that moment as days
   static bool IsToday(DateTime datetime);
   static DateTime GetNextUpdateRankRewardTime();
 

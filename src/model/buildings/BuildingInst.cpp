@@ -169,7 +169,7 @@ bool BuildingInst::CanUpgradeByHomeGrade() const {
 bool BuildingInst::StartUpgrade(bool use_res) {
   if (!CanUpgradeByHomeGrade()) return false;
   return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), use_res, DiamondEventType::BuildingStartUpgrade,
-                            ProtoID, use_res ? Grade : ID);
+                            ProtoID, Grade);
 }
 
 int BuildingInst::GetFastUpgradeDiamonds() const {

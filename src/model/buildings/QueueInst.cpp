@@ -66,10 +66,8 @@ bool BuildingInst::InsertProductSlot(int product_id, bool use_res) {
   const BuildingData* row = MyData();
   if (!product || !row || row->ProductType != product->Type) return true;  // the server decides
   TribeInst* tribe = MyTribeInst();
-  if (!tribe) return false;
-  constexpr DiamondEventType Reason = DiamondEventType::BuildingStartProduce;
-  return use_res ? tribe->UseStorage(product->StorageInstList(), Reason, product_id, 1)
-                 : tribe->UseStorageWithDiamond(product->StorageInstList(), Reason, ID, product_id);
+  return tribe &&
+         tribe->Pay(product->StorageInstList(), use_res, DiamondEventType::BuildingStartProduce, product_id, 1);
 }
 
 bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {

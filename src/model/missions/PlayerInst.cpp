@@ -20,9 +20,7 @@ float PlayerInst::GetRespawnTime() const {
          static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
 }
 
-float PlayerInst::RemainSpawnTime() const {
-  return std::max(GetRespawnTime() - CommonManager::CompareDateTime(LastDeathTime()), 0.f);
-}
+float PlayerInst::RemainSpawnTime() const { return CommonManager::TimeLeft(GetRespawnTime(), LastDeathTime()); }
 
 int PlayerInst::GetRespawnDiamonds() const {
   const CommonData& common = CommonManager::MyCommonData();

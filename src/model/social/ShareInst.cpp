@@ -32,7 +32,7 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   return rewards;
 }
 
-float ShareInst::RemainTime() const { return std::max(LifeTime - CommonManager::CompareDateTime(CreateTime()), 0.f); }
+float ShareInst::RemainTime() const { return CommonManager::TimeLeft(LifeTime, CreateTime()); }
 
 void ShareInst::SetRemainTime(float seconds) {
   if (MyState() == ShareState::Running) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);

@@ -115,8 +115,8 @@ void BoxInst::SetRemainTime(float seconds) {
 bool BoxInst::SubmitProducts(bool use_res) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
-  return tribe && tribe->Pay(Products(), use_res, DiamondEventType::BoxSubmitProducts, use_res ? BindTargetID : Type,
-                             use_res ? BindTargetTypeValue : ID);
+  return tribe &&
+         tribe->Pay(Products(), use_res, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
 }
 
 bool BoxInst::GetRewards(bool use_res) {

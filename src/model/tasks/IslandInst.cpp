@@ -16,16 +16,9 @@
 float IslandInst::WaitToGatherTime() const { return CommonManager::CompareDateTime(LastGatherTime()); }
 void IslandInst::SetWaitToGatherTime(float seconds) { LastGatherTimeOA = CommonManager::SecondsFromNow(-seconds); }
 
-namespace {
-
-float TimeLeft(int seconds, DateTime start) {
-  return std::max(static_cast<float>(seconds) - CommonManager::CompareDateTime(start), 0.f);
-}
-
-}  // namespace
-
 float IslandInst::RemainTime() const {
-  return MyType() == IslandType::BOSS ? TimeLeft(CommonManager::MyCommonData().BossIslandRefreshTime, CreateTime()) : 0;
+  if (MyType() != IslandType::BOSS) return 0;
+  return CommonManager::TimeLeft(static_cast<float>(CommonManager::MyCommonData().BossIslandRefreshTime), CreateTime());
 }
 void IslandInst::SetRemainTime(float seconds) {
   if (MyType() != IslandType::BOSS) return;
@@ -33,7 +26,8 @@ void IslandInst::SetRemainTime(float seconds) {
   CreateTime0A = CommonManager::SecondsFromNow(seconds - total);
 }
 float IslandInst::GetResetIslandRemainTime() const {
-  return TargetID > 0 ? TimeLeft(CommonManager::MyCommonData().ResetIslandTribeTime, CreateTime()) : 0;
+  if (TargetID <= 0) return 0;
+  return CommonManager::TimeLeft(static_cast<float>(CommonManager::MyCommonData().ResetIslandTribeTime), CreateTime());
 }
 
 TribeInst* IslandInst::TargetTribe() const {

@@ -193,9 +193,7 @@ float TaskInst::TotalTime() const {
   }
 }
 
-float TaskInst::RemainTime() const {
-  return std::max(TotalTime() - CommonManager::CompareDateTime(LastUpdateTime()), 0.f);
-}
+float TaskInst::RemainTime() const { return CommonManager::TimeLeft(TotalTime(), LastUpdateTime()); }
 void TaskInst::SetRemainTime(float seconds) {
   if (seconds >= 0) LastUpdateTimeOA = CommonManager::SecondsFromNow(seconds - TotalTime());
 }
@@ -288,10 +286,7 @@ bool TaskInst::GoForwardBoat(bool use_res) {
   if (!tribe || !row || FinishStars > 0) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
   if (CurRootSpot >= row->RootStep) return false;
-  if (!tribe->Pay({GetForwardResources()}, use_res, DiamondEventType::GoForward, ProtoID,
-                  use_res ? 0 : CurRootSpot + 1)) {
-    return false;
-  }
+  if (!tribe->Pay({GetForwardResources()}, use_res, DiamondEventType::GoForward, ProtoID, CurRootSpot)) return false;
   ++CurRootSpot;
   if (CurRootSpot == row->RootStep) {
     tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);

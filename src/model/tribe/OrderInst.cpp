@@ -29,8 +29,7 @@ const OrderData* OrderInst::MyData() const {
 }
 
 float OrderInst::RemainDeleteTime() const {
-  const float wait = CommonManager::MyCommonData().RejectOrderDeleteTime;
-  return std::max(wait - CommonManager::CompareDateTime(RejectTime()), 0.f);
+  return CommonManager::TimeLeft(CommonManager::MyCommonData().RejectOrderDeleteTime, RejectTime());
 }
 void OrderInst::SetRemainDeleteTime(float seconds) {
   RejectTimeOA = CommonManager::SecondsFromNow(seconds - CommonManager::MyCommonData().RejectOrderDeleteTime);

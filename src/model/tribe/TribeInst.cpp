@@ -204,7 +204,7 @@ namespace {
 // A free bomb waits as long as one takes to be made.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
-  return bomb ? std::max(bomb->ProduceTime - CommonManager::CompareDateTime(start), 0.f) : 0;
+  return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
 }
 
 void SetRemainTimeOfBomb(int bomb_id, double& start_oa, float seconds) {

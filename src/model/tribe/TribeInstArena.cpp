@@ -17,7 +17,7 @@
 // How often and against whom the tribe may fight: the arena, the power that battles take, and the bosses that turn up.
 
 float TribeInst::RemainPKRankCD() const {
-  return std::max(CommonManager::MyCommonData().PKRankCD - CommonManager::CompareDateTime(LastPKRankStartCD()), 0.f);
+  return CommonManager::TimeLeft(CommonManager::MyCommonData().PKRankCD, LastPKRankStartCD());
 }
 
 int TribeInst::GetPKRankCountToday() {
@@ -72,7 +72,7 @@ float TribeInst::TotalRefreshPowerTime() const {
 }
 
 float TribeInst::RemainRefreshPowerTime() const {
-  return std::max(TotalRefreshPowerTime() - CommonManager::CompareDateTime(LastUpdatePowerTime()), 0.f);
+  return CommonManager::TimeLeft(TotalRefreshPowerTime(), LastUpdatePowerTime());
 }
 
 bool TribeInst::CanRefreshPowerByTime() const { return Power < MaxPower(); }

@@ -86,7 +86,7 @@ float TribeInst::RemainOnlineRewardTime() {
   }
   const OnlineRewardData* next = GetNextOnlineRewardData();
   if (!next) return NoMoreRewards;
-  return std::max(static_cast<float>(next->OnlineTime) - CommonManager::CompareDateTime(LastOnlineRewardTime()), 0.f);
+  return CommonManager::TimeLeft(static_cast<float>(next->OnlineTime), LastOnlineRewardTime());
 }
 
 void TribeInst::SetRemainOnlineRewardTime(float seconds) {
