@@ -37,6 +37,20 @@ void LetScroll(SceneObject& panel, const DefaultParts& parts, const Rect& area) 
   list.Position.y = MostHeight / 2 - top;
 }
 
+SceneObject* FindClose(const SceneObject& panel) {
+  for (SceneObject* each : panel.Children()) {
+    if (each->Name().ends_with("Close")) return each;
+  }
+  return nullptr;
+}
+
+Label* FindTitle(const SceneObject& panel) {
+  for (const SceneObject* each : panel.Children()) {
+    if (Has(each->Name(), {"Title"}) && each->Get<Label>()) return each->Get<Label>();
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 std::string Look::CaptionOf(std::string_view field) {
@@ -82,19 +96,31 @@ void Look::MakeList(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
+void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
+  panel.GetOrAdd<Panel>();
+  panel.GetOrAdd<BoxCollider>();
+  AddBack(panel, "Panel", Middle(size.x, size.y));
+  if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
+  Label* label = FindTitle(panel);
+  if (!label && title.empty()) return;
+  SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
+  ribbon->Position = {0, size.y / 2, 0};
+  AddBack(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84});
+  if (!label) label = &AddCaption(*ribbon, title, TitleSize);
+  label->Object().SetParent(ribbon);
+  label->Object().Position = {0, RibbonMiddle};
+  label->SetColor(White);
+  label->SetOutline(OutlineWidth, Ink);
+  label->SetFontSize(TitleSize);
+}
+
 Rect Look::MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts) {
   SceneObject& panel = component.Object();
+  const SceneObject* close = FindClose(panel);
+  const Label* title = FindTitle(panel);
   DefaultParts inside;
-  SceneObject* close = nullptr;
-  SceneObject* title = nullptr;
   for (const DefaultPart& each : parts) {
-    if (!close && each.Object->Name().ends_with("Close")) {
-      close = each.Object;
-    } else if (!title && Has(each.Object->Name(), {"Title"}) && each.Object->Get<Label>()) {
-      title = each.Object;
-    } else {
-      inside.push_back(each);
-    }
+    if (each.Object != close && (!title || each.Object != &title->Object())) inside.push_back(each);
   }
   Rect area;
   for (float width = 480; area.width <= 0 || (area.height > MostHeight && width <= MostWidth); width += 160) {
@@ -107,20 +133,6 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
     area.height = MostHeight;
   }
   area = Middle(area.width + 2 * Frame, area.height + 2 * Frame);
-
-  panel.GetOrAdd<Panel>();
-  panel.GetOrAdd<BoxCollider>();
-  AddBack(panel, "Panel", area);
-  SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
-  ribbon->Position = {0, area.height / 2, 0};
-  AddBack(*ribbon, "Ribbon", {0, 0, std::min(area.width - 120, 520.0f), 84});
-  if (!title) AddCaption(*ribbon, CaptionOf(name), TitleSize).Object().Position.y = RibbonMiddle;
-  if (Label* label = title ? title->Get<Label>() : nullptr) {
-    title->Position = ribbon->Position + Vec3{0, RibbonMiddle};
-    label->SetColor(White);
-    label->SetOutline(OutlineWidth, Ink);
-    label->SetFontSize(TitleSize);
-  }
-  if (close) close->Position = {area.width / 2 - 12, area.height / 2 - 12, 0};
+  AddFrame(panel, {area.width, area.height}, CaptionOf(name));
   return area;
 }

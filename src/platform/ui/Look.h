@@ -34,6 +34,10 @@ constexpr float OutlineWidth = 2;  // of white text
 // button whose name ends with "Close" in the corner. For TakeDefaultLook of classes that open as panels of their own.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
+// What every panel has: parchment in a wooden frame, the title on a ribbon, and the button whose name ends with "Close"
+// in the corner. A label of the panel that is called a title is taken in place of the text.
+void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
+
 // A sprite of the atlas Common on the object, stretched to the size of the area and below its other widgets.
 Sprite& AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area);
 // A white text in the middle of the object.

@@ -22,6 +22,8 @@ class TextInput : public Widget {
   void SetDefaultText(std::string_view text) { m_default_text = text; }
   // The most UTF-16 units that can be typed; 0 is any number.
   void SetLimit(int limit) { m_limit = limit; }
+  // Shows dots in place of the letters.
+  void SetMasked(bool masked) { m_masked = masked; }
   // What the player reads: the value, dots in its place, or the default text.
   std::string ShownText() const;
 
