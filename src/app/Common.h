@@ -11,6 +11,7 @@
 #include "platform/scene/Template.h"
 
 class ConfirmDlg;
+class InputDlg;
 class UIBaseMask;
 class UIFogBoard;
 class UILoginBoardcast;
@@ -69,23 +70,32 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Where overlays, dialogs and panels are created: the layer of the present scene. Null without one.
   SceneObject* UILayer() const;
 
-  // The mask behind a panel, shared by all that ask for it. A touch on the dark one closes them.
-  UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
-  UIBaseMask* ShowMaskTransparent(SceneObject& owner);
-  void CloseMask(SceneObject& owner);
-  UIBaseMask* CurMaskUI() const { return m_cur_mask_ui.Get(); }
-  UIBaseMask* ShowMaskDialog(SceneObject& owner);  // null while there is one
-  void CloseMaskDialog();
+  // At the volume and pitch that the player has set.
+  static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
+
+  // The mask behind a panel, shared by all that ask for it. A touch of the dark one closes them.
+  static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
+  static void CloseMask(SceneObject& owner);
+  static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
+  static UIBaseMask* ShowMaskDialog(SceneObject& owner);  // null while there is one
+  static void CloseMaskDialog();
 
   // One question at a time: a new one closes the one before. Without the first text for "no" it has one button.
-  ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
-                                  const std::map<int, int>& products = {});
-  ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& icon_name,
-                                  const std::string& yes_text, const std::string& no_text,
-                                  const std::map<int, int>& products = {});
-  void CloseConfirmDialog();
+  static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
+                                         const std::map<int, int>& products = {});
+  static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
+                                         const std::string& icon_name, const std::string& yes_text,
+                                         const std::string& no_text, const std::map<int, int>& products = {});
+  // For a trade: with what the player gets for it.
+  static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
+                                         const std::string& no_text, const std::map<int, int>& products,
+                                         const std::map<int, int>& rewards);
+  static void CloseConfirmDialog();
+  // Asks for a text of a length within the limits, each time anew. Random names can be had for a tribe.
+  static InputDlg* CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
+                                     const std::string& tips, bool is_tribe_name, bool auto_random);
 
-  UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
+  static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
   // The curtain, under this root from now on: covered at once, or clear.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, bool fill_window);
@@ -98,14 +108,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   int m_behaviour_count = 500'000'000;
   int m_avatar_count = 700'000'000;
 
-  Template<UIBaseMask> PrefabUIMask, PrefabUIMaskTransparent, PrefabUIMaskDialog;
-  Template<ConfirmDlg> PrefabConfirmDialog, PrefabConfirmDialogYesNo;
-  Template<UILoginBoardcast> PrefabLoginBoardcast;
   Template<UIFogBoard> PrefabFogBoard;
 
-  Ref<UIBaseMask> m_cur_mask_ui, m_trans_mask_ui, m_cur_mask_dialog;
-  Ref<ConfirmDlg> m_cur_confirm;
-  Ref<UILoginBoardcast> m_login_boardcast_board;
+  static inline Ref<UIBaseMask> m_cur_mask_ui, m_trans_mask_ui, m_cur_mask_dialog;
   Ref<UIFogBoard> m_fog_board;
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,

@@ -1,0 +1,72 @@
+#include "app/Common.h"
+#include "app/login/UILoginBoardcast.h"
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIBaseMask.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "platform/sound/Sound.h"
+
+// The overlays that all panels share.
+
+void Common::PlaySound(std::string_view name, float volume, float pitch) {
+  const UserOption& option = AccountInfo::Option();
+  if (!name.empty()) Sound::PlayOnce(SoundClip(name), volume * option.AudioVolume(), pitch * option.AudioPitch());
+}
+
+UIBaseMask* Common::ShowMask(SceneObject& owner, bool transparent) {
+  Ref<UIBaseMask>& mask = transparent ? m_trans_mask_ui : m_cur_mask_ui;
+  if (!mask || mask->IsDying()) {
+    mask = UIManager::Add<UIBaseMask>({.Template = transparent ? "UIMaskTransparent" : "UIMask"});
+  }
+  if (mask && !mask->ContainsOwner(owner)) mask->AddOwner(owner);
+  return mask.Get();
+}
+
+void Common::CloseMask(SceneObject& owner) {
+  for (const Ref<UIBaseMask>& mask : {m_cur_mask_ui, m_trans_mask_ui}) {
+    if (!mask || !mask->RemoveOwner(owner)) continue;
+    mask->TryCloseEmptyMask();
+    return;
+  }
+}
+
+UIBaseMask* Common::ShowMaskDialog(SceneObject& owner) {
+  if (m_cur_mask_dialog) return nullptr;
+  m_cur_mask_dialog = UIManager::Add<UIBaseMask>({.Template = "UIMask"});
+  if (m_cur_mask_dialog) m_cur_mask_dialog->AddOwner(owner);
+  return m_cur_mask_dialog.Get();
+}
+
+void Common::CloseMaskDialog() {
+  if (m_cur_mask_dialog) m_cur_mask_dialog->Object().Destroy();
+}
+
+ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
+                                        const std::map<int, int>& products) {
+  return UIManager::Replace<ConfirmDlg>(title, tips, btn_text, products);
+}
+
+ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& icon_name,
+                                        const std::string& yes_text, const std::string& no_text,
+                                        const std::map<int, int>& products) {
+  return UIManager::Replace<ConfirmDlg>({.Template = "ConfirmDlgYesNo"}, title, tips, icon_name, yes_text, no_text,
+                                        products);
+}
+
+ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
+                                        const std::string& no_text, const std::map<int, int>& products,
+                                        const std::map<int, int>& rewards) {
+  return UIManager::Replace<ConfirmDlg>({.Template = "ConfirmDlgTrade"}, title, tips, yes_text, no_text, products,
+                                        rewards);
+}
+
+void Common::CloseConfirmDialog() { UIManager::Close<ConfirmDlg>(); }
+
+InputDlg* Common::CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
+                                    const std::string& tips, bool is_tribe_name, bool auto_random) {
+  return UIManager::Add<InputDlg>({.Template = is_tribe_name ? "InputDlgName" : "InputDlg"}, title, default_text, limit,
+                                  min_char, tips, auto_random);
+}
+
+UILoginBoardcast* Common::ShowLoaginBoardcast(bool in_game) { return UIManager::Replace<UILoginBoardcast>(in_game); }

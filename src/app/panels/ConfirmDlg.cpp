@@ -1,0 +1,80 @@
+#include "app/panels/ConfirmDlg.h"
+
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Look.h"
+
+COMPONENT(ConfirmDlg)
+
+void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
+                        const Products& costs) {
+  SetText(LableTips, tips);
+  SetText(LableTitle, title);
+  if (!btn_text.empty()) SetText(LableBtn, btn_text);
+  SetShown(UIBtnNo, false);
+  std::vector<UIPriceItem*> chips;
+  for (const auto& [product, count] : costs) {
+    UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
+    if (!chip) return;
+    chip->Create(ProductType::Product, product, count, -1, false);
+    chip->SetEnableCollider(!PriceRoot->Get<Button>());
+    chips.push_back(chip);
+  }
+  LayOut(chips, PriceRoot.Get());
+}
+
+void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& icon_name,
+                        const std::string& btn_text, const std::string& btn_no_text, const Products& costs) {
+  Create(title, tips, btn_text, costs);
+  ShowNoButton(btn_no_text);
+  if (!UISpriteIcon || icon_name.empty()) return;
+  UISpriteIcon->SetSprite(icon_name);
+  UISpriteIcon->TakeNaturalSize();
+}
+
+void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
+                        const std::string& btn_no_text, const Products& costs, const Products& rewards) {
+  Create(title, tips, btn_text, costs);
+  ShowNoButton(btn_no_text);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  std::vector<UIPriceItem*> chips;
+  for (const auto& [product, count] : rewards) {
+    UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
+    if (!chip) return;
+    chip->Create(ProductType::Product, product, count, tribe ? tribe->GetRemainProductStorage(product) : 0, false);
+    chips.push_back(chip);
+  }
+  LayOut(chips, RewardRoot.Get());
+}
+
+void ConfirmDlg::ShowNoButton(const std::string& text) {
+  if (text.empty() || !LableBtnNo) return;
+  SetShown(UIBtnNo, true);
+  LableBtnNo->SetText(text);
+}
+
+void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const {
+  constexpr float Column = 100, Row = -60;
+  if (chips.empty()) return;
+  for (std::size_t i = 0; i < chips.size(); ++i) {
+    const auto place = static_cast<float>(i);
+    chips[i]->Object().Position = IsVertical ? Vec3{0, Row * place} : Vec3{Column * place, 0};
+  }
+  if (Grid* grid = root->Get<Grid>()) grid->Reposition();
+  const Rect area = Widget::BoundsOf(*root);
+  root->Position.x = -area.x - area.width / 2;
+}
+
+void ConfirmDlg::Answer(bool confirmed) {
+  OnDlgConfirm(confirmed);
+  Object().Destroy();
+}
+
+void ConfirmDlg::OnClickClose() {
+  if (!UIBtnNo) return Answer(false);
+  Object().Destroy();
+}
+
+Rect ConfirmDlg::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+  return Look::MakeFramedPanel(*this, name, parts);
+}

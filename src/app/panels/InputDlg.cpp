@@ -1,0 +1,81 @@
+#include "app/panels/InputDlg.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/CommonNetwork.h"
+#include "app/panels/UIInputDlgRandomName.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Look.h"
+
+COMPONENT(InputDlg)
+
+void InputDlg::Create(const std::string& tip, const std::string& cur_text, int limit, int min_char,
+                      const std::string& tips2, bool auto_random) {
+  m_default_text = cur_text;
+  m_min_char = min_char;
+  SetText(Tips, tip);
+  SetText(Tips2, tips2);
+  if (InputBox) InputBox->SetLimit(limit);
+  if (MyRandom) MyRandom->AutoRandom = auto_random;
+  if (!auto_random) ShowOnlyChief();
+}
+
+void InputDlg::ShowOnlyChief() {
+  SetShown(SelectEffect, false);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
+  for (std::size_t i = 0; i < SelectList.size(); ++i) {
+    if (!SelectList[i]) continue;
+    SelectList[i]->Object().Show(!chief || chief->MyData()->Sex - 1 == static_cast<int>(i));
+    SelectList[i]->Object().Position.x = 0;
+    SelectList[i]->SetOn(false);
+  }
+}
+
+void InputDlg::Start() {
+  Common::ShowMask(Object());
+  if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
+  if (InputBox && !m_default_text.empty()) {
+    InputBox->SetDefaultText(m_default_text);
+    InputBox->SetValue(m_default_text);
+    const std::u16string letters = ToUtf16(m_default_text);
+    InputBox->Select(0, FromUtf16(letters.substr(0, letters.size() - 1)).size());
+  }
+  if (Common::Instance && Common::Instance->AutoPilot && !InScene) OnClickYes();
+}
+
+void InputDlg::Destroyed() {
+  Common::CloseMask(Object());
+  OnDlgClosed(*this);
+}
+
+std::string InputDlg::GetInputString() const {
+  constexpr int MostLetters = 8;
+  const std::string input =
+      InputBox ? CommonManager::CheckStringValidate(Trim(InputBox->Value()), MostLetters) : std::string();
+  if (static_cast<int>(Utf16Length(input)) >= m_min_char) return input;
+  CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedInputMore"), m_min_char));
+  return "";
+}
+
+void InputDlg::OnClickYes() {
+  const std::string input = GetInputString();
+  if (input.empty()) return;
+  OnDlgInput(*this, input, m_select_idx);
+  Object().Destroy();
+}
+
+void InputDlg::OnClickSelectItem() {
+  const auto chosen = std::ranges::find(SelectList, Button::Current(), &Ref<Button>::Get);
+  if (chosen == SelectList.end()) return;
+  m_select_idx = static_cast<int>(chosen - SelectList.begin());
+  if (SelectEffect) Spring::Begin(*SelectEffect, (*chosen)->Object().Position, 20);
+}
+
+Rect InputDlg::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+  return Look::MakeFramedPanel(*this, name, parts);
+}

@@ -1,0 +1,67 @@
+#include "app/panels/UIBaseMask.h"
+
+#include <algorithm>
+
+#include "app/panels/UIGameBehavier.h"
+
+COMPONENT(UIBaseMask)
+
+void UIBaseMask::Created() {
+  Object().GetOrAdd<Panel>();
+  Object().GetOrAdd<BoxCollider>();
+  OnMaskOpened(true);
+}
+
+void UIBaseMask::Start() {
+  if (MyOwner) AddOwner(*MyOwner);
+}
+
+void UIBaseMask::AddOwner(SceneObject& owner) {
+  m_owner_list.push_back(owner);
+  StandBehindOwners();
+}
+
+bool UIBaseMask::RemoveOwner(const SceneObject& owner) {
+  const auto found = std::ranges::find(m_owner_list, &owner, &Ref<SceneObject>::Get);
+  if (found == m_owner_list.end()) return false;
+  m_owner_list.erase(found);
+  StandBehindOwners();
+  return true;
+}
+
+bool UIBaseMask::ContainsOwner(const SceneObject& owner) const {
+  return std::ranges::find(m_owner_list, &owner, &Ref<SceneObject>::Get) != m_owner_list.end();
+}
+
+bool UIBaseMask::TryCloseEmptyMask() {
+  std::erase_if(m_owner_list, [](const Ref<SceneObject>& each) { return !each; });
+  if (!m_owner_list.empty()) return false;
+  Object().Destroy();
+  return true;
+}
+
+// Directly behind the lowest of them, so that it covers none.
+void UIBaseMask::StandBehindOwners() {
+  const Panel* lowest = nullptr;
+  for (const Ref<SceneObject>& each : m_owner_list) {
+    const Panel* panel = each ? each->Get<Panel>() : nullptr;
+    if (panel && (!lowest || panel->Depth() < lowest->Depth())) lowest = panel;
+  }
+  if (lowest) Get<Panel>()->StandBelow(*lowest);
+}
+
+void UIBaseMask::Clicked() {
+  if (TryCloseEmptyMask() || IsTransparent) return;
+  const std::vector<Ref<SceneObject>> owners = m_owner_list;  // those that close leave the list
+  for (const Ref<SceneObject>& each : owners) {
+    if (each && each->IsShownSelf()) Close(*each);
+  }
+}
+
+void UIBaseMask::Close(SceneObject& owner) {
+  if (UIGameBehavier* panel = owner.Get<UIGameBehavier>()) return panel->OnClickBtnClose();
+  for (Component* each : owner.All<Component>()) {
+    if (each->Call("OnClickMask")) return;
+  }
+  owner.Destroy();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+
+#include "app/widgets/UINums.h"
+
+// Gives the button on its object a name, an icon and a badge. A disabled one looks grey and is still heard, so that its
+// owner can say what is missing.
+class UIButtonBase : public Component {
+ public:
+  Event<bool /*pressed*/> OnPressButton;
+  int ObjectID = 0;  // for the owner's use
+
+  void SetEnable(bool enabled);
+  void SetHighlight(bool highlighted);
+  void SetVisible(bool visible);  // with the motion of its scale, if it has one
+  void SetNumsInicator(int count);
+  void SetName(const std::string& name) { SetText(UILabelName, name); }
+
+  Button& UIBtnMsgClick() const { return *m_button; }
+
+ protected:
+  void Created() override;
+  void Pressed(bool pressed) override { OnPressButton(pressed); }
+  void Clicked() override { OnClick(); }
+  virtual void OnClick();
+
+  void ShowSprite(const std::string& name);
+  const std::string& NormalSprite() const { return m_sprite_name; }
+
+ private:
+  void UpdateLook();
+
+  std::string AudioOnClick = "Sounds/ButtonClick", AudioOnClickDisable = "Sounds/Warning";
+  std::string OnHighlightExt;  // what the sprite's name ends with then
+  Color ColorHighlight{1, 1, 0};
+  Ref<Label> UILabelName, UILabelTips;
+  Ref<Sprite> UISpriteIcon, UISpriteHighlight;
+  Ref<UINums> UINumsIndicator;
+
+  Ref<Button> m_button;
+  std::string m_sprite_name;
+  Color m_org_label_color;
+  bool m_enabled = true, m_highlight = false;
+
+  FIELDS(UIButtonBase, AudioOnClick, AudioOnClickDisable, OnHighlightExt, ColorHighlight, UILabelName)
+  OPTIONAL_FIELDS(UIButtonBase, UILabelTips, UISpriteIcon, UISpriteHighlight, UINumsIndicator)
+};
+
+class UIButtonCheckbox : public UIButtonBase {
+ public:
+  bool Checked = false;
+
+ private:
+  void OnClick() override;
+
+  std::string CheckedSpriteName;
+  FIELDS(UIButtonCheckbox, Checked, CheckedSpriteName)
+};

@@ -1,0 +1,120 @@
+#include "app/panels/UIGameBehavier.h"
+
+#include "app/Common.h"
+#include "app/HigherEvents.h"
+#include "app/panels/UIManager.h"
+#include "platform/ui/Look.h"
+#include "platform/ui/Touches.h"
+
+COMPONENT(UIGameBehavier)
+
+void UIGameBehavier::Created() {
+  constexpr int OpenGroup = 0;
+  Object().GetOrAdd<Panel>();
+  Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
+  UIManager::AddUI(*this);
+  Listen(DragEvents::OnDragControlClick, &UIGameBehavier::OnDragControlClick);
+  if (UIBtnClose) ListenAlone(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
+
+  for (Tween* each : Object().AllBelow<Tween>()) {
+    if (each->IsOn() && each->Group == OpenGroup && each->Object().IsShown()) m_tw_on_start.push_back(each);
+  }
+  if (m_tw_on_start.empty()) {
+    TweenScale& grow = Object().GetOrAdd<TweenScale>();
+    grow.From = {0.8f, 0.8f, 1};
+    grow.To = {1, 1, 1};
+    grow.Duration = 0.2f;
+    grow.Curve = TweenCurve::Overshoot;
+    m_tw_on_start.push_back(grow);
+  }
+}
+
+void UIGameBehavier::Start() {
+  Refresh();
+  OnUIBehavierOpened(*this);
+}
+
+void UIGameBehavier::Step(float) {
+  if (m_is_opened && Touches::WentBack()) CloseUI();
+}
+
+void UIGameBehavier::Destroyed() {
+  CloseMask();
+  Common::PlaySound(AudioOnDestroy);
+}
+
+// --- hiding and showing ---
+
+void UIGameBehavier::SetUIVisible(bool visible) {
+  if (visible == m_is_opened) return;
+  m_is_opened = visible;
+  (visible ? OnUIBehavierOpened : OnUIBehavierClosed)(*this);
+  Object().Show(visible);
+  if (!m_show_mask) return;
+  if (visible) {
+    ShowMask(m_mask_trans);
+  } else {
+    Common::CloseMask(Object());
+  }
+}
+
+void UIGameBehavier::Refresh() {
+  if (m_is_opened) return;
+  SetUIVisible(true);
+  Common::PlaySound(AudioOnCreate);
+  PlayOpenTweens();
+}
+
+void UIGameBehavier::PlayOpenTweens() {
+  constexpr float DelayOfSlides = 0.2f;
+  for (const Ref<Tween>& each : m_tw_on_start) {
+    if (!each) continue;
+    if (!m_do_openclose_anim) {
+      each->Stop();
+      continue;
+    }
+    each->Reset();
+    if (!std::exchange(m_has_bind_tw_finish, true)) ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
+    if (dynamic_cast<TweenPosition*>(each.Get())) {
+      After(DelayOfSlides, [each] {
+        if (each) each->Restart();
+      });
+    } else {
+      each->Restart();
+    }
+  }
+}
+
+// --- masks ---
+
+void UIGameBehavier::ShowMask(bool transparent) {
+  m_show_mask = true;
+  m_mask_trans = transparent;
+  Common::ShowMask(Object(), transparent);
+}
+
+void UIGameBehavier::CloseMask() {
+  if (m_show_mask) Common::CloseMask(Object());
+}
+
+// --- closing ---
+
+void UIGameBehavier::OnDragControlClick(SceneObject* clicked) {
+  if (Object().IsShownSelf() && (!Owner || clicked != &Owner->Object())) CloseUI();
+}
+
+void UIGameBehavier::CloseUI() {
+  if (const Ref<UIGameBehavier> parent = std::exchange(ParentUIObj, {})) parent->CloseUI();
+  DestroyUI();
+  if (!std::exchange(m_is_opened, false)) return;
+  OnUIBehavierClosed(*this);
+}
+
+void UIGameBehavier::CloseUIForce() {
+  m_do_openclose_anim = false;
+  CloseUI();
+}
+
+Rect UIGameBehavier::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+  return Look::MakeFramedPanel(*this, name, parts);
+}

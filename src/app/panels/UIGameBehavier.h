@@ -1,0 +1,60 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/ui/Ui.h"
+
+// Base of all panels that open over the world or over another panel. UIManager opens them. Each closes by its close
+// button, the Back key, a touch of the world or of its mask, and is then destroyed at the end of the frame.
+//
+// Those who override a hook or an operation call the base's, too.
+class UIGameBehavier : public Component {
+ public:
+  static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // also when it is shown again
+  static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // also when it is hidden
+
+  // The panel is about something in the world. A touch of that does not close it.
+  virtual void Create(Component* owner) { Owner = owner; }
+
+  bool IsOpened() const { return m_is_opened; }
+  virtual void SetUIVisible(bool visible);
+  virtual void Refresh();  // shows a hidden panel again, with its motions
+
+  virtual void CloseUI();
+  void CloseUIForce();
+  virtual void OnClickBtnClose() { CloseUI(); }
+
+  Ref<UIGameBehavier> ParentUIObj;  // closes together with this one
+
+ protected:
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;  // listens to the Back key
+  void Destroyed() override;
+  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+
+  // Covers what is behind the panel for as long as it is open. A touch there closes it, unless the mask is transparent.
+  void ShowMask(bool transparent = false);
+  virtual void CloseMask();
+
+  virtual void OnTweenStartFinished() {}  // the motion of the first Refresh has ended
+  virtual void OnDragControlClick(SceneObject* clicked);
+  virtual void DestroyUI() { Object().Destroy(); }
+
+  Ref<Component> Owner;
+  Ref<Button> UIBtnClose;
+
+ private:
+  void PlayOpenTweens();
+
+  std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
+  std::vector<Ref<Tween>> m_tw_on_start;
+  bool m_is_opened = true;
+  bool m_show_mask = false, m_mask_trans = false;
+  bool m_has_bind_tw_finish = false;
+  bool m_do_openclose_anim = true;
+
+  FIELDS(UIGameBehavier, UIBtnClose, AudioOnCreate, AudioOnDestroy)
+  OPERATIONS(UIGameBehavier, OnClickBtnClose, CloseUI)
+};

@@ -1,0 +1,58 @@
+#include "app/panels/UIInputDlgRandomName.h"
+
+#include <algorithm>
+
+#include "model/base/CommonManager.h"
+#include "platform/base/Random.h"
+#include "platform/storage/Resources.h"
+
+COMPONENT(UIInputDlgRandomName)
+
+namespace {
+
+// The last one is never drawn, unless it is the only one.
+const std::string& Draw(Random& random, const std::vector<std::string>& names) {
+  static const std::string none;
+  if (names.empty()) return none;
+  return names[static_cast<std::size_t>(random.Next(0, static_cast<int>(names.size()) - 1))];
+}
+
+}  // namespace
+
+void UIInputDlgRandomName::Created() {
+  LoadNames();
+  SetShown(BtnRandom, !_firstNameList.empty());
+  if (BtnRandom) ListenAlone(BtnRandom->OnClick, &UIInputDlgRandomName::OnBtnRandomClick);
+}
+
+void UIInputDlgRandomName::Start() {
+  if (NameLabel) Listen(NameLabel->OnChange, &UIInputDlgRandomName::OnNameInput);
+  if (AutoRandom) OnBtnRandomClick();
+}
+
+// A line holds a first part, and a second one for men and for women.
+void UIInputDlgRandomName::LoadNames() {
+  const std::string text = ReplaceAll(Resources::Text("Name").value_or(""), "\r", "");
+  for (std::string_view line : Split(text, '\n')) {
+    const std::vector<std::string_view> fields = Split(line, ',');
+    std::vector<std::string>* const lists[] = {&_firstNameList, &_maleNameList, &_femaleNameList};
+    for (std::size_t i = 0; i < std::min(fields.size(), std::size(lists)); ++i) {
+      if (!fields[i].empty()) lists[i]->emplace_back(fields[i]);
+    }
+  }
+}
+
+void UIInputDlgRandomName::OnBtnRandomClick() {
+  if (!NameLabel || _firstNameList.empty()) return;
+  const DateTime now = CommonManager::CurDateTime();
+  Random random(now.DayOfYear() * now.Millisecond());
+  const std::string& first = Draw(random, _firstNameList);
+  m_random_change = true;
+  NameLabel->SetValue(first + Draw(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
+  m_random_change = false;
+}
+
+void UIInputDlgRandomName::OnBtnChooseHero(SexType sex) {
+  _curSexType = sex;
+  if (!m_has_input_change) OnBtnRandomClick();
+}

@@ -1,0 +1,26 @@
+#include "app/panels/UIManager.h"
+
+#include <algorithm>
+#include <string>
+
+#include "app/SceneController.h"
+
+void UIManager::AddUI(UIGameBehavier& panel) {
+  std::erase_if(m_ui_obj_list, [](const Ref<UIGameBehavier>& each) { return !each; });
+  m_ui_obj_list.push_back(panel);
+}
+
+void UIManager::ClearUIs() {
+  OnClearUIs();
+  const std::vector<Ref<UIGameBehavier>> panels = m_ui_obj_list;  // those that close may open others
+  for (const Ref<UIGameBehavier>& each : panels) {
+    if (each && each->IsOpened()) each->CloseUIForce();
+  }
+}
+
+SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
+  SceneObject* parent = opening.Parent;
+  if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();
+  const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
+  return CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
+}

@@ -1,0 +1,44 @@
+#include "app/panels/UIPopBase.h"
+
+#include <utility>
+
+#include "app/Common.h"
+#include "platform/base/Number.h"
+
+COMPONENT(UIPopBase)
+
+void UIPopBase::Start() {
+  if (TweenScaleUI) {
+    ListenOnce(TweenScaleUI->OnEnd, [this] { OnStartTweenScaleFinish(); });
+  } else {
+    OnStartTweenScaleFinish();
+  }
+}
+
+void UIPopBase::Step(float seconds) {
+  if (m_cur_tick_time < 0) return;
+  SetText(UILabelCountdown, FloorToInt(Duration - m_cur_tick_time));
+  m_cur_tick_time += seconds;
+  if (m_cur_tick_time < Duration) return;
+  m_cur_tick_time = NotCounting;
+  WaitToFinish();
+}
+
+void UIPopBase::WaitToFinish() {
+  if (std::exchange(m_is_to_destroy, true)) return;
+  m_cur_tick_time = NotCounting;
+  if (!TweenScaleUI) return OnEndTweenScaleFinish();
+  TweenScaleUI->Duration = 0.3f;
+  TweenScaleUI->OnEnd.Clear();
+  ListenOnce(TweenScaleUI->OnEnd, [this] { OnEndTweenScaleFinish(); });
+  TweenScaleUI->PlayReverse();
+}
+
+void UIPopBase::ShowMask(bool transparent) {
+  m_show_mask = true;
+  Common::ShowMask(Object(), transparent);
+}
+
+void UIPopBase::CloseMask() {
+  if (m_show_mask) Common::CloseMask(Object());
+}

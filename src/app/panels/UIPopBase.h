@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/ui/Look.h"
+#include "platform/ui/Ui.h"
+
+// Base of the messages that grow in, stay for a while and go by themselves, or at once when they are touched.
+class UIPopBase : public Component {
+ public:
+  float Duration = 3;  // seconds, once it has grown in
+
+  virtual void WaitToFinish();  // from now on it shrinks
+  void OnClickClose() { WaitToFinish(); }
+
+ protected:
+  void Start() override;
+  void Step(float seconds) override;
+  void Destroyed() override { CloseMask(); }
+  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override {
+    return Look::MakeFramedPanel(*this, name, parts);
+  }
+
+  virtual void OnStartTweenScaleFinish() { m_cur_tick_time = 0; }
+  virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
+
+  void ShowMask(bool transparent = false);
+  virtual void CloseMask();
+
+ private:
+  static constexpr float NotCounting = -1;
+
+  Ref<Label> UILabelCountdown;
+  Ref<Tween> TweenScaleUI;
+  float m_cur_tick_time = NotCounting;
+  bool m_is_to_destroy = false;
+  bool m_show_mask = false;
+
+  FIELDS(UIPopBase, Duration)
+  OPTIONAL_FIELDS(UIPopBase, UILabelCountdown, TweenScaleUI)
+  OPERATIONS(UIPopBase, OnClickClose)
+};

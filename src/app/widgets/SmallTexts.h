@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+// Labels that templates carry and panels fill.
+
+// Says which grade of a building something needs.
+class UILockItem : public Component {
+ public:
+  void Create(const std::string& building_name, int grade, bool is_short = false);
+  void Create(const std::string& text) { SetText(UILabelGrade, text); }
+
+ private:
+  Ref<Label> UILabelGrade;
+  FIELDS(UILockItem, UILabelGrade)
+};
+
+class UICommonPopInfo : public Component {
+ public:
+  void Create(const std::string& name, const std::string& info);
+
+ private:
+  Ref<Label> UILabelName, UILabelInfo;
+  FIELDS(UICommonPopInfo, UILabelName, UILabelInfo)
+};
+
+class UISimplyItem : public Component {
+ public:
+  void Create(const std::string& name, int nums);
+
+ private:
+  Ref<Label> UILabelName, UILabelNums;
+  FIELDS(UISimplyItem, UILabelName, UILabelNums)
+};
+
+class UISlotNums : public Component {
+ public:
+  void Create(int nums) { SetText(UILabelNums, nums); }
+
+ private:
+  Ref<Label> UILabelNums;
+  FIELDS(UISlotNums, UILabelNums)
+};

@@ -1,0 +1,84 @@
+#include <gmock/gmock.h>
+
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIInputDlgRandomName.h"
+#include "platform/base/DateTime.h"
+#include "tests/app/OnScene.h"
+
+namespace {
+
+class DialogsTest : public OnScene, public Listener {
+ protected:
+  DialogsTest() { Common::InitialLocalData(); }
+  std::string answer;
+};
+
+TEST_F(DialogsTest, AQuestionIsAnsweredOnce) {
+  const struct {
+    const char *no_text, *button, *answer;
+  } cases[] = {
+      {"", "UIBtnYes", "yes"}, {"", "UIBtnClose", "no"}, {"Nein", "UIBtnNo", "no"}, {"Nein", "UIBtnClose", ""}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(std::string(each.no_text) + each.button);
+    answer.clear();
+    ConfirmDlg* dialog = *each.no_text ? Common::CreateConfirmDialog("Titel", "Frage?", "", "Ja", each.no_text)
+                                       : Common::CreateConfirmDialog("Titel", "Frage?", "Ja");
+    Listen(dialog->OnDlgConfirm, [this](bool confirmed) { answer += confirmed ? "yes" : "no"; });
+    Frame();
+    EXPECT_EQ(Read("LableTips"), "Frage?");
+    EXPECT_EQ(Read("UIBtnYes"), "Ja");
+    Click(each.button);
+    EXPECT_EQ(answer, each.answer);
+    EXPECT_FALSE(IsShown("LableTips"));
+  }
+}
+
+TEST_F(DialogsTest, ATradeNamesBothSides) {
+  Common::CreateConfirmDialog("", "", "", "", {{4, 300}, {5, 20}}, {{1, 10}});
+  Frame();
+  const SceneObject* prices = SceneObject::Find("PriceRoot");
+  EXPECT_EQ(Hand::Read(*prices->Child(0)), "300");
+  EXPECT_EQ(Hand::Read(*prices->Child(1)), "20");
+  EXPECT_EQ(prices->Child(0)->Position.y - prices->Child(1)->Position.y, 60);
+  EXPECT_EQ(Read("RewardRoot"), "10");
+}
+
+TEST_F(DialogsTest, ATextHasToBeLongEnough) {
+  InputDlg* dialog = Common::CreateInputDialog("Name?", "abc", 8, 2, "", false, false);
+  Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& text) { answer = text; });
+  Listen(dialog->OnDlgClosed, [this] { answer += "."; });
+  Frame();
+  const TextInput* input = SceneObject::Find("InputBox")->Get<TextInput>();
+  EXPECT_EQ(input->Value().substr(input->SelectionStart(), input->SelectionEnd()), "ab");
+  Type("InputBox", " 鱼 ");
+  Click("UIBtnYes");
+  EXPECT_EQ(answer, "");
+  EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("NeedInputMore"), 2));
+  Type("InputBox", " 鱼骨 ");
+  Click("UIBtnYes");
+  EXPECT_EQ(answer, "鱼骨.");
+  EXPECT_FALSE(IsShown("UIMask"));
+}
+
+TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
+  Clock::Set(DateTime(2026, 5, 3, 10, 0, 0, 77));
+  InputDlg* dialog = Common::CreateInputDialog("", "", 8, 2, "", true, true);
+  Frame();
+  const std::string first = Read("InputBox");
+  EXPECT_GE(Utf16Length(first), 3u);
+  Clock::Set(DateTime(2026, 5, 4, 10, 0, 0, 123));
+  Click("BtnRandom");
+  const std::string second = Read("InputBox");
+  EXPECT_NE(second, first);
+
+  UIInputDlgRandomName& names = *dialog->Get<UIInputDlgRandomName>();
+  names.OnBtnChooseHero(SexType::Female);
+  EXPECT_NE(Read("InputBox"), second);
+  Type("InputBox", "mine");
+  names.OnBtnChooseHero(SexType::Male);
+  EXPECT_EQ(Read("InputBox"), "mine");
+  Clock::UseDeviceTime();
+}
+
+}  // namespace

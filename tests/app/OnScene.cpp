@@ -1,0 +1,4 @@
+#include "tests/app/OnScene.h"
+
+class EmptyScene : public SceneController {};
+COMPONENT(EmptyScene)

@@ -1,0 +1,229 @@
+#include "app/HigherEvents.h"
+#include "app/panels/UIBaseMask.h"
+#include "app/panels/UIManager.h"
+#include "app/panels/UIPopBase.h"
+#include "app/panels/UITabPanelBase.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Touches.h"
+#include "tests/app/OnScene.h"
+
+namespace {
+
+class UIShop : public UIGameBehavier {
+ public:
+  using UIGameBehavier::Create;
+  void Create(const std::string& title) { SetText(UILabelTitle, title); }
+  using UIGameBehavier::ShowMask;
+
+ private:
+  Ref<Label> UILabelTitle;
+  FIELDS(UIShop, UILabelTitle)
+};
+COMPONENT(UIShop)
+
+class UIStore : public UIGameBehavier {
+ public:
+  using Place = UIShop;
+};
+COMPONENT(UIStore)
+
+class PanelsTest : public OnScene, public Listener {
+ protected:
+  PanelsTest() {
+    Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier&) { events += "opened "; });
+    Listen(UIGameBehavier::OnUIBehavierClosed, [this](UIGameBehavier&) { events += "closed "; });
+  }
+  static int Count(std::string_view name) {
+    int count = 0;
+    for (const SceneObject* each : Common::Instance->UILayer()->Children()) count += each->Name().starts_with(name);
+    return count;
+  }
+  // In a corner of the screen, where no panel is.
+  static void ClickBeside() {
+    Touches::Handle({.What = InputEvent::Kind::Press, .Position = {3, 3}});
+    Touches::Handle({.What = InputEvent::Kind::Release, .Position = {3, 3}});
+    Frame();
+  }
+
+  std::string events;
+};
+
+TEST_F(PanelsTest, APanelClosesInManyWays) {
+  SceneObject* owner = SceneObject::Create("Hut", nullptr);
+  SceneObject* other = SceneObject::Create("Tree", nullptr);
+  const std::pair<const char*, std::function<void(UIShop&)>> ways[] = {
+      {"button", [](UIShop&) { Click("UIBtnClose"); }},
+      {"Back", [](UIShop&) { Back(); }},
+      {"world", [&](UIShop&) { DragEvents::OnDragControlClick(other); }},
+      {"mask",
+       [](UIShop& panel) {
+         panel.ShowMask();
+         Frame();
+         ClickBeside();
+       }},
+      {"twice",
+       [](UIShop& panel) {
+         panel.CloseUI();
+         panel.CloseUI();
+       }},
+  };
+  for (const auto& [name, close] : ways) {
+    SCOPED_TRACE(name);
+    events.clear();
+    UIShop* panel = UIManager::Show<UIShop>();
+    panel->Create(&owner->Add<UIBaseMask>());
+    Frame();
+    DragEvents::OnDragControlClick(owner);
+    EXPECT_EQ(events, "opened ");
+    close(*panel);
+    Frame();
+    EXPECT_EQ(events, "opened closed ");
+    EXPECT_EQ(UIManager::Find<UIShop>(), nullptr);
+  }
+}
+
+TEST_F(PanelsTest, AHiddenPanelComesBackAsItWas) {
+  Templates::Declare("UI/UIShop", R"(
+    <UIShop.Sprite SpriteName="Common/Panel" Width="300" Height="200">
+      <Object.TweenPosition Name="Slide" From="0,-90" To="0,0" Duration="0.1"/>
+    </UIShop.Sprite>)");
+  UIShop* panel = UIManager::Show<UIShop>();
+  const SceneObject* slide = panel->Object().FindBelow("Slide");
+  panel->ShowMask(true);
+  Run(0.5f);
+  panel->SetUIVisible(false);
+  Frame();
+  EXPECT_FALSE(IsShown("UIMaskTransparent"));
+  Back();
+  UIManager::ClearUIs();
+  EXPECT_EQ(UIManager::Show<UIShop>(), panel);
+  EXPECT_FALSE(panel->IsOpened());
+
+  panel->Refresh();
+  Frame();
+  EXPECT_TRUE(IsShown("UIMaskTransparent"));
+  EXPECT_EQ(slide->Position.y, -90);
+  Run(0.1f);
+  EXPECT_EQ(slide->Position.y, -90);
+  Run(0.3f);
+  EXPECT_EQ(slide->Position.y, 0);
+  EXPECT_EQ(events, "opened closed opened ");
+}
+
+TEST_F(PanelsTest, ThereIsOneOfAKind) {
+  UIShop* first = UIManager::Show<UIShop>("one");
+  EXPECT_EQ(UIManager::Show<UIShop>("two"), first);
+  EXPECT_EQ(Read("UILabelTitle"), "one");
+  UIManager::Replace<UIShop>("two");
+  Frame();
+  EXPECT_EQ(Read("UILabelTitle"), "two");
+  EXPECT_EQ(Count("UIShop"), 1);
+  UIManager::Show<UIStore>();  // is already in the place of a shop
+  Frame();
+  EXPECT_EQ(Count("UIShop"), 0);
+  UIManager::Add<UIShop>("three");
+  UIManager::Add<UIShop>("four");
+  EXPECT_EQ(Count("UIShop"), 2);
+  UIManager::ClearUIs();
+  Frame();
+  EXPECT_EQ(Count("UI"), 0);
+  EXPECT_NE(UIManager::Show<UIShop>(), nullptr);
+}
+
+TEST_F(PanelsTest, AClosingPanelMayCloseAndOpenOthers) {
+  UIShop* parent = UIManager::Add<UIShop>();
+  UIShop* child = UIManager::Add<UIShop>();
+  child->ParentUIObj = parent;
+  Frame();
+  ListenOnce(UIGameBehavier::OnUIBehavierClosed, [] { UIManager::Add<UIStore>(); });
+  events.clear();
+  child->CloseUI();
+  Frame();
+  EXPECT_EQ(events, "closed closed opened ");
+  EXPECT_EQ(Count("UIShop"), 0);
+  UIManager::Add<UIShop>();
+  ListenOnce(UIGameBehavier::OnUIBehavierClosed, [] { UIManager::Add<UIShop>(); });
+  UIManager::ClearUIs();
+  Frame();
+  EXPECT_EQ(Count("UI"), 1);
+}
+
+TEST_F(PanelsTest, PanelsShareTheMaskBehindThem) {
+  const auto open = [](float x, bool transparent) {
+    UIShop* panel = UIManager::Add<UIShop>();
+    panel->Object().Position.x = x;
+    panel->ShowMask(transparent);
+    Run(0.3f);
+    return Ref<UIShop>(panel);
+  };
+  const Ref<UIShop> left = open(-350, false), right = open(350, false);
+  EXPECT_EQ(Count("UIMask"), 1);
+  for (const Ref<UIShop>& each : {left, right}) {
+    const Vec2 middle = Screen::Pixels() * 0.5f + Vec2{each->Object().Position.x, 0};
+    EXPECT_EQ(Touches::Pick(middle), &each->Object());  // the mask lies over neither
+  }
+  left->CloseUI();
+  Frame();
+  EXPECT_TRUE(IsShown("UIMask"));
+  open(-350, false);
+  ClickBeside();
+  EXPECT_EQ(Count("UI"), 0);
+
+  open(0, true);
+  ClickBeside();
+  EXPECT_EQ(Count("UIShop"), 1);
+}
+
+TEST_F(PanelsTest, AMessageGoesByItself) {
+  Templates::Declare("UI/UIPopBase", R"(
+    <UIPopBase.TweenScale From="0,0,1" To="1,1,1" TweenScale.Duration="0.2" TweenScaleUI="UIPopBase">
+      <Label Name="UILabelCountdown"/>
+    </UIPopBase.TweenScale>)");
+  const Ref<UIPopBase> message = UIManager::Add<UIPopBase>();
+  Run(0.3f);
+  EXPECT_EQ(Read("UILabelCountdown"), "2");
+  Run(1);
+  EXPECT_EQ(Read("UILabelCountdown"), "1");
+  Run(1.8f);
+  EXPECT_TRUE(message);
+  message->OnClickClose();  // it shrinks already
+  Run(0.4f);
+  EXPECT_FALSE(message);
+
+  const Ref<UIPopBase> closed = UIManager::Add<UIPopBase>();
+  Run(0.1f);
+  closed->OnClickClose();
+  Run(0.4f);
+  EXPECT_FALSE(closed);
+}
+
+TEST_F(PanelsTest, EachTabShowsItsContent) {
+  Templates::Declare("UI/Tab", R"(
+    <UITabFuncIcon.Sprite.Button SpriteName="Common/Button" Width="60" Height="125">
+      <Label Name="UILabelText"/>
+    </UITabFuncIcon.Sprite.Button>)");
+  Templates::Declare("UI/Fish", "<UITabContentBase><Label Text='fish'/></UITabContentBase>");
+  Templates::Declare("UI/Bread", "<UITabContentBase><Label Text='bread'/></UITabContentBase>");
+  Templates::Declare("UI/UITabPanelBase", R"(
+    <UITabPanelBase PrefabFuncIcon="UI/Tab" PrefabFuncContentList="UI/Fish;UI/Bread">
+      <Object Name="FuncRoot" Position="-400,200"/>
+      <Object Name="ContentRoot" Position="200,0"/>
+    </UITabPanelBase>)");
+  UITabPanelBase* panel = UIManager::Show<UITabPanelBase>();
+  panel->FuncTabList = {{1, "fish"}, {2, "bread"}, {3, "none"}};
+  std::string selected;
+  Listen(panel->OnFuncSelected, [&](const FuncMenu& func) { selected += func.Name + " "; });
+  Run(0.5f);
+  EXPECT_EQ(Read("ContentRoot"), "fish");
+  Click("FuncTab_1");
+  EXPECT_EQ(Read("ContentRoot"), "bread");
+  Click("FuncTab_2");
+  EXPECT_EQ(Read("ContentRoot"), "bread");
+  EXPECT_EQ(panel->CurFunc().ID, 2);
+  EXPECT_EQ(selected, "fish bread ");
+  EXPECT_GT(SceneObject::Find("FuncTab_1")->Position.x, SceneObject::Find("FuncTab_0")->Position.x);
+  Back();
+  EXPECT_EQ(Count("UI"), 0);
+}
+
+}  // namespace
