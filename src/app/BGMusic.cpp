@@ -52,7 +52,8 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);
-  if (!AccountInfo::Option().EnableSound()) return;
+  const UserOption& option = AccountInfo::Option();
+  if (!option.EnableSound() || !option.EnableMusic()) return;
   m_audio_source.SetVolume(0);
   m_audio_source.Play();
   m_is_fadein = true;

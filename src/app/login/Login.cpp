@@ -1,0 +1,325 @@
+#include "app/login/Login.h"
+
+#include "app/Common.h"
+#include "app/CommonNetwork.h"
+#include "app/UIFogBoard.h"
+#include "app/login/UIGameServerList.h"
+#include "app/login/UILoginBoardcast.h"
+#include "app/login/UIOption.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/device/Device.h"
+#include "platform/device/Kits.h"
+#include "platform/draw/Pixels.h"
+#include "platform/storage/Resources.h"
+#include "platform/storage/UserFolders.h"
+#include "platform/ui/Look.h"
+#include "platform/ui/Touches.h"
+
+COMPONENT(Login)
+
+namespace {
+
+constexpr float Patience = 10;      // seconds, with a login server that does not answer
+constexpr float ConnectPeriod = 5;  // seconds between two attempts
+
+void Warn(std::string_view key) { CommonNetwork::BeginWarning(Texts::Get(key)); }
+
+template <class Kind>
+void Hide(const Ref<Kind>& tween) {
+  if (tween) tween->Stop();
+  SetShown(tween, false);
+}
+
+template <class Kind>
+void SlideIn(const Ref<Kind>& tween) {
+  SetShown(tween, true);
+  if (tween) tween->PlayForward();
+}
+
+}  // namespace
+
+void Login::Created() {
+  SceneController::Created();
+  Listen(UIGameServerList::OnGameServerSelected, &Login::UpdateCurrentGameserver);
+  SetShown(UILayer, true);
+  UpdateCurrentGameserver({});
+  SetShown(UITextureLogo, false);
+  Hide(TweenLogo);
+  Hide(TweenLoginBox);
+  Hide(TweenEnterBox);
+  SetText(UILabelVersion, Device::ApplicationVersion());
+}
+
+void Login::Start() {
+  using Network = NetworkDispatcher;
+  Listen(Network::LoginLink.OnConnected, &Login::OnLoginConnected);
+  Listen(Network::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
+  Listen(Network::LoginLink.OnDisconnected, [this] {
+    if (m_is_logining) OnLoginMissing();
+  });
+  Listen(Network::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
+  Listen(Network::OnCreateAccount, &Login::OnCreateAccount);
+  Listen(Network::OnGetGameServerList, &Login::OnGetGameServerList);
+  Listen(Network::GameLink.OnConnected, &Login::OnGameServerConnected);
+  Listen(Network::GameLink.OnConnectFailed, &Login::OnGameServerConnectFailed);
+  Listen(Network::OnValidateLoginToken, [this] {
+    m_loaddb_finish = true;
+    LoadGame();
+  });
+  Listen(Network::OnGetTribeInstData, [](TribeInst& tribe, bool total_datas) {
+    if (total_datas) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
+  });
+  Listen(Network::OnError, [this](DBRetType, NetProtocol msg) {
+    CloseLogining();
+    if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
+  });
+
+  BGMusic::Instance->PlayBGM();
+  m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), false);
+  const UserOption& option = AccountInfo::Option();
+  if (UIInputUsername && !option.Username().empty()) UIInputUsername->SetValue(option.Username());
+  if (UIInputPassword && !option.Password().empty()) UIInputPassword->SetValue(option.Password());
+  AccountInfo::AccountID = 0;
+  AccountInfo::TribeInstID = 0;
+  AccountInfo::CurServerOffline = false;
+  CommonManager::ClearAllInsts();
+  SetShown(UITextureLogo, true);
+
+  if (m_fog_board) m_fog_board->AnimatedClearWindow();
+  CommonNetwork::ShowConnecting();
+  NetworkDispatcher::ConnectLoginServer();
+}
+
+void Login::Step(float) {
+  if (Touches::WentBack()) ShowUIOption();
+}
+
+// --- the way to the login box ---
+
+void Login::OnLoginConnected() {
+  if (std::exchange(m_has_connected, true)) return;
+  CommonNetwork::CloseConnecting();
+  NetworkDispatcher::SubmitGetVersionFromLoginServer();
+  m_patience = After(Patience, &Login::OnClickConfirmBoardcast);
+}
+
+void Login::OnLoginConnectFailed() {
+  OnLoginMissing();
+  if (!m_has_connected) m_connect_again = After(ConnectPeriod, &NetworkDispatcher::ConnectLoginServer);
+}
+
+void Login::OnLoginMissing() {
+  CloseLogining();
+  Warn("NotConnectToServer");
+}
+
+void Login::OnGetCurrentVersion() {
+  if (!m_patience.IsPending()) return;
+  m_patience.Cancel();
+  UILoginBoardcast* board = Common::ShowLoaginBoardcast(false);
+  if (!board) return OnClickConfirmBoardcast();
+  Listen(board->OnUILoginBoardcastOpened, [this](UILoginBoardcast&, bool opened) {
+    if (!opened) OnClickConfirmBoardcast();
+  });
+}
+
+void Login::OnClickConfirmBoardcast() {
+  if (std::exchange(m_has_confirmed, true)) return;
+  m_patience.Cancel();
+  SlideIn(TweenLogo);
+  TryLogin();
+}
+
+void Login::TryLogin() {
+  if (AccountInfo::CurServerOffline) return Warn("ServerOffline");
+  if (TestIOS && Device::Kind() == DeviceKind::DeveloperTool) {
+    NetworkDispatcher::SubmitValidatePhoneIdentifier("ios", Device::UniqueId());
+    return ShowLogining();
+  }
+  ShowLoginBox();
+}
+
+void Login::ShowLoginBox() {
+  SlideIn(TweenLoginBox);
+  SetShown(UIBtnSDK, false);
+}
+
+// --- the login box ---
+
+bool Login::TakeInput() {
+  if (!UIInputUsername || !UIInputPassword) return false;
+  const std::string username(Trim(UIInputUsername->Value())), password(Trim(UIInputPassword->Value()));
+  if (username.empty() || password.empty()) {
+    Warn("PleaseInputUserAndPsw");
+    return false;
+  }
+  HidePassword();
+  AccountInfo::CacheAccountInfo(username, password);
+  return true;
+}
+
+void Login::OnClickLogin() {
+  if (!TakeInput()) return;
+  ShowLogining();
+  CommonNetwork::Instance->LoginAccount();
+  CheckID();
+  const bool was_made_up =
+      AccountInfo::CacheName == m_cur_username_temp && AccountInfo::CachePassword == m_cur_password_temp;
+  if (was_made_up && Device::Kind() == DeviceKind::Android) SaveAccountPicture();
+}
+
+void Login::OnClickRegister() {
+  if (!TakeInput()) return;
+  ShowLogining();
+  CommonNetwork::Instance->RegNewAccount(false);
+}
+
+void Login::OnClickAutoNameReg() { CommonNetwork::Instance->RegNewAccount(true); }
+
+void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
+  if (!random) return;
+  AccountInfo::CacheAccountInfo(username, password);
+  m_cur_username_temp = username;
+  m_cur_password_temp = password;
+  if (!UIInputUsername || !UIInputPassword) return;
+  UIInputUsername->SetValue(username);
+  UIInputPassword->SetValue(password);
+  UIInputPassword->SetMasked(false);  // the player has to learn it
+  ListenOnce(UIInputPassword->OnChange, &Login::HidePassword);
+}
+
+void Login::HidePassword() { UIInputPassword->SetMasked(true); }
+
+void Login::ShowLogining() {
+  m_is_logining = true;
+  m_patience = After(Patience, &Login::OnLoginMissing);
+  CommonNetwork::ShowConnecting(Texts::Get("InLogining"));
+}
+
+void Login::CloseLogining() {
+  if (std::exchange(m_is_logining, false)) m_patience.Cancel();
+  SetEnabled(m_login_btn, true);
+  CommonNetwork::CloseConnecting();
+}
+
+void Login::CheckID() {
+  AgeCheck& kit = *Kits::Current().Age;
+  const std::string user = AccountInfo::CacheName;
+  kit.Initialise({.ClientId = AgeCheckClientID,
+                  .OnResult =
+                      [user](int code) {
+                        Log::Write(LogLevel::Error, std::to_string(code));
+                        if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
+                        if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();
+                      },
+                  .OnError = [](const std::string& text) { Log::Write(LogLevel::Error, text); }});
+  if (kit.AgeLimit() == -1) kit.Start(user);
+}
+
+// A picture in the phone's folders that reminds the player of the account.
+void Login::SaveAccountPicture() {
+  const std::string name = "save_account.png";
+  if (UserFolders::HasData(name)) return;
+  Log::Write(LogLevel::Log, "save_account png dose not exit. copy one at: " + UserFolders::Data() + "/" + name);
+  const auto svg = ReadFile(Resources::Find("Pictures/Login/save_account", {".svg"}));
+  Pixels pixels(1024, 576);
+  if (svg && pixels.DrawSvg(*svg).empty()) UserFolders::WriteData(name, pixels.ToPng());
+}
+
+// --- the enter box ---
+
+void Login::OnGetGameServerList() {
+  UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
+  CloseLogining();
+  OnClickCloseInput();
+}
+
+void Login::OnClickCloseInput() {
+  SetShown(TweenLoginBox, false);
+  SlideIn(TweenEnterBox);
+}
+
+void Login::OnClickServerList() { UIManager::Replace<UIGameServerList>(); }
+
+void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {
+  m_cur_gameserver = info;
+  SetShown(UIBtnSDK, info.has_value());
+  SetText(UILabelCurGameServer, info ? PlainText(info->Name) : Texts::Get("NoGameServerValid"));
+  if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
+}
+
+// --- the way into the game ---
+
+void Login::OnClickEnterGame() {
+  m_login_btn = Button::Current();
+  if (!m_cur_gameserver) {
+    Warn("NotConnectToServer");
+    return CommonNetwork::Instance->ReturnToLogin();
+  }
+  SetEnabled(m_login_btn, false);
+  CommonNetwork::ShowConnecting();
+  if (m_fog_board) {
+    m_wait_to_fog_fill = true;
+    m_fog_board->AnimatedFillWindow();
+    m_fog_board->WhenFinished(*this, &Login::OnBGFinished);
+  } else {
+    OnBGFinished();
+  }
+  if (!NetworkDispatcher::ConnectGameServer(m_cur_gameserver)) OnGameServerConnectFailed();
+}
+
+void Login::OnBGFinished() {
+  SetShown(SceneRoot, false);
+  m_wait_to_fog_fill = false;
+  LoadGame();
+}
+
+void Login::OnGameServerConnected() { CloseLogining(); }
+
+void Login::OnGameServerConnectFailed() {
+  if (CommonNetwork::Instance->IsReconnectingGame()) return;  // it tries again by itself
+  CloseLogining();
+  Warn("CannotConnectToGameServer");
+  m_wait_to_fog_fill = false;
+  SetShown(SceneRoot, true);
+  if (!m_fog_board) return;
+  m_fog_board->WhenFinished(*this, [] {});  // it no longer closes
+  m_fog_board->AnimatedClearWindow();
+}
+
+// After both the curtain and the server.
+void Login::LoadGame() {
+  if (m_wait_to_fog_fill || !m_loaddb_finish) return;
+  CloseLogining();
+  SetShown(TweenEnterBox, false);
+  SetShown(TweenLogo, false);
+  if (m_fog_board) m_fog_board->ShowTips(true);
+  Run(WaitToLoadLevel());
+}
+
+Routine Login::WaitToLoadLevel() {
+  co_await Seconds(0.3f);  // the tips are seen before the tables are read
+  Common::InitialLocalData();
+  CommonNetwork::Instance->TryGetMyTribe();
+}
+
+// --- other controls ---
+
+void Login::ShowUIOption() { UIManager::Show<UIOption>(); }
+
+void Login::OnClickQuit() {
+  NetworkDispatcher::DisconnectLoginServer();
+  Common::QuitApplication();
+}
+
+void Login::OnClickTest() {
+  NetworkDispatcher::DisconnectLoginServer();
+  NetworkDispatcher::ConnectLoginServer();
+  if (Button* pressed = Button::Current())
+    SetText(Ref<Label>(pressed->GetBelow<Label>()), Texts::Get("ConnectOutside"));
+}

@@ -1,0 +1,59 @@
+#include "app/login/UIGameServerList.h"
+
+#include "model/account/AccountInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/Look.h"
+
+COMPONENT(UIGameServerList)
+COMPONENT(UIGameServerItem)
+
+void UIGameServerList::Start() {
+  UpdateServerList(ServerInfo::Servers());
+  Listen(NetworkDispatcher::OnGetGameServerList, &UIGameServerList::UpdateServerList);
+  NetworkDispatcher::SubmitGetServerListByToken(AccountInfo::Token);
+}
+
+void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos) {
+  UpdateCurrentItem();
+  for (const Ref<UIGameServerItem>& each : m_server_item_list) {
+    if (each) each->Object().Destroy();
+  }
+  m_server_item_list.clear();
+  if (!ItemRoot) return;
+  for (const ServerInfo::GameServerInfo& info : infos) {
+    UIGameServerItem* row = PrefabItem.Create(&ItemRoot->Object());
+    if (!row) return;
+    row->Create(info);
+    LetSelect(*row);
+    m_server_item_list.push_back(row);
+  }
+  ItemRoot->Reposition();
+}
+
+void UIGameServerList::UpdateCurrentItem() {
+  const auto& current = ServerInfo::GameServerCurrent;
+  SetShown(CurGameServerItem, current.has_value());
+  if (!CurGameServerItem || !current) return;
+  CurGameServerItem->Create(*current);
+  LetSelect(*CurGameServerItem);
+}
+
+void UIGameServerList::LetSelect(UIGameServerItem& row) {
+  if (!row.UIBtnClick) return;
+  ListenAlone(row.UIBtnClick->OnClick, [this, &row] {
+    OnGameServerSelected(row.MyInfo);
+    Object().Destroy();
+  });
+}
+
+void UIGameServerItem::Created() {
+  if (UILabelName) m_org_color = UILabelName->Color();
+}
+
+void UIGameServerItem::Create(const ServerInfo::GameServerInfo& info) {
+  constexpr std::uint8_t ForNewcomers = 2;
+  MyInfo = info;
+  SetText(UILabelName, PlainText(info.Name));
+  SetText(UILabelVersion, "v{0}", info.Version);
+  if (UILabelName) UILabelName->SetColor(info.State == ForNewcomers ? m_org_color : Look::Coral);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "net/protocol/ServerInfo.h"
+#include "platform/ui/Ui.h"
+
+class UIGameServerItem;
+
+// The game servers to choose from, with the present one on top. Each time it opens it asks for them anew.
+class UIGameServerList : public Component {
+ public:
+  static inline Event<const ServerInfo::GameServerInfo&> OnGameServerSelected;
+
+  void OnClickClose() { Object().Destroy(); }
+
+ private:
+  void Start() override;
+  void UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos);
+  void UpdateCurrentItem();
+  void LetSelect(UIGameServerItem& row);
+
+  std::vector<Ref<UIGameServerItem>> m_server_item_list;
+
+  Ref<UIGameServerItem> CurGameServerItem;
+  Template<UIGameServerItem> PrefabItem;
+  Ref<Grid> ItemRoot;
+  FIELDS(UIGameServerList, CurGameServerItem, PrefabItem, ItemRoot)
+  OPERATIONS(UIGameServerList, OnClickClose)
+};
+
+class UIGameServerItem : public Component {
+ public:
+  void Create(const ServerInfo::GameServerInfo& info);
+
+  ServerInfo::GameServerInfo MyInfo;
+  Ref<Button> UIBtnClick;
+
+ private:
+  void Created() override;
+
+  Color m_org_color;
+  Ref<Label> UILabelName, UILabelVersion;
+  FIELDS(UIGameServerItem, UIBtnClick, UILabelName, UILabelVersion)
+};

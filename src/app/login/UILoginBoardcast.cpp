@@ -1,0 +1,71 @@
+#include "app/login/UILoginBoardcast.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/CommonNetwork.h"
+#include "model/account/AccountInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(UILoginBoardcast)
+
+void UILoginBoardcast::Created() {
+  UIGameBehavier::Created();
+  Object().Show(false);  // until it is known whether there is anything to see
+}
+
+void UILoginBoardcast::Create(bool ingame) {
+  constexpr float Patience = 10;  // seconds
+  Listen(NetworkDispatcher::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
+  Listen(NetworkDispatcher::OnError, [this](DBRetType, NetProtocol msg) {
+    if (msg == NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST) CloseUI();
+  });
+  NetworkDispatcher::SubmitGetBoardCastMsgList(0, ingame);
+  m_patience = After(Patience, [this] { CloseUI(); });
+}
+
+void UILoginBoardcast::Start() {
+  UIGameBehavier::Start();
+  OnUILoginBoardcastOpened(*this, true);
+}
+
+void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
+  constexpr int Gap = 40;
+  m_patience.Cancel();
+  if (only_notify) return Object().Show(true);
+  for (const Ref<UIBoardcastMsg>& each : m_msg_item_list) {
+    if (each) each->Object().Destroy();
+  }
+  m_msg_item_list.clear();
+  bool any_new = false;
+  int y = 0;
+  for (const BoardCastItemInfo& message : messages) {
+    any_new |= m_boardcast_list.insert(message.Id).second;
+    UIBoardcastMsg* row = PrefabMsg.Create(BoardcastMsgRoot.Get());
+    if (!row) continue;
+    row->Object().Position = {0, static_cast<float>(y), 0};
+    y += row->Create(message.Title, message.Time, message.Content) - Gap;
+    m_msg_item_list.push_back(row);
+  }
+  AccountInfo::CurServerOffline = std::ranges::any_of(
+      messages, [](const BoardCastItemInfo& each) { return each.MyType() == BoardCastType::Offline; });
+  if (any_new) {
+    Object().Show(true);
+  } else {
+    CloseUI();
+  }
+}
+
+void UILoginBoardcast::CloseUI() {
+  if (AccountInfo::CurServerOffline) {
+    CommonNetwork::BeginWarning(Texts::Get("ServerOffline"));
+    return;
+  }
+  if (!std::exchange(m_closed, true)) OnUILoginBoardcastOpened(*this, false);
+  UIGameBehavier::CloseUI();
+}
+
+void UILoginBoardcast::Destroyed() {
+  UIGameBehavier::Destroyed();
+  if (!std::exchange(m_closed, true)) OnUILoginBoardcastOpened(*this, false);
+}

@@ -1,0 +1,244 @@
+#include <gmock/gmock.h>
+
+#include "platform/device/Device.h"
+#include "platform/storage/UserFolders.h"
+#include "tests/app/Online.h"
+#include "tests/platform/TemporaryFolder.h"
+
+namespace {
+
+// The login screen as a player meets it, in front of real servers.
+class LoginTest : public Online {
+ protected:
+  LoginTest() {
+    AccountInfo::Option().SetUsername("");
+    AccountInfo::Option().SetPassword("");
+  }
+
+  static void Open() {
+    Engine::LoadScene("Login");
+    Frame();
+  }
+  void OpenLoginBox() {
+    Open();
+    AwaitShown("BtnConfirm");
+    Click("BtnConfirm");
+    ASSERT_TRUE(IsShown("BtnLogin"));
+    Run(1);  // it has slid in
+  }
+  void Register(const std::string& name) {
+    Type("UIInputUsername", name);
+    Type("UIInputPassword", "secret");
+    Click("BtnRegister");
+    AwaitShown("BtnEnterGame");
+    Run(1);
+  }
+
+  static bool IsSaid(std::string_view key) {
+    for (const Label* each : Engine::Root().AllBelow<Label>()) {
+      if (each->IsActive() && each->Letters() == Texts::Get(key)) return true;
+    }
+    return false;
+  }
+  void AwaitSaid(const std::string& key) {
+    Await([&key] { return IsSaid(key); });
+  }
+};
+
+TEST_F(LoginTest, ANewPlayerComesHome) {
+  Open();
+  AwaitShown("UIBtnClose");
+  EXPECT_FALSE(IsShown("BtnLogin"));
+  Click("UIBtnClose");
+  Run(1);
+  Register(" anna ");
+  EXPECT_EQ(Read("UILabelCurGameServer"), "本机试玩");
+  EXPECT_FALSE(IsShown("BtnLogin"));
+  Click("BtnEnterGame");
+  Await([] { return Read("UILabelTribeName") == "anna的部落"; });
+}
+
+// Both the server and the curtain have to be ready, whichever comes last.
+TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
+  OpenLoginBox();
+  Register("anna");
+  sandbox.Tell("game delay 1.5");
+  Click("BtnEnterGame");
+  Run(1.2f);
+  EXPECT_FALSE(IsShown("SceneRoot"));
+  EXPECT_EQ(Engine::SceneName(), "Login");
+  AwaitScene("home");
+}
+
+TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
+  OpenLoginBox();
+  Click("BtnLogin");
+  EXPECT_TRUE(IsSaid("PleaseInputUserAndPsw"));
+  Type("UIInputUsername", "anna");
+  Type("UIInputPassword", " ");
+  Click("BtnRegister");
+  EXPECT_FALSE(IsSaid("InLogining"));
+
+  Type("UIInputPassword", "secret");
+  Click("BtnLogin");
+  EXPECT_TRUE(IsSaid("InLogining"));
+  AwaitSaid("UserNameNotExists");
+  EXPECT_FALSE(IsSaid("InLogining"));
+  Register("anna");
+}
+
+TEST_F(LoginTest, TheServerMakesUpAnAccount) {
+  OpenLoginBox();
+  Click("BtnAutoNameReg");
+  Await([] { return !Read("UIInputUsername").empty(); });
+  const std::string password = Read("UIInputPassword");
+  EXPECT_THAT(password, testing::MatchesRegex("[a-z0-9]+"));
+  Type("UIInputPassword", "x");
+  EXPECT_THAT(Read("UIInputPassword"), testing::Not(testing::HasSubstr("x")));
+  Type("UIInputPassword", password);
+  Click("BtnLogin");
+  AwaitShown("BtnEnterGame");
+  EXPECT_EQ(AccountInfo::Option().Password(), password);
+
+  Click("BtnOption");
+  Click("UIBtnLogin");
+  AwaitShown("BtnConfirm");
+  Click("BtnConfirm");
+  EXPECT_EQ(Read("UIInputUsername"), AccountInfo::Option().Username());
+  Run(1);
+  Click("BtnAutoNameReg");
+  EXPECT_TRUE(IsSaid("账号已注册了，请直接登陆"));
+}
+
+TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
+  const TemporaryFolder folder;
+  UserFolders::Open("tribe", folder.Path());
+  Device::SetKind(DeviceKind::Android);
+  OpenLoginBox();
+  Register("anna");
+  EXPECT_FALSE(UserFolders::HasData("save_account.png"));
+
+  CommonNetwork::Instance->ReturnToLogin();
+  AccountInfo::Option().SetUsername("");
+  OpenLoginBox();
+  Click("BtnAutoNameReg");
+  Await([] { return !Read("UIInputUsername").empty(); });
+  Click("BtnLogin");
+  EXPECT_TRUE(UserFolders::HasData("save_account.png"));
+  Device::SetKind(DeviceKind::Desktop);
+  UserFolders::Open("tribe", "");
+}
+
+TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
+  sandbox.Tell("login offline");
+  Open();
+  AwaitShown("BtnConfirm");
+  Click("BtnConfirm");
+  EXPECT_TRUE(IsSaid("ServerOffline"));
+  EXPECT_TRUE(IsShown("BtnConfirm"));
+  EXPECT_FALSE(IsShown("BtnLogin"));
+}
+
+TEST_F(LoginTest, WaitsForALoginServerThatIsDown) {
+  sandbox.Tell("login close");
+  Open();
+  AwaitSaid("NotConnectToServer");
+  EXPECT_FALSE(IsSaid("Waiting"));
+  sandbox.Tell("login open");
+  Run(5);
+  AwaitShown("BtnConfirm");
+}
+
+TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
+  for (const std::string manner : {"refusing", "silent"}) {
+    SCOPED_TRACE(manner);
+    sandbox.Tell("login " + manner);
+    Open();
+    Await([] { return NetworkDispatcher::LoginLink.IsConnected(); });
+    if (manner == "silent") Run(11);
+    AwaitShown("BtnLogin");
+    NetworkDispatcher::DisconnectLoginServer();
+  }
+}
+
+TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
+  OpenLoginBox();
+  Type("UIInputUsername", "anna");
+  Type("UIInputPassword", "secret");
+  sandbox.Tell("login silent");
+  for (const bool ends : {false, true}) {
+    Click("BtnLogin");
+    if (ends) {
+      sandbox.Tell("login drop");
+    } else {
+      Run(11);
+    }
+    AwaitSaid("NotConnectToServer");
+    EXPECT_FALSE(IsSaid("InLogining"));
+    Run(5);
+  }
+  sandbox.Tell("login good");
+  Register("anna");
+}
+
+TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
+  OpenLoginBox();
+  Register("anna");
+  sandbox.Tell("game close");
+  Click("BtnEnterGame");
+  AwaitSaid("CannotConnectToGameServer");
+  Run(2);
+  EXPECT_TRUE(IsShown("SceneRoot"));
+  sandbox.Tell("game open");
+  Click("BtnEnterGame");
+  AwaitScene("home");
+}
+
+TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
+  OpenLoginBox();
+  Click("BtnCloseInput");
+  Run(1);
+  EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("NoGameServerValid"));
+  Click("BtnEnterGame");
+  Frame();
+  EXPECT_TRUE(IsSaid("NotConnectToServer"));
+  AwaitShown("BtnConfirm");
+}
+
+TEST_F(LoginTest, ThePlayerChoosesAServer) {
+  OpenLoginBox();
+  Register("anna");
+  NetworkDispatcher::DisconnectLoginServer();
+  ServerInfo::SetServers({{.ID = 123, .Name = "贝壳湾", .State = 2, .Version = 7}, {.ID = 124, .Name = "椰子林"}});
+  Click("BtnServerList");
+  Run(1);
+  EXPECT_EQ(Read("CurGameServerItem"), "本机试玩");
+  Click("ItemRoot/UILabelVersion");
+  EXPECT_FALSE(IsShown("ItemRoot"));
+  EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
+}
+
+TEST_F(LoginTest, TheOptionsLeadOut) {
+  OpenLoginBox();
+  Back();
+  Back();
+  Run(0.5f);
+  const std::string sound = Read("UILabelSound");
+  Click("UIBtnSound");
+  EXPECT_NE(Read("UILabelSound"), sound);
+  Click("UIBtnSound");
+  EXPECT_EQ(Read("UILabelSound"), sound);
+  Click("UIBtnClose");
+  EXPECT_FALSE(IsShown("UILabelSound"));
+
+  Device::SetKind(DeviceKind::Android);
+  Click("BtnOption");
+  EXPECT_FALSE(IsShown("UIBtnLogin"));
+  EXPECT_FALSE(IsShown("UIBtnExit"));
+  Device::SetKind(DeviceKind::Desktop);
+  Click("UIBtnClose");
+  Click("BtnQuit");
+  EXPECT_TRUE(Engine::IsQuitting());
+}
+
+}  // namespace
