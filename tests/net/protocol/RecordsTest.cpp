@@ -1,3 +1,5 @@
+#include "tests/net/protocol/RecordsTest.h"
+
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -17,7 +19,9 @@
 #include "model/missions/PlayerInst.h"
 #include "model/missions/TemplateInst.h"
 #include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
 #include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/CombatInst.h"
@@ -29,79 +33,10 @@
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "net/protocol/records/RecordWire.h"
+#include "net/protocol/records/TribeSummary.h"
 #include "platform/base/Log.h"
-#include "tests/net/protocol/Example.h"
 
 namespace {
-
-class Records : public testing::Test {
- protected:
-  Records() {
-    Log::Watch([](LogLevel, const std::string&) {});
-    if (DataBank().TaskDB.size() == 0) LocalDataManager::Instance().LoadData();
-    Clock::Set(DateTime(2026, 3, 10, 12));
-  }
-  ~Records() override {
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
-    Clock::UseDeviceTime();
-    Log::Watch({});
-  }
-
-  template <class Record>
-  static Record& Read(QoNwkPacket packet) {
-    Record* record = RecordReader(packet).Read<Record>();
-    EXPECT_EQ(packet.GetUnreadSize(), 0);
-    return *record;
-  }
-};
-
-// One record of every kind that a tribe can hold.
-Example WholeTribe() {
-  Example tribe;
-  tribe.Record(7, "i=1 i=7 i i i i=0 i s i i i i i i b i i i d i d d i d i i d");
-  // buildings, with a stack, an entry of the queue and a box
-  tribe.Count(1).Record(71, "i=101 i=7 i i=1 i i i i i i b d d d i f i f=-1 i").Fields(1, "i=2 i=1001 i=1002");
-  tribe.Count(1).Record(72, "i=4 i=7 i i i=71 i i b b=0");
-  tribe.Count(1).Record(73, "i=5 i=7 i i i=71 i b");
-  tribe.Fields(23, "i i f f d i");
-  tribe.Count(1).Record(74, "i=1 i=7 i i i=2 i i i i=71 d i f=0 f i=1 i=8 i=1 i=9 i f");
-  // avatars, with equipment and an attribute
-  tribe.Count(1).Record(
-      75, "i=901 i=7 i=1 i s i i i i f i i i d d b=0 d b=0 d f i i f f f f f f f f f f f f i i f=-1 i f=0");
-  tribe.Fields(1, "i=1 i=11 i=1 i=12 i=1 i=13 i=1 i=14");
-  tribe.Count(1).Record(76, "i=1 i=7 i i i i=75");
-  tribe.Count(1).Record(77, "i=1 i=7 i i i=75 f");
-  // positions
-  tribe.Count(1).Record(78, "i=1 i=7 i i i i=75 i");
-  // all that only the player's own tribe has
-  tribe.Fields(31, "b d d i i d=46000 i i d i f=-1 i i d d d d d i d i i i i d");
-  tribe.Count(1)
-      .Record(79, "i=1 i=7 i i i=8 d f b i i=2 b=0 s s i i d b=0 i=1 i=18 i=1 i=19 i=1 i=20 i=1 i=21")
-      .Count(0)
-      .Count(0);
-  tribe.Count(1).Record(80, "i=1000 i=7 i i i d i d i d d i i i i f=-1 i i i i i i d i=81");
-  tribe.Fields(1, "i=1 i=8 i i d i s i d");  // its throne, whose id came just before
-  tribe.Count(1).Record(82, "i=1 i=7 i i i=1 i i i i=80 d i f=0 f i=1 i=8 i=1 i=9 i f");
-  tribe.Count(1).Record(83, "i=5001 i=7 i i i i d=46091.5 i i i i=0 i i i i i i i i i i d d");
-  tribe.Count(1).Record(84, "i=1 i=7 i=2 i=0 i d f=0 i=1 i=8 i=1 i=9 i=1 i=10 i=1 i=11 s i");
-  tribe.Fields(1, "i=1 i=62 i=1 i=63");  // a horse, a reward
-  tribe.Count(1).Record(85, "i=1 i=7 i=4 i i i d f=0 i=1 i=9 i=1 i=10 i i f=0 s i i");
-  tribe.Fields(65, "d b i f=0 f=0 d");
-  tribe.Count(1).Record(86, "i=8 i=7 i i d s i d");
-  tribe.Count(1).Record(87, "i=9 i=7 i i d s i d d");
-  tribe.Count(1).Record(88, "i=1 i=7 i i=0 d i i i f f=0 b=0 s i=1 i=13 i=1 i=14");
-  tribe.Count(1).Record(89, "i=1 i=7 i=1 i=0 d i i i b d i f=0 f i i");
-  tribe.Count(1).Record(90, "i=1 i=8 i i i=89 s i i b i d d b");
-  tribe.Fields(1, "i=1 i=18 s=fin L");  // who has finished; no more shares
-  tribe.Fields(76, "i i i i");
-  tribe.Count(1).Record(91, "i=1 i=7 i=1 i=0 d=46000 i s s s i i i=1 i=12 i=1 i=13");
-  tribe.Fields(81, "i d i i i i");
-  tribe.Count(1).Record(92, "i=1 i=7 i i i=0 i i i i i i i i i i i i i i d d");
-  return tribe.Fields(88, "i d i d i");
-}
 
 TEST_F(Records, AWholeTribe) {
   std::vector<int> told;
@@ -281,45 +216,40 @@ TEST_F(Records, MissionsOrdersAndOtherPlayers) {
                 pattern.FinishTimeOA);
 }
 
-// What a server that speaks the same language writes is what it meant.
-TEST_F(Records, WhatIsWrittenIsWhatWasRead) {
-  TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
-  QoNwkPacket first(QoNwkPacket::NPT_MESSAGE), second(QoNwkPacket::NPT_MESSAGE);
-  RecordWriter(first).Write(tribe);
-  first.SetReadOffset(first.GetDataPos());
-  TribeInst* again = RecordReader(first).Read<TribeInst>();
-  EXPECT_EQ(first.GetUnreadSize(), 0);
-  RecordWriter(second).Write(*again);
-  EXPECT_EQ(first.GetData().size(), second.GetData().size());  // their timers differ by a hair
+TEST_F(Records, GroupsMessagesAndActions) {
+  Example reply;
+  reply.Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d");
+  const GroupInst& group = Read<GroupInst>(reply.Packet());
+  ExpectNumbers(3, group.Type, group.State);
+  EXPECT_EQ(group.Name, "5");
+  ExpectNumbers(6, group.MiniGrade, group.CreateTimeOA);
+  ASSERT_EQ(group.GetMemberInstList().size(), 1u);
+  EXPECT_EQ(group.GetMemberInstList()[0]->CreateTimeOA, 6);
+
+  const MessageInst& message = Read<MessageInst>(Example().Record(103, "i i=7 i i d i s s s i i").Packet());
+  ExpectNumbers(5, message.CreateTimeOA, message.ToTribeInstID);
+  EXPECT_EQ(message.FromName + message.ToName + message.Words, "789");
+  ExpectNumbers(10, message.Grade, message.GroupInstID);
+
+  const ActionInst& action = Read<ActionInst>(Example().Record(104, "i i=7 i i i f i i i i i f f f").Packet());
+  ExpectNumbers(5, action.CombatInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
+                action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
 }
 
-TEST_F(Records, AReplyThatBreaksOffBringsNoRecordOfItsOwnMaking) {
-  const std::vector<std::uint8_t> whole = WholeTribe().Bytes();
-  for (std::size_t size = 0; size < whole.size(); ++size) {
-    QoNwkPacket packet = Example::Packet(0, std::span(whole).first(size));
-    RecordReader(packet).Read<TribeInst>();
-    EXPECT_FALSE(TribeInfo::GetInst(0) || BuildingInfo::GetInst(0) || AvatarInfo::GetInst(0) || TaskInfo::GetInst(0));
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-  }
-}
+TEST_F(Records, AShortTribe) {
+  QoNwkPacket reply = Example().Fields(1, "i i i i i i i s i i i").Packet();
+  RecordReader reader(reply);
+  TribeInst& tribe = *ReadTribeSummary(reader, 105);
+  EXPECT_EQ(reply.GetUnreadSize(), 0);
+  ExpectNumbers(1, tribe.ProtoID, tribe.TribeInstID, tribe.Type, tribe.State, tribe.AccountID, tribe.ParentID,
+                tribe.MasterInstID);
+  EXPECT_EQ(tribe.Name, "8");
+  ExpectNumbers(9, tribe.Grade, tribe.VIP, tribe.CurRank);
 
-TEST_F(Records, CountsAreNotBelieved) {
-  for (const int count : {std::numeric_limits<int>::max(), std::numeric_limits<int>::min(), -1}) {
-    Example building;
-    building.Record(71, "i=101 i=7 i i=1 i i i i i i b d d d i f i f=-1 i").Count(count);
-    EXPECT_TRUE(Read<BuildingInst>(building.Packet()).Makeups.empty());
-  }
-}
-
-TEST_F(Records, ABuildingThatComesAgainHoldsOnlyWhatItBrings) {
-  Read<TribeInst>(WholeTribe().Packet());
-  Example building;
-  building.Record(71, "i=101 i=7 i i=2 i i i i i i b d d d i f i f i").Fields(1, "L L L").Fields(23, "i i f f d i L");
-  const BuildingInst& again = Read<BuildingInst>(building.Packet());
-  EXPECT_EQ(&again, BuildingInfo::GetInst(71));
-  EXPECT_FALSE(StorageInfo::GetInst(72) || QueueInfo::GetInst(73) || BoxInfo::GetInst(74));
-  EXPECT_EQ(again.State, BuildingInstState::Idle);  // an upgrade is over as soon as it has begun
+  QoNwkPacket written(QoNwkPacket::NPT_MESSAGE);
+  RecordWriter writer(written);
+  WriteTribeSummary(writer, tribe);
+  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // its id comes first
 }
 
 }  // namespace

@@ -24,8 +24,8 @@ FOR_EACH(DECLARE_TRANSFER, , TribeInst, StorageInst, MissionInst, ActivityInst, 
          ShareInst)
 #undef DECLARE_TRANSFER
 
-// Reads records into the model: changes those it knows in place and adds the others to their collection. What a reply
-// is too short for reads as 0, false or "", and a list ends where the reply does.
+// Reads records into the model: changes those it knows in place and adds the others to their collection. A reply ends
+// with the first value that does not fit into it: that one and all behind it read as 0, false or "", and lists end.
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -35,7 +35,7 @@ class RecordReader {
   // The record whose id comes next.
   template <class Record>
   Record* Read() {
-    return Read<Record>(m_packet.ReadInt32());
+    return Read<Record>(Get<int>());
   }
   // The body of the record with that id.
   template <class Record>
@@ -70,11 +70,11 @@ class RecordReader {
   // A value that the record keeps in another form, such as the seconds left of a timer.
   template <class Record, class Getter, class Setter>
   void Property(Record& record, Getter, Setter setter) {
-    std::invoke(setter, record, m_packet.Read<std::decay_t<std::invoke_result_t<Getter, Record&>>>());
+    std::invoke(setter, record, Get<std::decay_t<std::invoke_result_t<Getter, Record&>>>());
   }
   template <class Value>
   void Unused(Value) {
-    m_packet.Read<Value>();
+    Get<Value>();
   }
   // An empty list leaves the values as they are.
   void UnlessEmpty(std::vector<int>& values) {
@@ -104,7 +104,7 @@ class RecordReader {
   }
   template <class Child>
   void Perhaps() {
-    if (const int id = m_packet.ReadInt32(); id > 0) Read<Child>(id);
+    if (const int id = Get<int>(); id > 0) Read<Child>(id);
   }
   // A list of values that have several fields: fields(value) transfers them.
   template <class Value, class Fields>
@@ -120,8 +120,19 @@ class RecordReader {
 
  private:
   template <class Value>
+  Value Get() {
+    const int begin = m_packet.GetReadOffset();
+    Value value = m_packet.Read<Value>();
+    const int taken = m_packet.GetReadOffset() - begin;
+    // Of a text that does not fit, its length is gone.
+    const bool is_cut_text =
+        std::is_same_v<Value, std::string> && taken == sizeof(int) && m_packet.ReadUInt32ByPos(begin) != 0;
+    if (taken == 0 || is_cut_text) m_packet.MoveReadOffsetEnd();
+    return value;
+  }
+  template <class Value>
   void Take(Value& value) {
-    m_packet.Read(value);
+    value = Get<Value>();
   }
   template <class Value, std::size_t size>
   void Take(std::array<Value, size>& values) {
@@ -129,7 +140,7 @@ class RecordReader {
   }
   void Take(std::vector<int>& values) {
     values.clear();
-    ReadItems(m_packet, [&] { values.push_back(m_packet.ReadInt32()); });
+    ReadItems(m_packet, [&] { values.push_back(Get<int>()); });
   }
   void Take(std::optional<std::vector<int>>& values) { Take(values.emplace()); }
 
@@ -147,6 +158,11 @@ class RecordWriter {
   void Write(Record& record) {
     m_packet.Write(record.ID);
     Transfer(*this, record);
+  }
+  template <class Record>
+  void WriteList(const std::vector<Record*>& records) {
+    m_packet.Write(static_cast<int>(records.size()));
+    for (Record* each : records) Write(*each);
   }
 
   template <class... Values>
@@ -167,9 +183,7 @@ class RecordWriter {
   void Register(const Record&) {}
   template <class Child, class Visitor>
   void Children(BaseInst& parent, const Visitor&) {
-    const std::vector<Child*> children = parent.GetRelateObjList<Child>();
-    m_packet.Write(static_cast<int>(children.size()));
-    for (Child* each : children) Write(*each);
+    WriteList(parent.GetRelateObjList<Child>());
   }
   template <class Child>
   void Children(BaseInst& parent) {

@@ -29,8 +29,12 @@ void Transfer(Wire& wire, GroupInst& group) {
   TransferHead(wire, group);
   wire(group.Name, group.MiniGrade, group.CreateTimeOA);
   wire.Register(group);
-  if constexpr (Wire::IsReading) group.ClearMemberInsts();
-  wire.template Children<MemberInst>(group);
+  if constexpr (Wire::IsReading) {
+    group.ClearMemberInsts();
+    wire.template Children<MemberInst>(group);
+  } else {
+    wire.WriteList(group.GetMemberInstList());
+  }
   wire.Raise(RecordEvents::OnGetGroupInstData, group);
 }
 TRANSFERS(GroupInst)

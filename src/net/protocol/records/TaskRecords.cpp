@@ -61,8 +61,10 @@ void Transfer(Wire& wire, TaskInst& task) {
   wire(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
        task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday, task.CurRootSpot,
        task.TotalFinishCount);
-  float remaining = 0;
-  if constexpr (!Wire::IsReading) remaining = task.RemainTime();
+  float remaining = -1;  // no timer runs: its last start stays as it is
+  if constexpr (!Wire::IsReading) {
+    if (task.RemainTime() > 0) remaining = task.RemainTime();
+  }
   wire(remaining, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
   wire.template Perhaps<ThroneInst>();
   wire.Register(task);

@@ -1,0 +1,234 @@
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <limits>
+#include <string>
+
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/missions/TemplateInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "tests/net/protocol/RecordsTest.h"
+
+namespace {
+
+using Ints = std::vector<int>;
+
+// What a server would send of a record as it is now.
+template <class Record>
+QoNwkPacket Written(int id) {
+  QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
+  RecordWriter(packet).Write(*Record::Collection::GetInst(id));
+  packet.SetReadOffset(packet.GetDataPos());
+  return packet;
+}
+
+// The player's tribe is there with all its records, and more comes.
+class Decoding : public Records {
+ protected:
+  Decoding() : player(Read<TribeInst>(WholeTribe().Packet())) {}
+
+  TribeInst& player;
+};
+
+TEST_F(Decoding, WhatIsWrittenIsWhatWasRead) {
+  const QoNwkPacket first = Written<TribeInst>(7);
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  AccountInfo::TribeInstID = 0;
+  Read<TribeInst>(Example::Packet(0, first.GetData().subspan(QoNwkPacket::HeadSizeForMsg)));
+  EXPECT_TRUE(std::ranges::equal(first.GetData(), Written<TribeInst>(7).GetData()));
+}
+
+TEST_F(Decoding, GroupsBringTheirMembers) {
+  Read<GroupInst>(Example().Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d").Packet());
+  QoNwkPacket written = Written<GroupInst>(101);
+  CommonManager::ClearAllInsts();
+  EXPECT_EQ(Read<GroupInst>(std::move(written)).GetMemberInstList().size(), 1u);
+}
+
+TEST_F(Decoding, TheFirstTribeWithoutParentIsThePlayers) {
+  EXPECT_EQ(AccountInfo::TribeInstID, 7);
+  AccountInfo::TribeInstID = 0;
+  player.ParentID = 5;
+  Read<TribeInst>(Written<TribeInst>(7));
+  EXPECT_EQ(AccountInfo::TribeInstID, 0);
+}
+
+TEST_F(Decoding, ATribeWithoutTotalDatasKeepsWhatItHad) {
+  player.TotalDatas = false;
+  player.Grade = 3;
+  QoNwkPacket sent = Written<TribeInst>(7);
+  player.Grade = 4;
+  Read<TribeInst>(std::move(sent));
+  EXPECT_EQ(player.Grade, 3);
+  EXPECT_EQ(player.InfomationList.size(), 1u);
+}
+
+TEST_F(Decoding, ABuildingIsReplacedWithAllThatItHolds) {
+  BuildingInst& building = *BuildingInfo::GetInst(71);
+  building.State = BuildingInstState::Upgrade;
+  building.Makeups.clear();
+  QoNwkPacket sent = Written<BuildingInst>(71);
+  Read<StorageInst>(Example().Record(172, "i=3001 i=7 i i i=71 i i b b").Packet());
+  Read<QueueInst>(Example().Record(173, "i=3001 i=7 i i i=71 i b").Packet());
+  building.Makeups = {1};
+
+  Read<BuildingInst>(std::move(sent));
+  EXPECT_EQ(building.Products(), std::vector{StorageInfo::GetInst(72)});
+  EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
+  EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
+  EXPECT_TRUE(building.Makeups.empty());
+  EXPECT_EQ(building.State, BuildingInstState::Idle);  // an upgrade is over as soon as it has begun
+}
+
+TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
+  std::vector<std::string> told;
+  Listener listener;
+  listener.Listen(TribeInfo::OnTribeProductsAdd,
+                  [&](TribeInst&, int, int count) { told.push_back("+" + std::to_string(count)); });
+  listener.Listen(TribeInfo::OnTribeProductsUse,
+                  [&](TribeInst&, int, int count) { told.push_back("-" + std::to_string(count)); });
+  const auto send = [](int id, int count) {
+    Read<StorageInst>(Example().Record(id, "i=3001 i=7 i i i=71 i=" + std::to_string(count) + " i b=0 b=0").Packet());
+  };
+  send(172, 10);
+  send(172, 30);
+  send(172, 20);
+  send(0, 5);  // a reward: shown, and in no store
+  EXPECT_EQ(told, (std::vector<std::string>{"+10", "-20", "+5"}));
+  EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
+}
+
+TEST_F(Decoding, EmptyListsEmptySomeFieldsAndLeaveOthers) {
+  AvatarInst& avatar = *AvatarInfo::GetInst(75);
+  avatar.MySkillIDs = avatar.SkillGrades = avatar.ProductIDs = player.PopGradeRewardLogs = {};
+  QoNwkPacket sent = Written<TribeInst>(7);
+  avatar.MySkillIDs = avatar.SkillGrades = avatar.ProductIDs = player.PopGradeRewardLogs = {1, 2};
+  Read<TribeInst>(std::move(sent));
+  EXPECT_EQ(avatar.MySkillIDs, Ints());
+  EXPECT_EQ(avatar.SkillGrades, (Ints{1, 2}));
+  EXPECT_EQ(avatar.ProductIDs, (Ints{1, 2}));
+  EXPECT_EQ(player.PopGradeRewardLogs, (Ints{1, 2}));
+}
+
+TEST_F(Decoding, ATaskTakesItsTimeFromItsNewBoxes) {
+  constexpr int TreasurePort = 1202;
+  TaskInst& task = *TaskInfo::GetInst(80);
+  BoxInst& box = *BoxInfo::GetInst(82);
+  task.ProtoID = TreasurePort;
+  task.State = TaskState::Running;
+  task.CurEnermyTribeID = box.ID;
+  box.ProductIDs = {CommonManager::WoodsProductID};
+  box.ProductNums = {300};
+  task.SetRemainTime(50);
+  ASSERT_NEAR(task.RemainTime(), 50, 0.01);
+  QoNwkPacket sent = Written<TaskInst>(80);
+
+  BoxInfo::RemoveInst(box, true);
+  Read<BoxInst>(Example().Record(182, "i i=7 i i i=1 i i i i=80 d i f=0 f L L i f").Packet());
+  Read<TaskInst>(std::move(sent));
+  EXPECT_EQ(task.BoxInstList(), std::vector{BoxInfo::GetInst(82)});
+  EXPECT_NEAR(task.RemainTime(), 50, 0.01);
+}
+
+TEST_F(Decoding, OnlyAnIslandWithAnotherTribeNamesIt) {
+  Read<IslandInst>(Example().Record(185, "i i=7 i=4 i i=5 i d f L L i i f s i i").Packet());
+  Read<IslandInst>(Example().Record(186, "i i=7 i=4 i i=0 i d f L L i i f").Packet());
+  Read<IslandInst>(Example().Record(187, "i i=7 i=2 i i=5 i d f L L i i f").Packet());
+}
+
+TEST_F(Decoding, CombatsOfOthersAreNotThePlayers) {
+  for (const char* tribes : {"i=8 i=1 i i=9", "i=7 i=1 i i=9", "i=8 i=1 i i=7"}) {
+    static int id = 179;
+    Read<CombatInst>(
+        Example().Record(++id, "i " + std::string(tribes) + " d f b i i=2 b s s i i d b L L L L").Packet());
+  }
+  EXPECT_TRUE(CombatInfo::GetInst(180));
+  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // with the one that the tribe brought
+}
+
+TEST_F(Decoding, MessagesReachThePlayerOnce) {
+  const auto send = [](int id, const std::string& type, int to) {
+    Read<MessageInst>(Example().Record(id, "i i=8 i=" + type + " i d i=" + std::to_string(to) + " s s s i i").Packet());
+  };
+  constexpr const char *World = "2", *Personal = "3";
+  send(101, World, 0);
+  send(102, Personal, 7);
+  send(103, Personal, 8);
+  send(101, World, 0);
+  EXPECT_EQ(player.MessageInstList(), (std::vector{MessageInfo::GetInst(101), MessageInfo::GetInst(102)}));
+}
+
+TEST_F(Decoding, FriendsAndFansChangeAndMailsDoNot) {
+  QoNwkPacket sent = Written<TribeInst>(7);
+  FriendInfo::GetInst(86)->TheGrade = FansInfo::GetInst(87)->TheGrade = 50;
+  MailInfo::GetInst(91)->Title = "old";
+  Read<TribeInst>(std::move(sent));
+  EXPECT_EQ(FriendInfo::GetInst(86)->TheGrade, 7);
+  EXPECT_EQ(FansInfo::GetInst(87)->TheGrade, 7);
+  EXPECT_EQ(MailInfo::GetInst(91)->Title, "old");
+}
+
+// Whatever comes instead of a tribe
+
+void ReadAsFirst(std::span<const std::uint8_t> bytes) {
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  AccountInfo::TribeInstID = 0;
+  QoNwkPacket packet = Example::Packet(0, bytes);
+  RecordReader(packet).Read<TribeInst>();
+}
+
+template <class... Kinds>
+bool IsInModel(int id) {
+  return (Kinds::Collection::GetInst(id) || ...);
+}
+
+TEST_F(Records, MayEndAnywhere) {
+  const std::vector<std::uint8_t> whole = WholeTribe().Bytes();
+  for (std::size_t end = 0; end < whole.size(); ++end) {
+    ReadAsFirst(std::span(whole).first(end));
+    // What is left of a field is not taken for the id of a record.
+    constexpr std::size_t LongestField = 40;
+    for (std::size_t at = end - std::min(end, LongestField); at + sizeof(int) <= end; ++at) {
+      int id = 0;
+      std::memcpy(&id, &whole[at], sizeof id);
+      if (id == 7 || (id >= 71 && id <= 92)) continue;  // these are there
+      const bool is_known =
+          IsInModel<TribeInst, BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst,
+                    PositionInst, CombatInst, TaskInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst,
+                    ShareInst, ActivityInst, PlayerInst, MailInst, TemplateInst, ThroneInst>(id);
+      ASSERT_FALSE(is_known) << "record " << id << " of a reply of " << end << " bytes";
+    }
+  }
+}
+
+TEST_F(Records, MayHoldAnyNumber) {
+  std::vector<std::uint8_t> bytes = WholeTribe().Bytes();
+  for (std::size_t at = 0; at + sizeof(int) <= bytes.size(); ++at) {
+    for (const int number : {std::numeric_limits<int>::max(), std::numeric_limits<int>::min(), -1}) {
+      std::array<std::uint8_t, sizeof number> sent;
+      std::memcpy(sent.data(), &bytes[at], sizeof number);
+      std::memcpy(&bytes[at], &number, sizeof number);
+      ReadAsFirst(bytes);
+      std::memcpy(&bytes[at], sent.data(), sizeof number);
+    }
+  }
+}
+
+}  // namespace
