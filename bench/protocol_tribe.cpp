@@ -1,107 +1,100 @@
+// A large tribe, decoded from the reply that brings it at the login, beside a walk over the same bytes.
+
 #include <benchmark/benchmark.h>
 
 #include "data/LocalDataManager.h"
-#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/buildings/StorageInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
 
-// The tribe of a player who has played for years: 100 buildings, 200 avatars, 500 tasks, 200 KB. It has to be there
-// within 5 ms, beside which stands what merely walking over its bytes takes.
-
 namespace {
 
+constexpr int Buildings = 100, Avatars = 200, Tasks = 500;
+constexpr int TribeID = 1;
+
 template <class Record>
-Record* Add(TribeInst& tribe, int id, int proto_id) {
+Record* Add(int id, int proto_id) {
   Record* record = Create<Record>();
   record->ID = id;
+  record->TribeInstID = TribeID;
   record->ProtoID = proto_id;
-  record->TribeInstID = tribe.ID;
   return record;
 }
 
-QoNwkPacket WriteTribe() {
-  Log::CurrentLevel = LogLevel::Error;
+QoNetwork::QoNwkPacket MakeReply() {
+  Log::Watch([](LogLevel, const std::string&) {});
   LocalDataManager::Instance().LoadData();
-  TribeInst* tribe = Create<TribeInst>();
-  tribe->ID = 7;
-  tribe->ProtoID = CommonManager::PlayerTribeProtoID;
+  TribeInst* tribe = Add<TribeInst>(TribeID, CommonManager::PlayerTribeProtoID);
   tribe->TotalDatas = true;
   TribeInfo::UpdateInst(*tribe);
-  int id = 1000;
-  for (int i = 0; i < 100; ++i) {
-    auto* building = Add<BuildingInst>(*tribe, ++id, CommonManager::StoreProtoID);
-    building->State = BuildingInstState::Idle;
+  for (int id = 1; id <= Buildings; ++id) {
+    BuildingInst* building = Add<BuildingInst>(id, 501 + id % 9);
     BuildingInfo::UpdateInst(*building);
-    for (int product = 0; product < 30; ++product) {
-      auto* stack = Add<StorageInst>(*tribe, ++id, CommonManager::MoneyProductID);
-      stack->BuildingInstID = building->ID;
+    for (int product = 1; product <= 5; ++product) {
+      StorageInst* stack = Add<StorageInst>(10 * id + product, 3000 + product);
+      stack->BuildingInstID = id;
       StorageInfo::UpdateInst(*stack);
     }
   }
-  for (int i = 0; i < 200; ++i) {
-    auto* avatar = Add<AvatarInst>(*tribe, ++id, 301);
-    avatar->Name = "长矛手";
+  for (int id = 1; id <= Avatars; ++id) {
+    AvatarInst* avatar = Add<AvatarInst>(id, 100500 + id % 2);
+    avatar->Name = "勇士 " + std::to_string(id);
+    avatar->MySkillIDs = avatar->CurSkillIDs = avatar->SkillGrades = {11, 1001, 12};
     AvatarInfo::UpdateInst(*avatar);
-    for (int piece = 0; piece < 5; ++piece) {
-      auto* equip = Add<EquipInst>(*tribe, ++id, 94001);
-      equip->RoleInstID = avatar->ID;
-      EquipInfo::UpdateInst(*equip);
-    }
+    for (int piece = 0; piece < 4; ++piece) EquipInfo::GenerateEquipInst(94001, TribeID, id);
+    for (int type = 1; type <= 4; ++type) avatar->AddAttribInstValueByOrder(AttribType(type), 2.5f);
   }
-  for (int i = 0; i < 500; ++i) TaskInfo::UpdateInst(*Add<TaskInst>(*tribe, ++id, CommonManager::FirstTaskProtoID));
+  for (int id = 1; id <= Tasks; ++id) TaskInfo::UpdateInst(*Add<TaskInst>(id, 110101 + id % 5));
 
-  QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
-  RecordWriter(packet).Write(*tribe);
-  CommonManager::ClearAllInsts();
-  FreeRecords();
-  return packet;
+  QoNetwork::QoNwkPacket reply(QoNetwork::QoNwkPacket::NPT_ACK);
+  RecordWriter(reply).Write(*tribe);
+  return reply;
 }
 
-QoNwkPacket& Tribe() {
-  static QoNwkPacket packet = WriteTribe();
-  packet.SetReadOffset(packet.GetDataPos());
-  return packet;
+QoNetwork::QoNwkPacket& Reply() {
+  static QoNetwork::QoNwkPacket reply = MakeReply();
+  reply.SetReadOffset(reply.GetDataPos());
+  return reply;
 }
 
-// After a login: every record is new.
-void DecodeTribe(benchmark::State& state) {
+// At a login, when the model is empty.
+void FirstDecoding(benchmark::State& state) {
+  QoNetwork::QoNwkPacket& reply = Reply();
   for (auto _ : state) {
-    RecordReader(Tribe()).Read<TribeInst>();
     state.PauseTiming();
+    AccountInfo::TribeInstID = 0;
     CommonManager::ClearAllInsts();
     FreeRecords();
+    reply.SetReadOffset(reply.GetDataPos());
     state.ResumeTiming();
+    RecordReader(reply).Read<TribeInst>();
   }
-  state.counters["bytes"] = Tribe().GetRealDataSize();
+  state.counters["KB"] = reply.GetRealDataSize() / 1024;
 }
-BENCHMARK(DecodeTribe)->Unit(benchmark::kMillisecond);
+BENCHMARK(FirstDecoding)->Unit(benchmark::kMillisecond);
 
-// After a lost connection: every record is there already.
-void DecodeTribeAgain(benchmark::State& state) {
+// After a reconnection, when it is there already.
+void SecondDecoding(benchmark::State& state) {
   for (auto _ : state) {
-    RecordReader(Tribe()).Read<TribeInst>();
+    RecordReader(Reply()).Read<TribeInst>();
     FreeRecords();
   }
 }
-BENCHMARK(DecodeTribeAgain)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondDecoding)->Unit(benchmark::kMillisecond);
 
-void WalkOverBytes(benchmark::State& state) {
+void PlainWalk(benchmark::State& state) {
   for (auto _ : state) {
-    QoNwkPacket& packet = Tribe();
-    std::uint32_t sum = 0;
-    while (packet.GetUnreadSize() >= 4) sum += packet.ReadUInt32();
-    benchmark::DoNotOptimize(sum);
+    QoNetwork::QoNwkPacket& reply = Reply();
+    while (reply.GetUnreadSize() >= 4) benchmark::DoNotOptimize(reply.ReadInt32());
   }
 }
-BENCHMARK(WalkOverBytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(PlainWalk)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
