@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "data/ProductStack.h"
 #include "model/base/Held.h"
 #include "sandbox/Node.h"
 
@@ -23,10 +24,19 @@ class GameServer {
   void ForceOff();             // all players
 
  private:
-  TribeInst* TribeOf(int client) const;
+  using TribeHandler = std::function<void(Call&, TribeInst&)>;
+
   void AnswerLogins(const FindAccount& find_account);
   void AnswerTribes();
   void AnswerBuildings();
+  void AnswerBattles();
+
+  // For the requests of players who have a tribe.
+  void OnTribe(NetProtocol id, TribeHandler handler);
+  TribeInst* TribeOf(int client) const;
+  // What the client does not count itself
+  void PushStocks(int client, TribeInst& tribe, const ProductStacks& products);
+  void PushExp(int client, const TribeInst& tribe);
 
   Node m_node;
   std::map<int, int> m_accounts;            // of the clients

@@ -8,9 +8,10 @@
 
 namespace {
 
+using Id = NetProtocol;
+
 constexpr std::uint32_t GameServerID = 123;  // the lowest that clients offer
 constexpr std::uint32_t CurrentVersion = 1;
-constexpr int OfflineAnnouncement = 10;
 
 std::string MakeSecret(int letters) {
   static std::random_device random;
@@ -22,51 +23,53 @@ std::string MakeSecret(int letters) {
 }  // namespace
 
 LoginServer::LoginServer(Inbox& inbox) : m_node(inbox, NetworkDefine::LoginServer) {
-  using Id = NetProtocol;
-  m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION, [](int, QoNwkPacket&, QoNwkPacket& reply) -> std::uint32_t {
-    reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, "");
-    return 0;
-  });
-  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](int, QoNwkPacket&, QoNwkPacket& reply) -> std::uint32_t {
+  AnswerAnyone();
+  AnswerLogins();
+}
+
+void LoginServer::AnswerAnyone() {
+  m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION,
+            [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
+  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
+    constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
     const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
     if (IsOffline) {
-      reply.Write(1, 1, OfflineAnnouncement, "停机维护", "服务器正在维护，请稍后再来。", today);
+      call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      reply.Write(1, 1, 0, "欢迎来到部落", "这是本机的试玩服务器：账号和部落只在游戏运行时保存。", today);
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", "这是本机的试玩服务器：账号和部落只在游戏运行时保存。",
+                       today);
     }
-    return 0;
   });
-  m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD,
-            [this](int, QoNwkPacket& request, QoNwkPacket& reply) -> std::uint32_t {
-              const auto [name, password] = request.Read<std::string, std::string>();
-              const auto account = m_accounts.find(name);
-              if (account == m_accounts.end()) return static_cast<std::uint32_t>(DBRetType::UserNameNotExists);
-              if (account->second.Password != password) return static_cast<std::uint32_t>(DBRetType::PasswordNotRight);
-              return LogIn(name, reply);
-            });
-  m_node.On(Id::EVENT_MLS_CREATE_ACCOUNT, [this](int, QoNwkPacket& request, QoNwkPacket& reply) {
-    const auto [name, password, device] = request.Read<std::string, std::string, std::string>();
-    return Register(name, password, device, reply);
+}
+
+void LoginServer::AnswerLogins() {
+  m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
+    const auto [name, password] = call.Request.Read<std::string, std::string>();
+    const auto account = m_accounts.find(name);
+    if (account == m_accounts.end()) return call.Refuse(DBRetType::UserNameNotExists);
+    if (account->second.Password != password) return call.Refuse(DBRetType::PasswordNotRight);
+    LogIn(call, account->second);
   });
-  m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](int, QoNwkPacket& request, QoNwkPacket& reply) {
-    return Register("player" + std::to_string(1000 + m_accounts.size()), MakeSecret(6), request.ReadString(), reply);
-  });
-  m_node.On(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, [this](int, QoNwkPacket& request, QoNwkPacket& reply) {
-    const auto [sdk, device] = request.Read<std::string, std::string>();
+  m_node.On(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, [this](Call& call) {
+    const auto [sdk, device] = call.Request.Read<std::string, std::string>();
     const auto account =
         std::ranges::find_if(m_accounts, [&](const auto& each) { return each.second.Device == device; });
-    if (account == m_accounts.end()) return static_cast<std::uint32_t>(DBRetType::PhoneIdentifierNotExists);
-    LogIn(account->first, reply);
-    reply.Write("");
-    return std::uint32_t{0};
+    if (account == m_accounts.end()) return call.Refuse(DBRetType::PhoneIdentifierNotExists);
+    LogIn(call, account->second);
+    call.Reply.Write("");
   });
-  m_node.On(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN,
-            [this](int, QoNwkPacket& request, QoNwkPacket& reply) -> std::uint32_t {
-              if (AccountOf(request.ReadString()) == 0) return Node::Refused;
-              reply.Write(true, 0);
-              WriteServers(reply);
-              return 0;
-            });
+  m_node.On(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, [this](Call& call) {
+    if (AccountOf(call.Request.ReadString()) == 0) return call.Refuse();
+    call.Reply.Write(true, 0);
+    WriteServers(call.Reply);
+  });
+  m_node.On(Id::EVENT_MLS_CREATE_ACCOUNT, [this](Call& call) {
+    const auto [name, password, device] = call.Request.Read<std::string, std::string, std::string>();
+    Register(call, name, password, device);
+  });
+  m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
+    Register(call, "player" + std::to_string(1000 + m_accounts.size()), MakeSecret(6), call.Request.ReadString());
+  });
 }
 
 int LoginServer::AccountOf(const std::string& token) const {
@@ -74,28 +77,28 @@ int LoginServer::AccountOf(const std::string& token) const {
   return found == m_tokens.end() ? 0 : found->second;
 }
 
-std::uint32_t LoginServer::LogIn(const std::string& name, QoNwkPacket& reply) {
+void LoginServer::LogIn(Call& call, const Account& account) {
   const std::string token = MakeSecret(24);
-  m_tokens[token] = m_accounts[name].ID;
-  reply.Write(token);
-  WriteServers(reply);
-  return 0;
+  m_tokens[token] = account.ID;
+  call.Reply.Write(token);
+  WriteServers(call.Reply);
 }
 
-std::uint32_t LoginServer::Register(const std::string& name, const std::string& password, const std::string& device,
-                                    QoNwkPacket& reply) {
+void LoginServer::Register(Call& call, const std::string& name, const std::string& password,
+                           const std::string& device) {
   const int id = static_cast<int>(m_accounts.size()) + 1;
   if (!m_accounts.try_emplace(name, Account{id, password, device}).second) {
-    return static_cast<std::uint32_t>(DBRetType::UserNameExists);
+    return call.Refuse(DBRetType::UserNameExists);
   }
-  reply.Write(name, password);
-  return 0;
+  call.Reply.Write(name, password);
 }
 
 void LoginServer::WriteServers(QoNwkPacket& reply) const {
   constexpr std::uint8_t ForNewcomers = 2;
-  const int count = GamePort > 0 ? 1 : 0;
-  reply.Write(count);
-  if (count > 0) reply.Write(GameServerID, "本机试玩", "127.0.0.1", GamePort, ForNewcomers, CurrentVersion);
-  reply.Write(count > 0 ? GameServerID : 0u);
+  if (HasGameServer) {
+    reply.Write(1, GameServerID, "本机试玩", "127.0.0.1", GamePort, ForNewcomers, CurrentVersion);
+  } else {
+    reply.Write(0);
+  }
+  reply.Write(HasGameServer ? GameServerID : 0u);  // the one last played on
 }

@@ -12,6 +12,7 @@ class LoginServer {
 
   Node& GetNode() { return m_node; }
   int GamePort = 0;
+  bool HasGameServer = true;
   bool IsOffline = false;  // the announcements say so
 
   // The account behind the token of a login; 0 for any other text.
@@ -24,10 +25,11 @@ class LoginServer {
     std::string Device;
   };
 
-  std::uint32_t LogIn(const std::string& name, QoNwkPacket& reply);
+  void AnswerAnyone();
+  void AnswerLogins();
+  void LogIn(Call& call, const Account& account);
+  void Register(Call& call, const std::string& name, const std::string& password, const std::string& device);
   void WriteServers(QoNwkPacket& reply) const;
-  std::uint32_t Register(const std::string& name, const std::string& password, const std::string& device,
-                         QoNwkPacket& reply);
 
   Node m_node;
   std::map<std::string, Account> m_accounts;  // by name

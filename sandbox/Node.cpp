@@ -89,30 +89,33 @@ void Node::Forget(int client) {
 }
 
 void Node::Answer(int client, QoNwkPacket& request) {
-  const bool wants_answer = request.GetPacketType() == QoNwkPacket::NPT_REQUEST;
+  using Kind = Mischief::Kind;
+  if (Behaviour.What == Kind::Silent) return;
+  Call call{client, request};
   const auto handler = m_handlers.find(request.GetPacketID());
-  if (Behaviour.What == Mischief::Kind::Silent) return;
-
-  QoNwkPacket reply(QoNwkPacket::NPT_ACK);
-  std::uint32_t result = Refused;
-  if (handler != m_handlers.end() && Behaviour.What != Mischief::Kind::Refusing) {
-    result = handler->second(client, request, reply);
+  if (handler == m_handlers.end() || Behaviour.What == Kind::Refusing) {
+    call.Refuse();
+  } else {
+    handler->second(call);
   }
-  if (!wants_answer) return;
-  if (result != 0) {
-    reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
+  if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;
+  if (call.Result != 0) {
     Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
+    call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
   }
+  Spoil(call.Reply);
+  call.Reply.SetPacketResult(call.Result);
+  m_network.SendAck(request, std::move(call.Reply));
+}
+
+void Node::Spoil(QoNwkPacket& reply) const {
   if (Behaviour.What == Mischief::Kind::CutOff) {
-    reply = QoNwkPacket(
-        reply.GetData().first(reply.GetData().size() - static_cast<std::size_t>(reply.GetRealDataSize()) / 2));
+    const std::span frame = reply.GetData();
+    reply = QoNwkPacket(frame.first(frame.size() - static_cast<std::size_t>(reply.GetRealDataSize()) / 2));
     reply.SetWriteOffsetEnd();
-  }
-  if (Behaviour.What == Mischief::Kind::Nonsense) {
+  } else if (Behaviour.What == Mischief::Kind::Nonsense) {
     static std::minstd_rand random(1);
     reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     for (int i = 0; i < 200; ++i) reply.Write(static_cast<std::uint8_t>(random()));
   }
-  reply.SetPacketResult(result);
-  m_network.SendAck(request, std::move(reply));
 }

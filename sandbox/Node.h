@@ -9,7 +9,6 @@
 #include <memory>
 #include <mutex>
 #include <set>
-#include <string>
 
 #include "net/protocol/NetProtocol.h"
 #include "net/transport/QoNetworkManager.h"
@@ -36,12 +35,21 @@ class Inbox {
   std::multimap<Time, std::function<void()>> m_waiting;  // guarded by the lock
 };
 
+// A client's request, or a message, and the answer to be written.
+struct Call {
+  int Client;
+  QoNwkPacket& Request;
+  QoNwkPacket Reply{QoNwkPacket::NPT_ACK};
+  std::uint32_t Result = 0;  // the code in the header of the answer: 0 for success
+
+  void Refuse(DBRetType reason) { Result = static_cast<std::uint32_t>(reason); }
+  void Refuse() { Result = 1; }
+};
+
 // One server on the loopback address: takes requests, and sends what its handlers have written as the answer.
 class Node {
  public:
-  // Writes the answer. What it returns is the result code: 0 for success.
-  using Handler = std::function<std::uint32_t(int client, QoNwkPacket& request, QoNwkPacket& reply)>;
-  static constexpr std::uint32_t Refused = 1;
+  using Handler = std::function<void(Call&)>;
 
   Node(Inbox& inbox, std::uint32_t node_type) : m_inbox(inbox), m_node_type(node_type) {}
 
@@ -54,12 +62,12 @@ class Node {
   void On(NetProtocol id, Handler handler) { m_handlers[static_cast<std::uint32_t>(id)] = std::move(handler); }
   std::function<void(int client)> OnClientLeft;
 
-  // Sends a message that nobody asked for.
-  template <class... Values>
-  void Push(int client, NetProtocol id, const Values&... values) {
+  // Sends a message that nobody asked for, with what write(message) writes.
+  template <class Write>
+  void Push(int client, NetProtocol id, const Write& write) {
     QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
     message.SetPacketID(static_cast<std::uint32_t>(id));
-    (message.Write(values), ...);
+    write(message);
     m_network.SendMsg(client, std::move(message));
   }
 
@@ -70,6 +78,7 @@ class Node {
   void Greet(int client);
   void Forget(int client);
   void Answer(int client, QoNwkPacket& request);
+  void Spoil(QoNwkPacket& reply) const;
 
   Inbox& m_inbox;
   const std::uint32_t m_node_type;

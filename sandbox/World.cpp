@@ -1,7 +1,11 @@
 #include "sandbox/World.h"
 
+#include <algorithm>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
@@ -47,12 +51,17 @@ void AddSeats(const TribeInst& tribe) {
   }
 }
 
+TaskInst* AddTask(const TribeInst& tribe, int proto_id) {
+  TaskInst* task = Make<TaskInst>(tribe.ID, proto_id);
+  TaskInfo::UpdateInst(*task);
+  return task;
+}
+
 // The client would begin with this battle.
 void WinFirstBattle(const TribeInst& tribe) {
-  TaskInst* task = Make<TaskInst>(tribe.ID, CommonManager::FirstTaskProtoID);
+  TaskInst* task = AddTask(tribe, CommonManager::FirstTaskProtoID);
   task->FinishStars = 1;
   task->TotalFinishCount = 1;
-  TaskInfo::UpdateInst(*task);
 }
 
 template <class... Records>
@@ -82,6 +91,19 @@ struct Storekeeper : Listener {
   }
 };
 
+// What the rules of the game leave to servers: experience, and warriors who join.
+void Grant(TribeInst& tribe, const ProductStacks& rewards) {
+  tribe.AddStorage(rewards, DiamondEventType::TaskReward, 0, 0);
+  for (const ProductStack& reward : rewards) {
+    const ProductData* row = reward.MyData();
+    if (!row) continue;
+    if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
+    if (row->MyType() == ProductType::Warrior) {
+      AvatarInfo::GenerateAvatarInst(reward.ProtoID, tribe.ID, 1, "", true, false);
+    }
+  }
+}
+
 }  // namespace
 
 void BeginWorld() {
@@ -102,4 +124,21 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   for (const int warrior : {Spearman, Archer}) AvatarInfo::GenerateAvatarInst(warrior, tribe->ID, 1, "", true, false);
   WinFirstBattle(*tribe);
   return tribe;
+}
+
+Battle FinishBattle(CombatInst& combat, float seconds, bool is_won, int stars) {
+  Battle battle;
+  combat.FinishCombat(seconds, is_won, stars, battle.Task);
+  TribeInst* tribe = combat.MyTribeInst();
+  const TaskData* row = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
+  if (!tribe || !row || !combat.AttackWin || stars < 1) return battle;
+  if (!battle.Task) battle.Task = AddTask(*tribe, row->ID);
+  TaskInst& task = *battle.Task;
+  battle.Rewards =
+      row->GetBaseRewards(row->Grade, task.TotalFinishCount, CommonManager::MyCommonData().TaskGradeRewardRate);
+  Grant(*tribe, battle.Rewards);
+  task.FinishStars = std::max(task.FinishStars, stars);
+  task.FinishTimeOA = CommonManager::CurDateTimeOA();
+  task.AddFinishCount(true, true);
+  return battle;
 }

@@ -26,6 +26,7 @@
 //   login|game drop                                     ends all connections
 //   login|game close, login|game open                   the same, and takes no new ones until it opens again
 //   login offline|online                                what the announcements say
+//   login no-servers|servers                            whether there is a game server to choose
 //   game refuse-tokens|accept-tokens, game attack|peace, game force-off
 
 namespace {
@@ -65,6 +66,8 @@ bool Obey(const std::string& line, LoginServer& login, GameServer& game) {
     return node.Open(closed_port[is_login]);
   } else if (is_login && (word == "offline" || word == "online")) {
     login.IsOffline = word == "offline";
+  } else if (is_login && (word == "no-servers" || word == "servers")) {
+    login.HasGameServer = word == "servers";
   } else if (!is_login && (word == "refuse-tokens" || word == "accept-tokens")) {
     game.RefusesTokens = word == "refuse-tokens";
   } else if (!is_login && (word == "attack" || word == "peace")) {

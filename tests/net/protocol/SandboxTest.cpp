@@ -2,13 +2,18 @@
 
 #include <chrono>
 #include <functional>
+#include <future>
+#include <stdexcept>
 #include <thread>
 
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "model/tribe/TribeInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
 #include "tests/support/Sandbox.h"
 
@@ -86,6 +91,85 @@ TEST_F(SandboxTest, LeadsANewPlayerToATribe) {
   EXPECT_TRUE(tribe->MasterAvatarInst());
   EXPECT_EQ(tribe->AvatarInstList().size(), 3u);
   EXPECT_TRUE(tribe->FindTaskInstByProtoID(CommonManager::FirstTaskProtoID));
+}
+
+// Asks one of the servers by itself, without the client's handlers.
+class Asker : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsChannel {
+ public:
+  explicit Asker(int port) {
+    const std::shared_ptr<Asker> borrowed(this, [](Asker*) {});
+    m_network.CreateConnecter({"127.0.0.1", port, false, NetworkDefine::GameClient, 0, 0, 0}, borrowed, borrowed,
+                              false);
+    m_channel = m_connected.get_future().get();
+  }
+  void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
+                   const std::string&) override {
+    m_connected.set_value(channel);
+  }
+  void OnConnectFailed() override { m_connected.set_value(0); }
+
+  template <class... Values>
+  QoNwkPacket Ask(NetProtocol id, const Values&... values) {
+    QoNwkPacket request(QoNwkPacket::NPT_REQUEST), answer;
+    request.SetPacketID(static_cast<std::uint32_t>(id));
+    (request.Write(values), ...);
+    m_network.SendSynRequest(m_channel, std::move(request), answer, std::chrono::seconds(20));
+    return answer;
+  }
+
+ private:
+  std::promise<int> m_connected;
+  int m_channel = 0;
+  QoNetwork::QoNetworkManager m_network;
+};
+
+TEST_F(SandboxTest, SellsUpgradesAndPaysForVictories) {
+  using Id = NetProtocol;
+  Asker login(sandbox.LoginPort());
+  login.Ask(Id::EVENT_MLS_CREATE_ACCOUNT, "anna", "secret", "device");
+  QoNwkPacket accepted = login.Ask(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, "anna", "secret", 1u);
+  const auto [token, servers, server, name, address, port] =
+      accepted.Read<std::string, int, std::uint32_t, std::string, std::string, int>();
+  Asker game(port);
+  game.Ask(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
+  const auto read_tribe = [](QoNwkPacket reply) { return RecordReader(reply).Read<TribeInst>(); };
+  TribeInst* tribe = read_tribe(game.Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "Anna", 0, 0, std::uint8_t{1}));
+  const int money = tribe->Money();
+
+  BuildingInst* lumberyard = tribe->GetRelateObjByProtoID<BuildingInst>(CommonManager::WoodsProductionProtoID);
+  ASSERT_TRUE(lumberyard);
+  QoNwkPacket upgraded = game.Ask(Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, lumberyard->ID);
+  ASSERT_TRUE(upgraded.ReadBoolean());
+  EXPECT_EQ(RecordReader(upgraded).Read<BuildingInst>()->Grade, 2);
+  read_tribe(game.Ask(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
+  EXPECT_LT(tribe->Money(), money);
+
+  constexpr int Shallows = 110101;
+  QoNwkPacket begun = game.Ask(Id::EVENT_MGS_CREATE_COMBATINST, tribe->ID, 11, 0.0, 1, Shallows, false);
+  const int combat = RecordReader(begun).Read<CombatInst>()->ID;
+  game.Ask(Id::EVENT_MGS_FINISH_COMBATINST, combat, 60.0f, true, 3, 0);
+  const int old_money = tribe->Money();
+  read_tribe(game.Ask(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
+  EXPECT_GT(tribe->Money(), old_money);
+  EXPECT_TRUE(tribe->FindTaskInstByProtoID(Shallows));
+}
+
+TEST_F(SandboxTest, MisbehavesWhenToldTo) {
+  const auto ask = [this] { return Asker(sandbox.LoginPort()).Ask(NetProtocol::EVENT_MLS_GET_CURRENT_VERSION); };
+  const int whole = ask().GetRealDataSize();
+  sandbox.Tell("login cut-off");
+  EXPECT_EQ(ask().GetRealDataSize(), whole / 2);
+  sandbox.Tell("login nonsense");
+  EXPECT_EQ(ask().GetRealDataSize(), 200);
+  sandbox.Tell("login refusing");
+  EXPECT_EQ(ask().GetPacketResult(), 1u);
+  sandbox.Tell("login good");
+  sandbox.Tell("login close");
+  EXPECT_TRUE(Requests::LoginLink.Connect("127.0.0.1", sandbox.LoginPort()));
+  EXPECT_TRUE(Await(Requests::LoginLink.OnConnectFailed));
+  sandbox.Tell("login open");
+  EXPECT_EQ(ask().GetRealDataSize(), whole);
+  EXPECT_THROW(sandbox.Tell("login dance"), std::runtime_error);
 }
 
 }  // namespace

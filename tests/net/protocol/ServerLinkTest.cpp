@@ -17,10 +17,7 @@ class Links : public testing::Test, protected Listener {
  protected:
   Links() {
     Log::Watch([](LogLevel, const std::string&) {});
-    server.On(NetProtocol::EVENT_MGS_SYNC_DATETIME, [](int, QoNwkPacket&, QoNwkPacket& reply) -> std::uint32_t {
-      reply.Write(1);
-      return 0;
-    });
+    server.On(NetProtocol::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(1); });
     EXPECT_TRUE(server.Open(0));
     Listen(link.OnConnected, [this] { events += "connected "; });
     Listen(link.OnConnectFailed, [this] { events += "failed "; });
