@@ -12,6 +12,10 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   SetText(LableTitle, title);
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
   SetShown(UIBtnNo, false);
+  if (costs.empty() && LableTips && PriceRoot) {  // the text takes their room
+    float& y = LableTips->Object().Position.y;
+    y = (y + PriceRoot->Position.y) / 2;
+  }
   std::vector<UIPriceItem*> chips;
   for (const auto& [product, count] : costs) {
     UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());

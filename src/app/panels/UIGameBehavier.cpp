@@ -19,14 +19,7 @@ void UIGameBehavier::Created() {
   for (Tween* each : Object().AllBelow<Tween>()) {
     if (each->IsOn() && each->Group == OpenGroup && each->Object().IsShown()) m_tw_on_start.push_back(each);
   }
-  if (m_tw_on_start.empty()) {
-    TweenScale& grow = Object().GetOrAdd<TweenScale>();
-    grow.From = {0.8f, 0.8f, 1};
-    grow.To = {1, 1, 1};
-    grow.Duration = 0.2f;
-    grow.Curve = TweenCurve::Overshoot;
-    m_tw_on_start.push_back(grow);
-  }
+  if (m_tw_on_start.empty()) m_tw_on_start.push_back(Look::GrowIn(Object()));
 }
 
 void UIGameBehavier::Start() {

@@ -11,4 +11,5 @@ class CoversScreen : public Component {
  private:
   void Created() override { Step(0); }
   void Step(float seconds) override;
+  int StepOrder() const override { return MotionOrder + 1; }  // a panel that grows in changes its measure
 };

@@ -10,6 +10,7 @@
 #include "platform/ui/Panel.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/Sprite.h"
+#include "platform/ui/Tween.h"
 
 namespace {
 
@@ -94,6 +95,16 @@ void Look::MakeList(SceneObject& object, const Rect& area) {
   panel.ClipCenter = {area.x + area.width / 2, area.y + area.height / 2};
   object.GetOrAdd<BoxCollider>();
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
+}
+
+Tween& Look::GrowIn(SceneObject& panel) {
+  TweenScale& tween = panel.Add<TweenScale>();
+  tween.From = {0.8f, 0.8f, 1};
+  tween.To = {1, 1, 1};
+  tween.Duration = 0.2f;
+  tween.Curve = TweenCurve::Overshoot;
+  tween.Reset();
+  return tween;
 }
 
 void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {

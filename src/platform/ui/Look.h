@@ -7,6 +7,7 @@
 
 class Label;
 class Sprite;
+class Tween;
 
 // The colours and measures of all screens.
 namespace Look {
@@ -34,6 +35,8 @@ constexpr float OutlineWidth = 2;  // of white text
 // button whose name ends with "Close" in the corner. For TakeDefaultLook of classes that open as panels of their own.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
+// Lets a panel grow in when it is first shown.
+Tween& GrowIn(SceneObject& panel);
 // What every panel has: parchment in a wooden frame, the title on a ribbon, and the button whose name ends with "Close"
 // in the corner. A label of the panel that is called a title is taken in place of the text.
 void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);

@@ -5,7 +5,7 @@
 #include "platform/scene/Component.h"
 
 // Frames the panel on its object: <UIShop.PanelFrame Width="800" Height="560" Title="Caption.Shop">. See
-// Look::AddFrame.
+// Look::AddFrame. It grows in, unless the object has a motion of its own.
 class PanelFrame : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
