@@ -3,6 +3,8 @@
 #include "app/Common.h"
 #include "app/CommonHeartTick.h"
 #include "app/UIFogBoard.h"
+#include "app/login/UIOption.h"
+#include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -76,3 +78,5 @@ void HomeManager::ShowTribe() {
   SetText(UILabelTribeName, PlainText(tribe->Name));
   SetText(UILabelGrade, tribe->Grade);
 }
+
+void HomeManager::OnClickOption() { UIManager::Show<UIOption>(); }

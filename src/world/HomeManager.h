@@ -21,9 +21,11 @@ class HomeManager : public SceneController, public HomeEvents {
   void Start() override;
   void OnFillFogFinish();
   void ShowTribe();
+  void OnClickOption();
 
   int m_tribe_id = 0;
 
   Ref<Label> UILabelTribeName, UILabelGrade;
   FIELDS(HomeManager, UILabelTribeName, UILabelGrade)
+  OPERATIONS(HomeManager, OnClickOption)
 };

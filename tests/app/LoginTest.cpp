@@ -45,7 +45,7 @@ class LoginTest : public Online {
   }
 };
 
-TEST_F(LoginTest, ANewPlayerComesHome) {
+TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
   Open();
   AwaitShown("UIBtnClose");
   EXPECT_FALSE(IsShown("BtnLogin"));
@@ -56,6 +56,12 @@ TEST_F(LoginTest, ANewPlayerComesHome) {
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("BtnEnterGame");
   Await([] { return Read("UILabelTribeName") == "anna的部落"; });
+  Run(2);  // the curtain has opened
+  Click("BtnOption");
+  Run(0.5f);
+  Click("UIBtnLogin");
+  AwaitShown("BtnConfirm");
+  EXPECT_EQ(AccountInfo::MyTribe(), nullptr);
 }
 
 // Both the server and the curtain have to be ready, whichever comes last.
@@ -192,6 +198,24 @@ TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   sandbox.Tell("game open");
   Click("BtnEnterGame");
   AwaitScene("home");
+}
+
+TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
+  OpenLoginBox();
+  Register("anna");
+  for (const std::string manner : {"refuse-tokens", "silent"}) {
+    SCOPED_TRACE(manner);
+    sandbox.Tell("game " + manner);
+    Click("BtnEnterGame");
+    Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+    if (manner == "silent") Run(31);
+    AwaitSaid("CannotConnectToGameServer");
+    AwaitShown("BtnConfirm");
+    Run(2);
+    Click("BtnConfirm");
+    Click("BtnLogin");
+    AwaitShown("BtnEnterGame");
+  }
 }
 
 TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
