@@ -74,6 +74,7 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
   box->ChangeFinishTribe(tribe_inst_id);
   box->ChangeState(BoxState::Finish);
   BoxInst::OnBoxInstHelpMe(*box, true);
+  FinishTribeInstID = tribe_inst_id;
   FinishTimeOA = CommonManager::CurDateTimeOA();
   ChangeState(ShareState::Finished);
   ShareInfo::RemoveFromWorldDB(*this);

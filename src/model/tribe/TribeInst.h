@@ -5,7 +5,6 @@
 #include <span>
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "data/ProductStack.h"
@@ -409,8 +408,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void AddShareInst(ShareInst& inst);
   void RemoveShareInst(ShareInst& inst);
   std::vector<ShareInst*> GetShareList(ShareType stype, bool all, bool to_world);
-  void AddToIgnoreShares(int share_inst_id);
-  void RemoveIgnoreShares(int share_inst_id);
   float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
   void SyncSNSTime(FriendListType ftype);
   bool CheckPKTribeValidate(int tribe_inst_id) const;
@@ -440,8 +437,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Formations: three groups of seats
   std::vector<PositionInst*> GetGroupPositions(int groupid, AvatarType atype) const;
-  bool AddAvatarToPosition(AvatarInst& avatar_inst, int group_id, int position, PositionInst*& position_inst);
-  void TryAutoAddToPosition(AvatarInst& avatar_inst);
+  bool AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position);
+  void TryAutoAddToPosition(const AvatarInst& avatar_inst);
   bool ChangeCurrentGroup(int group_id);
   void DoAddExpToGroupAvatars(int exps);
 
@@ -485,5 +482,4 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<int> m_missions_by_parent;                                    // those with one
   std::unordered_map<int, int> m_missions_by_id;                            // tutorial missions achieved, by proto id
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // by type and target
-  std::unordered_set<int> m_ignore_share_ids;
 };

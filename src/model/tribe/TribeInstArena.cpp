@@ -75,19 +75,17 @@ float TribeInst::RemainRefreshPowerTime() const {
   return CommonManager::TimeLeft(TotalRefreshPowerTime(), LastUpdatePowerTime());
 }
 
-bool TribeInst::CanRefreshPowerByTime() const { return Power < MaxPower(); }
+bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
+  if (LastUpdatePowerTimeOA <= 0) LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();  // the first period begins
   const int periods = FloorToInt(CommonManager::CompareDateTime(LastUpdatePowerTime()) / period);
   if (periods < 1) return;
-  const int added = AddPower(periods, false);
   // What has passed of the period under way still counts.
-  LastUpdatePowerTimeOA = LastUpdatePowerTimeOA > 0
-                              ? LastUpdatePowerTime().AddSeconds(static_cast<double>(added) * period).ToOA()
-                              : CommonManager::CurDateTimeOA();
-  UpdateToDB();
+  LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
+  AddPower(periods, false);
 }
 
 void TribeInst::UsePower(int nums) {

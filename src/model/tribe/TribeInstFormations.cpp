@@ -37,24 +37,22 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return seats;
 }
 
-bool TribeInst::AddAvatarToPosition(AvatarInst& avatar_inst, int group_id, int position, PositionInst*& position_inst) {
-  position_inst = nullptr;
+bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
   if (position < 0 || position >= SeatCountOf(avatar_inst.MyType())) return false;
   for (const PositionInst* seat : GetGroupPositions(group_id, AvatarType::None)) {
     if (seat->MyAvatarInst() == &avatar_inst) return false;
   }
-  position_inst = FindSeat(*this, avatar_inst, group_id, position);
-  if (position_inst) position_inst->ChangeAvatar(avatar_inst);
+  if (PositionInst* seat = FindSeat(*this, avatar_inst, group_id, position)) seat->ChangeAvatar(avatar_inst);
   return true;
 }
 
-void TribeInst::TryAutoAddToPosition(AvatarInst& avatar_inst) {
+void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < SeatCountOf(avatar_inst.MyType()); ++position) {
-      PositionInst* seat = FindSeat(*this, avatar_inst, group, position);
+      const PositionInst* seat = FindSeat(*this, avatar_inst, group, position);
       if (seat && seat->MyAvatarInst()) continue;
-      AddAvatarToPosition(avatar_inst, group, position, seat);
+      AddAvatarToPosition(avatar_inst, group, position);
       break;
     }
   }

@@ -4,7 +4,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
 #include "model/tasks/CombatInst.h"
-#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
 // Where the tribe stands among others: its ranks, who attacks it, and how popular it is.
@@ -69,22 +69,25 @@ void TribeInst::FinishUnderAttack() {
   if (IsOnline) OnTribeInstFinishPK(*this);
 }
 
-void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
-  const auto add = [&](std::vector<Held<CombatInst>>& list) {
-    if (std::find(list.begin(), list.end(), &a_inst) == list.end()) TribeInfo::AddToCombatListSorted(list, a_inst);
-  };
-  if (a_inst.MyType() == CombatType::PK) add(PKCombatInstList);
-  if (a_inst.MyType() != CombatType::Island) return;
-  add(IslandCombatInstList);
-  if (a_inst.StartTimeOA < LastLoginTimeOA) return;
-  ++RemindDefenseCount;
-  if (a_inst.AttackWin) ++RemindLostCombatCount;
-}
+namespace {
 
-void TribeInfo::AddToCombatListSorted(std::vector<Held<CombatInst>>& combat_list, CombatInst& inst) {
+// By their start. One that is listed already stays where it is.
+void AddToCombatListSorted(std::vector<Held<CombatInst>>& combat_list, CombatInst& inst) {
+  if (std::find(combat_list.begin(), combat_list.end(), &inst) != combat_list.end()) return;
   const auto last_earlier = std::find_if(combat_list.rbegin(), combat_list.rend(),
                                          [&](const auto& each) { return each->StartTime() < inst.StartTime(); });
   combat_list.insert(last_earlier.base(), &inst);
+}
+
+}  // namespace
+
+void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
+  if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
+  if (a_inst.MyType() != CombatType::Island) return;
+  AddToCombatListSorted(IslandCombatInstList, a_inst);
+  if (a_inst.StartTimeOA < LastLoginTimeOA) return;
+  ++RemindDefenseCount;
+  if (a_inst.AttackWin) ++RemindLostCombatCount;
 }
 
 const TribePopGradeGrowthData* TribeInst::GetPopGradeGrowthData(int grade) const {

@@ -26,8 +26,6 @@ std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool 
   return shares;
 }
 
-void TribeInst::AddToIgnoreShares(int share_inst_id) { m_ignore_share_ids.insert(share_inst_id); }
-void TribeInst::RemoveIgnoreShares(int share_inst_id) { m_ignore_share_ids.erase(share_inst_id); }
 float TribeInst::GetWorldShareRemainTime(ShareType) const { return 0; }
 
 void TribeInst::SyncSNSTime(FriendListType ftype) {

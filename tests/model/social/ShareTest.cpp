@@ -73,6 +73,7 @@ TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   EXPECT_TRUE(share->TryFinishShare(20));
   EXPECT_EQ(box->FinishTribeInstID, 20);
   EXPECT_EQ(box->MyState(), BoxState::Finish);
+  EXPECT_EQ(share->FinishTribeInstID, 20);
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
 }

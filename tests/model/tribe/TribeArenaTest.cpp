@@ -55,7 +55,8 @@ TEST_F(TribeArena, RecentOpponentsArePassedOver) {
 }
 
 TEST_F(TribeArena, PowerComesBackAndAPeriodUnderWayStillCounts) {
-  tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
+  tribe->RefreshPowerByTime();  // for the first time
+  EXPECT_EQ(tribe->Power, 0);
   Clock::Advance(750);
   tribe->RefreshPowerByTime();
   EXPECT_EQ(tribe->Power, 2);

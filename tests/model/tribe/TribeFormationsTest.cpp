@@ -35,21 +35,22 @@ TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
     for (const int position : {0, 1}) AddSeat(type, 0, position);
   }
   const int warriors = CommonManager::MyCommonData().MaxFighterCount;
-  PositionInst* seat = nullptr;
-  EXPECT_TRUE(tribe->AddAvatarToPosition(*hero, 0, 0, seat));
-  EXPECT_EQ(seat->MyAvatarInst(), hero);
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*hero, 0, 1, seat));
-  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0, seat));
-  EXPECT_EQ(seat->ProtoID, PositionInfo::GetPositionProtoID(false, 0, 0));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1, seat));
-  EXPECT_EQ(seat, nullptr);
-  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1, seat));  // no seat there
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors, seat));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1, seat));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 3, 0, seat));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, -1, 0, seat));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*boss, 0, 1, seat));
-  EXPECT_FALSE(tribe->AddAvatarToPosition(*stranger, 0, 1, seat));
+  const auto sitting = [&](bool is_hero) {
+    return tribe->GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(is_hero, 0, 0))->MyAvatarInst();
+  };
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*hero, 0, 0));
+  EXPECT_EQ(sitting(true), hero);
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*hero, 0, 1));
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
+  EXPECT_EQ(sitting(false), warrior);
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));  // no seat there
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 3, 0));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, -1, 0));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*boss, 0, 1));
+  EXPECT_FALSE(tribe->AddAvatarToPosition(*stranger, 0, 1));
 }
 
 TEST_F(TribeFormations, ANewAvatarSitsDownWhereverThereIsRoom) {
