@@ -131,7 +131,7 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
   // It begins at the lowest grade: the ranks of the players, which it would follow, are known to the servers only.
-  SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : tribe_row->Name, 0,
+  SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : row.Name, 0,
                                                   tribe_row->MasterID, true));
 }
 
