@@ -107,7 +107,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastBossTaskTimeOA = 0;
   double LastGetGiftTimeOA = 0;
   double LastSendGiftTimeOA = 0;
-  double LastRefreshIslandTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
   DateTime LastGetDataTime;  // this record received
@@ -119,12 +118,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int OrderFinishCountToday = 0;
   int OrderFinishCountTotal = 0;
   int OrderFinishCountToday2 = 0;  // warriors fed
-  int OrderFinishCountTotal2 = 0;
   int FeedCount = 0;  // the daily limit of that, 0 for none
   int FeedAdCount = 0;
   int FreeBombCountToday = 0;
-  int TotalBreakEggCount = 0;
-  int HugeBombCountTotal = 0;
   int OnlineRewardCount = 0;
   int PaymentCount = 0;
   int PaymentCountDaily = 0;
@@ -135,7 +131,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int BuyPowerCountToday = 0;
   int TodayUpdateMarketCount = 0;
   int BossTaskCountToday = 0;
-  int BossPointToday = 0;
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
@@ -147,7 +142,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int LastRank = 0;     // that of the last day, which the daily rank reward goes by
   int HighestRank = 0;  // 0 for none yet
   int UnderAttackByTribeInstID = 0;
-  std::string UnderAttackByTribeName;
   bool HasBeenAttacked = false;                        // while the player was away
   std::vector<int> LastPKTribeInstIDs;                 // fought of late, and passed over when an opponent is searched
   std::vector<Held<CombatInst>> IslandCombatInstList;  // both by their start

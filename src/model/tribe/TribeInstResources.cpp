@@ -336,9 +336,9 @@ ProductStacks TribeInst::GetRemainProductStorage(std::span<const int> product_id
   ProductStacks held;
   for (const int id : product_ids) {
     const int count = GetRemainProductStorage(id);
-    if (count > 0) held.push_back({id, count});
+    if (count > 0 && std::ranges::find(held, id, &ProductStack::ProtoID) == held.end()) held.push_back({id, count});
   }
-  return CommonManager::ConvertStorageListToDict(held);
+  return held;
 }
 
 int TribeInst::ShortOfStorage(int product_id, int nums) const {
@@ -352,11 +352,11 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
 
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   ProductStacks missing;
-  for (const ProductStack& stack : stacks) {
-    const int count = HasContent(stack) ? ShortOfStorage(stack.ProtoID, stack.Count) : 0;
+  for (const ProductStack& stack : WithContent(stacks)) {
+    const int count = ShortOfStorage(stack.ProtoID, stack.Count);
     if (count > 0) missing.push_back({stack.ProtoID, count});
   }
-  return CommonManager::ConvertStorageListToDict(missing);
+  return missing;
 }
 
 bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id,
@@ -367,19 +367,21 @@ bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventTyp
 bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
                                       int target_value) {
   if (!HaveRows(stacks)) return false;
+  int diamonds = 0;
   ProductStacks rest;
-  int price = 0;
   for (const ProductStack& stack : WithContent(stacks)) {
+    if (stack.ProtoID == CommonManager::DiamondProductID) {
+      diamonds = AddKept(diamonds, stack.Count);
+      continue;
+    }
     const int missing = ShortOfStorage(stack.ProtoID, stack.Count);
-    price = AddKept(price, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
+    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
     if (stack.Count > missing) rest.push_back({stack.ProtoID, stack.Count - missing});
   }
-  // The rest may ask for diamonds too.
-  ProductStacks total = rest;
-  total.push_back({CommonManager::DiamondProductID, price});
-  if (!ValidStorage(total)) return false;
-  if (price != 0) UseDiamond(price, event_type);
-  return UseStorage(rest, event_type, target_id, target_value);
+  if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
+  // All of it is there. Experience, power and friendship are not taken: the servers do that.
+  for (const ProductStack& stack : rest) UseStorage(stack, event_type, target_id, target_value);
+  return true;
 }
 
 bool TribeInst::MakeNewProduct(int product_id) {

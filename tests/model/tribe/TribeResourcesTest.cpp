@@ -48,6 +48,16 @@ TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
   EXPECT_EQ(tribe->Diamond, 18);
   EXPECT_TRUE(tribe->UseStorageWithDiamond({{Diamond, 14}, {Woods, 8}}, Reason, 0, 0));
   EXPECT_EQ(tribe->Diamond, 0);
+
+  tribe->Exp = 9;
+  Stock(Bread, 3);
+  EXPECT_TRUE(tribe->UseStorageWithDiamond({{CommonManager::TribeExpProductID, 9}, {Bread, 3}}, Reason, 0, 0));
+  EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
+}
+
+TEST_F(TribeResources, WhatIsMissingOfAListIsSummedForEachProduct) {
+  Stock(Bread, 15);
+  EXPECT_EQ(tribe->ShortOfStorage({{Bread, 10}, {Woods, 2}, {Bread, 10}}), ProductStacks({{Bread, 5}, {Woods, 2}}));
 }
 
 TEST_F(TribeResources, GrantsGoWhereEachResourceIsKept) {
