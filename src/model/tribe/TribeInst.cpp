@@ -5,7 +5,6 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
-#include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
@@ -58,6 +57,13 @@ AvatarInst* TribeInst::MasterAvatarInst() const { return AvatarInfo::GetInst(Mas
 TribeInst* TribeInst::ParentTribeInst() const { return TribeInfo::GetInst(ParentID); }
 GroupInst* TribeInst::MyGroupInst() const { return LookUpOnce(m_group_inst, GroupInstID); }
 
+bool TribeInst::ChangeGroupInst(int group_inst_id) {
+  if (group_inst_id == GroupInstID) return false;
+  GroupInstID = group_inst_id;
+  UpdateToDB();
+  return true;
+}
+
 int TribeInst::GetMasterGrade() const {
   const AvatarInst* chief = MasterAvatarInst();
   return chief ? chief->Grade : Grade;
@@ -109,6 +115,10 @@ int TribeInst::GetHomeGrade() const {
     m_home_building = FindChild<BuildingInst>([](const BuildingInst& each) { return each.Type == BuildingType::Home; });
   }
   return m_home_building ? m_home_building->Grade : 0;
+}
+
+std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
+  return GetRelateObjListByProtoID<IslandInst>(task_id);
 }
 
 int TribeInst::GetFreeIslandCount() const {
@@ -197,32 +207,4 @@ void TribeInst::PlusFinishOrderCount() {
   ++OrderFinishCountTotal;
   LastFinishOrderTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
-}
-
-namespace {
-
-// A free bomb waits as long as one takes to be made.
-float RemainTimeOfBomb(int bomb_id, DateTime start) {
-  const ProductData* bomb = DataBank().GetProductData(bomb_id);
-  return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
-}
-
-void SetRemainTimeOfBomb(int bomb_id, double& start_oa, float seconds) {
-  const ProductData* bomb = DataBank().GetProductData(bomb_id);
-  if (bomb) start_oa = CommonManager::SecondsFromNow(seconds - bomb->ProduceTime);
-}
-
-}  // namespace
-
-float TribeInst::RemainFreeSmallBombTime() const {
-  return RemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTime());
-}
-void TribeInst::SetRemainFreeSmallBombTime(float seconds) {
-  SetRemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTimeOA, seconds);
-}
-float TribeInst::RemainFreeBigBombTime() const {
-  return RemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTime());
-}
-void TribeInst::SetRemainFreeBigBombTime(float seconds) {
-  SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
 }

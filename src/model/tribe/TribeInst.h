@@ -118,7 +118,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int OrderFinishCountToday = 0;
   int OrderFinishCountTotal = 0;
   int OrderFinishCountToday2 = 0;  // warriors fed
-  int FeedCount = 0;  // the daily limit of that, 0 for none
+  int FeedCount = 0;               // the daily limit of that, 0 for none
   int FeedAdCount = 0;
   int FreeBombCountToday = 0;
   int OnlineRewardCount = 0;
@@ -213,6 +213,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetMasterGrade() const;
   TribeInst* ParentTribeInst() const;
   GroupInst* MyGroupInst() const;
+  bool ChangeGroupInst(int group_inst_id);
 
   // Its records
   std::vector<AvatarInst*> AvatarInstList() const;
@@ -235,6 +236,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
   BuildingInst* FindBuildingInstByPosition(int position) const;
   int GetHomeGrade() const;
+  std::vector<IslandInst*> GetIslandsByTaskID(int task_id) const;
   int IslandAttWinCount() const { return m_island_att_win_count; }
   int IslandAttLoseCount() const { return m_island_att_lose_count; }
   int IslandDefWinCount() const { return m_island_def_win_count; }
@@ -385,8 +387,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   FansInst* GetFansInst(int tribe_inst_id) const;
   bool RemoveFriend(int to_tribe_inst_id);
   void RemoveFansInst(int tribe_inst_id, bool delete_db);
+  void SyncSNSTime(FriendListType ftype);  // the player looked at that list
 
-  // Missions and shares
+  // Missions
   bool UpdateObjectRelations(BaseInst& child) override;
   bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
   MissionInst* FindMissionInstByProtoID(int proto_id) const;
@@ -399,24 +402,29 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetTargetMissionInstID(MissionType mtype, int target_id) const;
   void RefreshMissionsByTemplateType(MissionType template_type);
   bool CheckDevelopUnlocked() const;
+
+  // Requests for help
   void AddShareInst(ShareInst& inst);
   void RemoveShareInst(ShareInst& inst);
   std::vector<ShareInst*> GetShareList(ShareType stype, bool all, bool to_world);
   float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
-  void SyncSNSTime(FriendListType ftype);
-  bool CheckPKTribeValidate(int tribe_inst_id) const;
-  void AddToIgnorePKList(int tribe_inst_id);
-  void RemoveFromIgnorePKList(int tribe_inst_id);
+  int GetFinishHelpMeCountToday();
+  void AddFinishHelpMeCount();
 
-  // The arena
-  float RemainPKRankCD() const;  // seconds
+  // Battles
+  float RemainPKRankCD() const;  // seconds until the next fight in the arena
   int GetPKRankCountToday();
   int GetRemainPKCountToday();
   bool AddPKRankCount();
   int GetPKRankResetDiamonds() const;
   bool ResetPKRankTime();
+  bool CheckPKTribeValidate(int tribe_inst_id) const;
+  void AddToIgnorePKList(int tribe_inst_id);
+  void RemoveFromIgnorePKList(int tribe_inst_id);
+  int GetNewCombatCount(bool is_defence) const;
+  ActivityInst* TryTriggerBossTask(bool force);
 
-  // Power
+  // Power, which battles take
   float TotalRefreshPowerTime() const;  // seconds
   float RemainRefreshPowerTime() const;
   bool CanRefreshPowerByTime() const;
@@ -426,8 +434,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetRemainBuyPowerCountToday();
   ProductStack GetBuyPowerProduct();
   bool BuyPowerByDiamonds();
-  int GetFinishHelpMeCountToday();
-  void AddFinishHelpMeCount();
 
   // Formations: three groups of seats
   std::vector<PositionInst*> GetGroupPositions(int groupid, AvatarType atype) const;
@@ -436,14 +442,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ChangeCurrentGroup(int group_id);
   void DoAddExpToGroupAvatars(int exps);
 
-  bool ChangeGroupInst(int group_inst_id);  // the group of tribes it has joined
-  ActivityInst* TryTriggerBossTask(bool force);
+  // Buildings
   std::vector<BuildingInst*> GetCurBusyBuildingList() const;
   void InsertBuildingPosition(const BuildingInst& insert_inst);
   bool UpgradeBuildingInst(int building_inst_id, bool use_res);
   BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // where avatars of that type train
-  int GetNewCombatCount(bool is_defence) const;
-  std::vector<IslandInst*> GetIslandsByTaskID(int task_id) const;
 
  protected:
   void ReleaseRecords() override;

@@ -123,23 +123,6 @@ bool TribeInst::BuyPowerByDiamonds() {
   return true;
 }
 
-int TribeInst::GetFinishHelpMeCountToday() {
-  if (!CommonManager::IsToday(LastFinishHelpMeTime())) {
-    FinishHelpMeCountToday = 0;
-    LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
-    UpdateToDB();
-  }
-  return FinishHelpMeCountToday;
-}
-
-void TribeInst::AddFinishHelpMeCount() {
-  GetFinishHelpMeCountToday();
-  ++FinishHelpMeCountToday;
-  ++FinishHelpMeCountTotal;
-  LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
-  UpdateToDB();
-}
-
 int TribeInst::GetNewCombatCount(bool is_defence) const {
   const DateTime now = CommonManager::CurDateTime();
   const auto is_new = [&](const CombatInst& combat) {

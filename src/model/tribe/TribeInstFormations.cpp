@@ -5,7 +5,6 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
-#include "model/tasks/IslandInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 
@@ -72,13 +71,6 @@ void TribeInst::DoAddExpToGroupAvatars(int exps) {
   }
 }
 
-bool TribeInst::ChangeGroupInst(int group_inst_id) {
-  if (group_inst_id == GroupInstID) return false;
-  GroupInstID = group_inst_id;
-  UpdateToDB();
-  return true;
-}
-
 std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   std::vector<BuildingInst*> buildings = BuildingInstList();
   std::erase_if(buildings, [](const BuildingInst* each) {
@@ -104,8 +96,4 @@ BuildingInst* TribeInst::GetAvatarBindBuildingInst(AvatarType avatar_type) const
                           : avatar_type == AvatarType::Boss  ? CommonManager::GodHallProtoID
                                                              : CommonManager::HomeProtoID;
   return GetRelateObjByProtoID<BuildingInst>(building_id);
-}
-
-std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
-  return GetRelateObjListByProtoID<IslandInst>(task_id);
 }

@@ -121,3 +121,11 @@ std::optional<ProductStacks> TribeInst::GetGiftFromFans(int tribe_inst_id) {
   if (products) UpdateToDB();
   return products;
 }
+
+void TribeInst::SyncSNSTime(FriendListType ftype) {
+  const double now = CommonManager::CurDateTimeOA();
+  if (ftype == FriendListType::FriendList) LastCheckFriendsTimeOA = now;
+  if (ftype == FriendListType::FansList) LastCheckFansTimeOA = now;
+  if (ftype == FriendListType::SNS) LastCheckSNSTimeOA = now;
+  UpdateToDB();
+}

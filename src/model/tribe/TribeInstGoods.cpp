@@ -56,6 +56,34 @@ void TribeInst::AddFreeSmallBombCount() {
   UpdateToDB();
 }
 
+namespace {
+
+// A free bomb waits as long as one takes to be made.
+float RemainTimeOfBomb(int bomb_id, DateTime start) {
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
+}
+
+void SetRemainTimeOfBomb(int bomb_id, double& start_oa, float seconds) {
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  if (bomb) start_oa = CommonManager::SecondsFromNow(seconds - bomb->ProduceTime);
+}
+
+}  // namespace
+
+float TribeInst::RemainFreeSmallBombTime() const {
+  return RemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTime());
+}
+void TribeInst::SetRemainFreeSmallBombTime(float seconds) {
+  SetRemainTimeOfBomb(CommonManager::SmallBombProtoID, LastFreeSmallBombTimeOA, seconds);
+}
+float TribeInst::RemainFreeBigBombTime() const {
+  return RemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTime());
+}
+void TribeInst::SetRemainFreeBigBombTime(float seconds) {
+  SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
+}
+
 float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   constexpr float Never = 1e8f;
   switch (bomb_id) {

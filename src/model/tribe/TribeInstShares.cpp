@@ -4,7 +4,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
 
-// The tribe's requests for help, and the lists of other players that it has looked at.
+// The tribe's requests for help, and those of others that it has answered.
 
 void TribeInst::AddShareInst(ShareInst& inst) {
   if (std::find(ShareInstList.begin(), ShareInstList.end(), &inst) == ShareInstList.end()) {
@@ -28,10 +28,19 @@ std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool 
 
 float TribeInst::GetWorldShareRemainTime(ShareType) const { return 0; }
 
-void TribeInst::SyncSNSTime(FriendListType ftype) {
-  const double now = CommonManager::CurDateTimeOA();
-  if (ftype == FriendListType::FriendList) LastCheckFriendsTimeOA = now;
-  if (ftype == FriendListType::FansList) LastCheckFansTimeOA = now;
-  if (ftype == FriendListType::SNS) LastCheckSNSTimeOA = now;
+int TribeInst::GetFinishHelpMeCountToday() {
+  if (!CommonManager::IsToday(LastFinishHelpMeTime())) {
+    FinishHelpMeCountToday = 0;
+    LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
+    UpdateToDB();
+  }
+  return FinishHelpMeCountToday;
+}
+
+void TribeInst::AddFinishHelpMeCount() {
+  GetFinishHelpMeCountToday();
+  ++FinishHelpMeCountToday;
+  ++FinishHelpMeCountTotal;
+  LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
 }
