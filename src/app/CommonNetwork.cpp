@@ -303,6 +303,11 @@ void CommonNetwork::OnSceneLoaded() {
   if (m_is_reconnecting_game) ShowConnecting();
 }
 
+const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {
+  const std::string path = std::string(rtype.Name()) + "/" + name;
+  return Templates::Has(path) ? Templates::Find(path) : nullptr;
+}
+
 // --- overlays ---
 
 WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {

@@ -12,6 +12,10 @@
 #include "platform/base/Math.h"
 #include "platform/scene/Template.h"
 
+// The folders of content/Bundles
+ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, Product, Task, Makeup, Helper, Fish,
+     Mission, Story, Tribe, Root, BinDB, UI, Button)
+
 class ActivityInst;
 class ConnectingDlg;
 class TribeInst;
@@ -47,6 +51,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
   static ConnectingDlg* ShowConnecting(const std::string& tips = "");
   static void CloseConnecting();
+
+  // The template of that name; null without one.
+  static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
   // The answer of the payment service, which always comes.
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;

@@ -2,10 +2,19 @@
 
 #include <utility>
 
+#include "net/protocol/NetProtocol.h"
 #include "platform/base/Log.h"
 
 using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
+
+std::string NetworkDefine::GetErrorString(int id) {
+  constexpr int NameTaken = 0x65000007;  // another number than that of DBRetType
+  if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
+  if (id == NameTaken) return "UserNameExists";
+  const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
+  return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
+}
 
 // Called on the network thread.
 class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {

@@ -12,8 +12,13 @@
 
 // The kinds of nodes that talk to each other, as they introduce themselves.
 namespace NetworkDefine {
+
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
-}
+
+// The result code of a server as a text for developers: a name for what can go wrong at a login, digits for others.
+std::string GetErrorString(int id);
+
+}  // namespace NetworkDefine
 
 // The connection to one server. The network thread only adds to a list what happens on it; the frame thread takes the
 // list once a frame and does the rest. At most one connection stands or is being made: whatever an earlier one still

@@ -73,6 +73,13 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   AccountInfo::TribeInstID = 0;
 }
 
+TEST_F(Messages, ResultCodesHaveTexts) {
+  EXPECT_EQ(NetworkDefine::GetErrorString(0x65000001), "UserNameNotExists");
+  EXPECT_EQ(NetworkDefine::GetErrorString(0x65000007), "UserNameExists");
+  EXPECT_EQ(NetworkDefine::GetErrorString(0x64000003), "1677721603");
+  EXPECT_EQ(NetworkDefine::GetErrorString(5), "ErrorCode Not Found!");
+}
+
 TEST_F(Messages, AResultOtherThanSuccessIsAnErrorAndNothingElse) {
   QoNwkPacket refusal(QoNwkPacket::NPT_ACK);
   refusal.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MLS_CREATE_ACCOUNT));

@@ -1,0 +1,179 @@
+#include <sanitizer/common_interface_defs.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <bitset>
+#include <chrono>
+#include <csignal>
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/base/Held.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordWire.h"
+#include "net/transport/QoNwkFrameReader.h"
+#include "platform/base/Log.h"
+#include "platform/base/Number.h"
+#include "platform/storage/Resources.h"
+#include "sandbox/World.h"
+
+// Sends the client what no server should: replies that are bent a little, again and again, each time from one that
+// reached code that none before had reached. To be built with the preset "fuzz".
+//
+//   fuzz_replies SECONDS     looks for trouble; the bytes that make some are left in the file fuzz-find
+//   fuzz_replies FILE        handles those bytes once more
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+constexpr std::size_t Places = 1 << 16;
+std::bitset<Places> g_reached_now, g_reached_ever;
+std::uintptr_t g_last_place = 0;
+Bytes g_input;
+
+void KeepInput() {
+  if (std::FILE* file = std::fopen("fuzz-find", "wb")) {
+    std::fwrite(g_input.data(), 1, g_input.size(), file);
+    std::fclose(file);
+  }
+}
+
+// As if the bytes had just come from a game server.
+void Handle(const Bytes& stream) {
+  QoNetwork::QoNwkFrameReader reader;
+  for (std::size_t done = 0; done < stream.size();) {
+    const auto room = reader.GetRoom();
+    const std::size_t size = std::min(room.size(), stream.size() - done);
+    std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, room.begin());
+    reader.Add(size);
+    done += size;
+    while (auto packet = reader.Next()) NetworkDispatcher::HandlePacket(*packet);
+  }
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  AccountInfo::TribeInstID = 0;
+}
+
+Bytes Frame(NetProtocol id, const QoNwkPacket& payload) {
+  QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
+  message.SetPacketID(static_cast<std::uint32_t>(id));
+  message.WriteData(payload.GetData());
+  message.SetPacketRealSize();
+  return {message.GetData().begin(), message.GetData().end()};
+}
+
+// One good message for each handler there is, as far as a tribe or a list of texts is one.
+std::vector<Bytes> GoodMessages() {
+  QoNwkPacket tribe, accepted, peaceful, texts;
+  TribeInst* founded = FoundTribe(1, "anna");
+  RecordWriter(tribe).Write(*founded);
+  accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
+  accepted.WriteData(tribe.GetData());
+  peaceful.Write(false);
+  peaceful.WriteData(tribe.GetData());
+  texts.Write(1, 200, 0, "a", "127.0.0.1", "c", 1, 2, "d", "e");
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+
+  std::vector<Bytes> good;
+  for (const EnumName& each : NetProtocol::Names()) good.push_back(Frame(NetProtocol(each.Value), texts));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe));
+  return good;
+}
+
+class Bender {
+ public:
+  Bytes Bend(Bytes bytes, const Bytes& other) {
+    for (int i = Below(6); i >= 0 && !bytes.empty(); --i) BendOnce(bytes, other);
+    if (bytes.size() > 4) {  // mostly the frame is whole
+      const auto size = static_cast<std::uint32_t>(bytes.size());
+      if (Below(20) > 0) std::memcpy(bytes.data(), &size, sizeof size);
+    }
+    return bytes;
+  }
+  int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
+
+ private:
+  void BendOnce(Bytes& bytes, const Bytes& other) {
+    static constexpr std::int32_t numbers[] = {0, 1, -1, 2, 100, 1000, 0x7FFFFFFF, -0x7FFFFFFF - 1, 0x40000000};
+    const int place = Below(bytes.size());
+    const auto at = bytes.begin() + place;
+    const int length = std::min(Below(64) + 1, static_cast<int>(bytes.end() - at));
+    switch (Below(6)) {
+      case 0:
+        *at = static_cast<std::uint8_t>(*at ^ 1 << Below(8));
+        break;
+      case 1:
+        *at = static_cast<std::uint8_t>(m_random());
+        break;
+      case 2:
+        std::memcpy(&*at, &numbers[Below(std::size(numbers))], static_cast<std::size_t>(std::min(length, 4)));
+        break;
+      case 3:
+        bytes.erase(at, at + length);
+        break;
+      case 4:
+        bytes.insert(at, static_cast<std::size_t>(length), static_cast<std::uint8_t>(Below(3)));
+        break;
+      default: {
+        const int from = Below(other.size());
+        const int size = std::min(Below(256), static_cast<int>(other.size()) - from);
+        bytes.insert(at, other.begin() + from, other.begin() + from + size);
+      }
+    }
+  }
+  std::mt19937 m_random{std::random_device()()};
+};
+
+void LookForTrouble(int seconds) {
+  std::vector<Bytes> kept = GoodMessages();
+  Bender bender;
+  const auto pick = [&]() -> const Bytes& { return kept[static_cast<std::size_t>(bender.Below(kept.size()))]; };
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+  long tries = 0;
+  for (; std::chrono::steady_clock::now() < end; ++tries) {
+    g_input = bender.Bend(pick(), pick());
+    g_reached_now.reset();
+    alarm(10);  // nothing may take so long
+    Handle(g_input);
+    if ((g_reached_now & ~g_reached_ever).none()) continue;
+    g_reached_ever |= g_reached_now;
+    kept.push_back(g_input);
+  }
+  std::printf("%ld tries, %zu kept, %zu places reached\n", tries, kept.size(), g_reached_ever.count());
+}
+
+}  // namespace
+
+extern "C" __attribute__((no_sanitize_coverage)) void __sanitizer_cov_trace_pc() {
+  const auto place = reinterpret_cast<std::uintptr_t>(__builtin_return_address(0));
+  g_reached_now[(place ^ g_last_place) % Places] = true;
+  g_last_place = place >> 1;
+}
+
+int main(int count, char** arguments) {
+  if (count != 2) return 2;
+  Log::CurrentLevel = LogLevel::None;
+  Log::Watch([](LogLevel, const std::string&) {});
+  BeginWorld();
+  __sanitizer_set_death_callback(KeepInput);
+  std::signal(SIGALRM, [](int) {
+    KeepInput();
+    _exit(1);
+  });
+  if (const auto seconds = ParseInt(arguments[1])) {
+    LookForTrouble(*seconds);
+  } else if (const auto input = ReadFile(arguments[1])) {
+    Handle({input->begin(), input->end()});
+  }
+}
