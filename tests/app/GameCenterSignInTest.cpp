@@ -1,0 +1,51 @@
+#include <memory>
+
+#include "model/account/AccountInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/device/Device.h"
+#include "platform/device/Kits.h"
+#include "tests/support/Play.h"
+
+namespace {
+
+struct FakeService : GameService {
+  void SignIn(std::function<void(bool success)> answer) override { answer(IsReady); }
+  std::string PlayerId() override { return "G:1"; }
+  void LoadFriends(std::function<void(const std::vector<std::string>& names)> answer) override { answer({"Bert"}); }
+  bool IsReady = true;
+};
+
+class SignIn : public Play {
+ protected:
+  ~SignIn() override {
+    Device::SetKind(DeviceKind::Desktop);
+    Kits::Current().Players = std::move(m_before);
+    AccountInfo::ChannelUid.clear();
+  }
+  // What the player is told.
+  std::string Tell(DeviceKind kind, const std::string& known_id, bool is_ready = true) {
+    Device::SetKind(kind);
+    auto service = std::make_unique<FakeService>();
+    service->IsReady = is_ready;
+    Kits::Current().Players = std::move(service);
+    AccountInfo::ChannelUid = known_id;
+    Templates::Declare("Scenes/empty", "<EmptyScene FogRoot=''><Object Name='UILayer'/></EmptyScene>");
+    Engine::LoadScene("empty");
+    Frame();
+    NetworkDispatcher::OnValidateLoginToken(7, 1, "");
+    Frame();
+    return Read("LableWarningText");
+  }
+
+ private:
+  std::unique_ptr<GameService> m_before = std::move(Kits::Current().Players);
+};
+
+TEST_F(SignIn, SaysWhenTheAccountBelongsToAnother) {
+  EXPECT_EQ(Tell(DeviceKind::IPhone, "G:2"), Texts::Get("GameCenterIDNotMatch"));
+}
+TEST_F(SignIn, IsSilentWhenAllIsWell) { EXPECT_EQ(Tell(DeviceKind::IPhone, "G:1"), "(hidden)"); }
+TEST_F(SignIn, SaysWhenItFails) { EXPECT_EQ(Tell(DeviceKind::IPhone, "", false), Texts::Get("GameCenterLoginFailed")); }
+TEST_F(SignIn, DoesNotHappenElsewhere) { EXPECT_EQ(Tell(DeviceKind::Android, "G:2"), "(hidden)"); }
+
+}  // namespace
