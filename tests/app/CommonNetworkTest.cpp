@@ -152,8 +152,8 @@ TEST_F(Road, LeavesAServerThatFallsSilent) {
   CommonData& common = DataBank().CommonDB.front();
   const CommonData before = common;
   common.HeartTickTime = 0.1f;
-  common.HeartTimeOut = 2;
   AwaitShown("ConnectingDlg");
+  common.HeartTimeOut = 0.5f;
   AwaitScene("login");
   AwaitWarning("CannotConnectToGameServer");
   common = before;
