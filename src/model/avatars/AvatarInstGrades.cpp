@@ -159,7 +159,7 @@ float AvatarInst::TotalTime() const {
 float AvatarInst::RemainTime() const {
   if (!IsUpgrading && !IsEvoluting) return 0;
   const DateTime start = IsUpgrading ? StartUpgradeTime() : StartEvoTime();
-  return std::max(TotalTime() - CommonManager::CompareDateTime(start), 0.f);
+  return CommonManager::TimeLeft(TotalTime(), start);
 }
 
 void AvatarInst::SetRemainTime(float seconds) {

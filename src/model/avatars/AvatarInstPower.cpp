@@ -15,8 +15,7 @@
 // player decides for an avatar: its horse, its name, where it lives and works.
 
 float AvatarInst::RemainRecoverPowerTime() const {
-  const float total = CurFoodRecover() * MissingPower(Power);
-  return std::max(total - CommonManager::CompareDateTime(LastUpdatePowerTime()), 0.f);
+  return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {

@@ -1,7 +1,5 @@
 #include "model/avatars/EquipInst.h"
 
-#include <algorithm>
-
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/EquipRows.h"

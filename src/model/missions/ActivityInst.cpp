@@ -1,7 +1,6 @@
 #include "model/missions/ActivityInst.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"

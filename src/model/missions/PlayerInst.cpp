@@ -1,7 +1,5 @@
 #include "model/missions/PlayerInst.h"
 
-#include <algorithm>
-
 #include "data/rows/CommonData.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"

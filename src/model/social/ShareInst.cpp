@@ -1,7 +1,5 @@
 #include "model/social/ShareInst.h"
 
-#include <algorithm>
-
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "model/base/CommonManager.h"
