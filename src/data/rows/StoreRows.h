@@ -73,13 +73,8 @@ struct OnlineRewardData : ObjectData {
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };
 
-// Weighted draws write here which part of the whole weight falls to a row: above MinRate, up to MaxRate.
-struct DrawShare {
-  int MinRate = 0, MaxRate = 0;
-};
-
 // One offer of a random store.
-struct StoreData : DrawShare {
+struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // the goods it draws from
   int GroupRate = 0;     // its weight; below 0 it is always offered
@@ -93,7 +88,7 @@ struct StoreData : DrawShare {
 };
 
 // One of the goods that an offer draws from.
-struct StoreGroupData : DrawShare {
+struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
   int ResourceRate = 0;  // its weight
@@ -101,7 +96,7 @@ struct StoreGroupData : DrawShare {
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };
 
-struct DropGroupData : DrawShare {
+struct DropGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
   int ResourceRate = 0;
@@ -109,7 +104,7 @@ struct DropGroupData : DrawShare {
   FIELDS(DropGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };
 
-struct CallingStageDropData : DrawShare {
+struct CallingStageDropData {
   int ID = 0;
   int CallingType = 0;
   int DropGroupID = 0;
