@@ -64,6 +64,7 @@ TaskState TaskInst::CheckPortEventState() {
       } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
         AchieveEvent();
       } else if (RemainTime() <= 0) {
+        State = TaskState::None;  // before its boxes tell that they go
         ClearRootBoxList(BoxType::Treature);
         EndEvent();
       }
@@ -148,12 +149,13 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
 
 bool TaskInst::SailOn() {
   const int steps = GetTotalRootStepsByParentIsland();
-  const auto is_blocked = [this] { return !GetBoxInstListByPosition(CurRootSpot).empty(); };
-  CurRootSpot = std::max(CurRootSpot, 0);
-  if (CurRootSpot >= steps || is_blocked()) return false;
-  do {
-    ++CurRootSpot;
-  } while (CurRootSpot < steps && !is_blocked());
+  const bool is_blocked = !GetBoxInstListByPosition(CurRootSpot).empty();
+  if (steps <= 0 || CurRootSpot >= steps || is_blocked) return false;
+  int next_stop = steps;
+  ForEachChild<BoxInst>([&](const BoxInst& box) {
+    if (box.Position > CurRootSpot) next_stop = std::min(next_stop, box.Position);
+  });
+  CurRootSpot = next_stop;
   CheckPortEventState();  // arriving achieves the event
   return true;
 }
