@@ -78,11 +78,10 @@ bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_pr
   if (tribe && product) {
     tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce, slot->ProtoID, 0);
   }
-  if (slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID) {
-    ChangeProductID(0);
-    slot->IsProducing = false;  // units that are left begin anew
-  }
+  const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
+  if (is_in_production) ChangeProductID(0);
   slot->MinusCount(1);
+  if (is_in_production && slot->Count > 0) slot->IsProducing = false;  // the units that are left begin anew
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }

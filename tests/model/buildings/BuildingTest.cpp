@@ -402,6 +402,10 @@ TEST_F(QueueTest, TheNextSlotFollowsACancelledOne) {
   EXPECT_TRUE(first->IsProducing);
   Heard started(BuildingInst::OnBuldingInstStartProduce);
   Heard removed(BuildingInst::OnBuldingInstRemoveQueueNum);
+  Listener world;
+  bool was_in_production = false;  // the factory stops its work then
+  world.Listen(BuildingInst::OnBuldingInstRemoveQueueNum,
+               [&](BuildingInst*, QueueInst& slot, bool) { was_in_production = slot.IsProducing; });
 
   EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, false));  // the other unit begins anew
   EXPECT_EQ(tribe->Woods(), 14);
@@ -410,6 +414,7 @@ TEST_F(QueueTest, TheNextSlotFollowsACancelledOne) {
   EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, true));
   EXPECT_EQ(tribe->Woods(), 14);
   EXPECT_TRUE(first->IsDelete);
+  EXPECT_TRUE(was_in_production);
   EXPECT_TRUE(second->IsProducing);
   EXPECT_FALSE(bakery->ReduceItemInProduceQueue(1, false));
   EXPECT_EQ(started.Lines, std::vector<std::string>({"3001", "3002"}));
