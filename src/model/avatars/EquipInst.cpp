@@ -10,7 +10,17 @@
 
 const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(ProtoID); }
 EquipType EquipInst::MyType() const { return EquipType(Type); }
-AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOnce(m_avatar_inst, RoleInstID); }
+AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
+
+BaseInst* EquipInst::SecondParent() const {
+  const EquipData* row = MyData();
+  AvatarInst* wearer = MyAvatarInst();
+  if (!row || !wearer) return nullptr;
+  // What is made for the chief fits everyone.
+  const bool fits =
+      row->AvatarID <= 0 || row->AvatarID == CommonManager::ChiefProtoID || row->AvatarID == wearer->ProtoID;
+  return fits ? wearer : nullptr;
+}
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const {
   const EquipData* row = MyData();
@@ -75,29 +85,6 @@ bool EquipInst::Evolution(bool use_res) {
   return true;
 }
 
-namespace {
-
-// What is made for the chief fits everyone.
-bool Fits(const EquipInst& piece, const AvatarInst& wearer) {
-  const EquipData* row = piece.MyData();
-  return row && (row->AvatarID <= 0 || row->AvatarID == CommonManager::ChiefProtoID || row->AvatarID == wearer.ProtoID);
-}
-
-}  // namespace
-
-bool EquipInfo::UpdateInst(EquipInst& inst) {
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  AvatarInst* wearer = inst.MyAvatarInst();
-  if (wearer && Fits(inst, *wearer)) wearer->UpdateObjectRelations(inst);
-  return true;
-}
-
-bool EquipInfo::RemoveInst(EquipInst& inst, bool delete_db) {
-  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
-  if (AvatarInst* wearer = inst.MyAvatarInst()) wearer->RemoveObjectRelations(inst, delete_db);
-  return true;
-}
-
 EquipInst* EquipInfo::GenerateEquipInst(int equip_id, int tribe_id, int role_inst_id) {
   EquipInst* piece = CreateNew(equip_id, tribe_id);
   piece->RoleInstID = role_inst_id;
@@ -114,23 +101,12 @@ std::vector<EquipInst*> EquipInfo::GetEquipInstsByEquipID(int avatar_inst_id, in
 }
 
 AttribType AttribInst::MyAttType() const { return AttribType(ProtoID); }
-AvatarInst* AttribInst::MyAvatarInst() const { return LookUpOnce(m_avatar_inst, RoleInstID); }
+AvatarInst* AttribInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
+BaseInst* AttribInst::SecondParent() const { return MyAvatarInst(); }
 
 void AttribInst::AddValue(float value) {
   AttValue += value;
   UpdateToDB();
-}
-
-bool AttribInfo::UpdateInst(AttribInst& inst) {
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  if (AvatarInst* avatar = inst.MyAvatarInst()) avatar->UpdateObjectRelations(inst);
-  return true;
-}
-
-bool AttribInfo::RemoveInst(AttribInst& inst, bool delete_db) {
-  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
-  if (AvatarInst* avatar = inst.MyAvatarInst()) avatar->RemoveObjectRelations(inst, delete_db);
-  return true;
 }
 
 AttribInst* AttribInfo::GenerateAttribInst(int tribe_inst_id, int avatar_inst_id, AttribType att_type, float avalue) {

@@ -22,6 +22,7 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
+  BaseInst* SecondParent() const override;  // the wearer, when the piece fits
 
   std::optional<ProductStack> GetUpgradeResource() const;  // what the next grade costs
   bool CanUpgrade(bool valid_res) const;
@@ -31,16 +32,8 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   bool CanEvolution(bool valid_res) const;
   bool Evolution(bool use_res);
 
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_avatar_inst = nullptr;
-  }
-
  private:
   bool PayUpgrade(bool use_res);
-
-  mutable Held<AvatarInst> m_avatar_inst;
 };
 
 class EquipInfo : public BaseInfo<EquipInst> {
@@ -48,8 +41,6 @@ class EquipInfo : public BaseInfo<EquipInst> {
   static inline Event<EquipInst&> OnEquipInstUpgrade;
   static inline Event<EquipInst&> OnEquipInstEvolution;
 
-  static bool UpdateInst(EquipInst& inst);
-  static bool RemoveInst(EquipInst& inst, bool delete_db);
   static EquipInst* GenerateEquipInst(int equip_id, int tribe_id, int role_inst_id);
   static std::vector<EquipInst*> GetEquipInstsByEquipID(int avatar_inst_id, int equip_id);
 };
@@ -62,21 +53,11 @@ class AttribInst : public RecordOf<AttribInst, AttribInfo, RecordKind::AttribIns
 
   AttribType MyAttType() const;
   AvatarInst* MyAvatarInst() const;
+  BaseInst* SecondParent() const override;
   void AddValue(float value);  // the avatar's bonus is to be worked out anew afterwards
-
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_avatar_inst = nullptr;
-  }
-
- private:
-  mutable Held<AvatarInst> m_avatar_inst;
 };
 
 class AttribInfo : public BaseInfo<AttribInst> {
  public:
-  static bool UpdateInst(AttribInst& inst);
-  static bool RemoveInst(AttribInst& inst, bool delete_db);
   static AttribInst* GenerateAttribInst(int tribe_inst_id, int avatar_inst_id, AttribType att_type, float avalue);
 };

@@ -18,7 +18,7 @@ class BaseInfo {
     return found == m_insts.end() ? nullptr : found->second;
   }
 
-  // Adds a record, and enters it among the children of its tribe. Refuses a record that is deleted and an id that is
+  // Adds a record, and enters it among the children of its parents. Refuses a record that is deleted and an id that is
   // taken: records that are there already are changed in place. Publishes nothing.
   static bool UpdateInst(Record& inst);
 
@@ -41,13 +41,6 @@ class BaseInfo {
   static inline int m_last_local_id = 0;
 };
 
-// The record of that id, kept so that it is looked up only once and is still answered after it has left its collection.
-template <class Record>
-Record* LookUpOnce(Held<Record>& kept, int inst_id) {
-  if (!kept || kept->ID != inst_id) kept = Record::Collection::GetInst(inst_id);
-  return kept;
-}
-
 // The base of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
 template <class Record, class Info, RecordKind::Values kind>
 class RecordOf : public BaseInst {
@@ -63,7 +56,7 @@ template <class Record>
 bool BaseInfo<Record>::UpdateInst(Record& inst) {
   if (inst.IsDelete || !m_insts.try_emplace(inst.ID, &inst).second) return false;
   inst.EnterCollection();
-  inst.EnterTribe();
+  inst.EnterParents();
   return true;
 }
 
@@ -72,7 +65,7 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_there = m_insts.contains(inst.ID);
   if (was_there) {
-    inst.LeaveTribe(delete_db);
+    inst.LeaveParents(delete_db);
     // The record of that id, which may be another than the one that names it.
     if (auto removed = m_insts.extract(inst.ID)) removed.mapped()->LeaveCollection();
   }

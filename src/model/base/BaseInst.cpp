@@ -9,7 +9,7 @@ void BaseInst::DeleteFromDB() {
 
 TribeInst* BaseInst::MyTribeInst() const {
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);  // it does not hold itself
-  return LookUpOnce(m_tribe_inst, TribeInstID);
+  return LookUpOnce<TribeInst>(m_tribe_inst, TribeInstID);
 }
 
 bool BaseInst::UpdateObjectRelations(BaseInst& child) {
@@ -23,14 +23,24 @@ bool BaseInst::RemoveObjectRelations(BaseInst& child, bool) {
   return true;
 }
 
-void BaseInst::EnterTribe() {
-  if (Kind() == RecordKind::TribeInst) return;
-  if (BaseInst* tribe = MyTribeInst()) tribe->UpdateObjectRelations(*this);
+std::array<BaseInst*, 2> BaseInst::Parents() const {
+  if (Kind() == RecordKind::TribeInst) return {};
+  return {MyTribeInst(), SecondParent()};
 }
 
-void BaseInst::LeaveTribe(bool delete_db) {
-  if (Kind() == RecordKind::TribeInst) return;
-  if (BaseInst* tribe = MyTribeInst()) tribe->RemoveObjectRelations(*this, delete_db);
+void BaseInst::EnterParents() {
+  for (BaseInst* parent : Parents()) {
+    if (parent) parent->UpdateObjectRelations(*this);
+  }
 }
 
-void BaseInst::ReleaseRecords() { m_tribe_inst = nullptr; }
+void BaseInst::LeaveParents(bool delete_db) {
+  for (BaseInst* parent : Parents()) {
+    if (parent) parent->RemoveObjectRelations(*this, delete_db);
+  }
+}
+
+void BaseInst::ReleaseRecords() {
+  m_tribe_inst = nullptr;
+  m_owner = nullptr;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -29,8 +30,11 @@ class BaseInst : public Holdable {
   virtual void UpdateToDB() = 0;
   void DeleteFromDB();  // marks it deleted and publishes it one last time
 
-  // Once found, the tribe is kept, and still answered after it has left its collection.
   TribeInst* MyTribeInst() const;
+
+  // Every record is a child of its tribe. Some are a child of another record, too: a piece of equipment of its wearer,
+  // a box of its task.
+  virtual BaseInst* SecondParent() const { return nullptr; }
 
   // A record lists its children by id, in the order in which they came. The collections call these two.
   virtual bool UpdateObjectRelations(BaseInst& child);
@@ -63,13 +67,28 @@ class BaseInst : public Holdable {
   BaseInst() = default;
   void ReleaseRecords() override;
 
+  // The one record besides its tribe that this one belongs to.
+  template <class Record>
+  Record* LookUpOwner(int inst_id) const {
+    return LookUpOnce<Record>(m_owner, inst_id);
+  }
+
  private:
   template <class Record>
   friend class BaseInfo;
-  void EnterTribe();
-  void LeaveTribe(bool delete_db);
+  std::array<BaseInst*, 2> Parents() const;  // null for none
+  void EnterParents();
+  void LeaveParents(bool delete_db);
 
-  mutable Held<TribeInst> m_tribe_inst;
+  // The record of that id. Once found it is kept, and still answered after it has left its collection.
+  template <class Record>
+  static Record* LookUpOnce(Held<BaseInst>& kept, int inst_id) {
+    if (!kept || kept->ID != inst_id) kept = Record::Collection::GetInst(inst_id);
+    return static_cast<Record*>(static_cast<BaseInst*>(kept));
+  }
+
+  mutable Held<BaseInst> m_tribe_inst;
+  mutable Held<BaseInst> m_owner;
   std::unique_ptr<RelationIndex> m_children;  // made with the first child
 };
 

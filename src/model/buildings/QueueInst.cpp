@@ -9,7 +9,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-BuildingInst* QueueInst::MyBuildingInst() const { return LookUpOnce(m_bulding_inst, BuildingInstID); }
+BuildingInst* QueueInst::MyBuildingInst() const { return LookUpOwner<BuildingInst>(BuildingInstID); }
+BaseInst* QueueInst::SecondParent() const { return MyBuildingInst(); }
 
 bool QueueInst::MinusCount(int count) {
   if (count < 0 || Count < count) return false;
@@ -20,18 +21,6 @@ bool QueueInst::MinusCount(int count) {
   }
   QueueInfo::RemoveInst(*this, true);
   BuildingInst::OnBuldingInstRemoveQueueNum(MyBuildingInst(), *this, true);
-  return true;
-}
-
-bool QueueInfo::UpdateInst(QueueInst& inst) {
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  if (BuildingInst* building = inst.MyBuildingInst()) building->UpdateObjectRelations(inst);
-  return true;
-}
-
-bool QueueInfo::RemoveInst(QueueInst& inst, bool delete_db) {
-  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
-  if (BuildingInst* building = inst.MyBuildingInst()) building->RemoveObjectRelations(inst, delete_db);
   return true;
 }
 

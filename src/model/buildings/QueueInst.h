@@ -13,20 +13,8 @@ class QueueInst : public RecordOf<QueueInst, QueueInfo, RecordKind::QueueInst> {
   bool IsProducing = false;
 
   BuildingInst* MyBuildingInst() const;
+  BaseInst* SecondParent() const override;
   bool MinusCount(int count);
-
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_bulding_inst = nullptr;
-  }
-
- private:
-  mutable Held<BuildingInst> m_bulding_inst;
 };
 
-class QueueInfo : public BaseInfo<QueueInst> {
- public:
-  static bool UpdateInst(QueueInst& inst);
-  static bool RemoveInst(QueueInst& inst, bool delete_db);
-};
+class QueueInfo : public BaseInfo<QueueInst> {};

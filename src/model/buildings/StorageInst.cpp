@@ -6,7 +6,8 @@
 #include "platform/base/Number.h"
 
 const ProductData* StorageInst::MyData() const { return DataBank().GetProductData(ProtoID); }
-BuildingInst* StorageInst::MyBuildingInst() const { return LookUpOnce(m_bulding_inst, BuildingInstID); }
+BuildingInst* StorageInst::MyBuildingInst() const { return LookUpOwner<BuildingInst>(BuildingInstID); }
+BaseInst* StorageInst::SecondParent() const { return MyBuildingInst(); }
 
 void StorageInst::AddCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
@@ -36,12 +37,8 @@ bool StorageInfo::UpdateInst(StorageInst& inst) {
     inst.DeleteFromDB();
     return false;
   }
-  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (BaseInfo::UpdateInst(inst)) return true;
+  // One that is there already may have moved to another building.
   if (BuildingInst* building = inst.MyBuildingInst()) building->UpdateObjectRelations(inst);
-  return is_new;
-}
-
-bool StorageInfo::RemoveInst(StorageInst& inst, bool delete_db) {
-  if (BuildingInst* building = inst.MyBuildingInst()) building->RemoveObjectRelations(inst, delete_db);
-  return BaseInfo::RemoveInst(inst, delete_db);
+  return false;
 }

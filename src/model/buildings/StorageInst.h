@@ -20,24 +20,15 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }
   BuildingInst* MyBuildingInst() const;
+  BaseInst* SecondParent() const override;
 
   // Money does not change with these two: the server sends its count.
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);
-
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_bulding_inst = nullptr;
-  }
-
- private:
-  mutable Held<BuildingInst> m_bulding_inst;
 };
 
 class StorageInfo : public BaseInfo<StorageInst> {
  public:
   static bool UpdateInst(StorageInst& inst);
-  static bool RemoveInst(StorageInst& inst, bool delete_db);
 };

@@ -6,7 +6,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-ActivityInst* PlayerInst::MyActivityInst() const { return LookUpOnce(m_activity_inst, ActivityInstID); }
+ActivityInst* PlayerInst::MyActivityInst() const { return LookUpOwner<ActivityInst>(ActivityInstID); }
+BaseInst* PlayerInst::SecondParent() const { return MyActivityInst(); }
 
 std::string PlayerInst::PlayerName() const {
   if (const TribeInst* tribe = MyTribeInst()) m_player_name = tribe->Name;
@@ -64,18 +65,6 @@ bool PlayerInst::Respawn(bool use_res) {
 void PlayerInst::AddPlayCount() {
   ++PlayCount;
   UpdateToDB();
-}
-
-bool PlayerInfo::UpdateInst(PlayerInst& inst) {
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  if (ActivityInst* activity = inst.MyActivityInst()) activity->UpdateObjectRelations(inst);
-  return true;
-}
-
-bool PlayerInfo::RemoveInst(PlayerInst& inst, bool delete_db) {
-  if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
-  if (ActivityInst* activity = inst.MyActivityInst()) activity->RemoveObjectRelations(inst, delete_db);
-  return true;
 }
 
 PlayerInst* PlayerInfo::GeneratePlayerInst(ActivityInst& activity_inst, int tribe_inst_id) {

@@ -27,6 +27,7 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   double LastLeaveTimeOA = 0;
 
   ActivityInst* MyActivityInst() const;
+  BaseInst* SecondParent() const override;
   std::string PlayerName() const;  // the tribe's; the last one known when the tribe is not there
   void SetPlayerName(const std::string& name) { m_player_name = name; }
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
@@ -40,20 +41,11 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   bool Respawn(bool use_res);
   void AddPlayCount();
 
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_activity_inst = nullptr;
-  }
-
  private:
-  mutable Held<ActivityInst> m_activity_inst;
   mutable std::string m_player_name;
 };
 
 class PlayerInfo : public BaseInfo<PlayerInst> {
  public:
-  static bool UpdateInst(PlayerInst& inst);
-  static bool RemoveInst(PlayerInst& inst, bool delete_db);
   static PlayerInst* GeneratePlayerInst(ActivityInst& activity_inst, int tribe_inst_id);
 };

@@ -67,7 +67,7 @@ GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, cons
   return group;
 }
 
-GroupInst* MemberInst::MyGroupInst() const { return LookUpOnce(m_group_inst, GroupInstID); }
+GroupInst* MemberInst::MyGroupInst() const { return LookUpOwner<GroupInst>(GroupInstID); }
 
 bool MemberInfo::UpdateInst(MemberInst& inst) {
   GroupInst* group = inst.IsNew ? nullptr : inst.MyGroupInst();  // a new one is entered when it has joined

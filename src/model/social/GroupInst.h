@@ -52,15 +52,6 @@ class MemberInst : public RecordOf<MemberInst, MemberInfo, RecordKind::MemberIns
 
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   GroupInst* MyGroupInst() const;
-
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_group_inst = nullptr;
-  }
-
- private:
-  mutable Held<GroupInst> m_group_inst;
 };
 
 class MemberInfo : public BaseInfo<MemberInst> {

@@ -11,34 +11,24 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-namespace {
-
-// The task or building that lists the box.
-BaseInst* HolderOf(const BoxInst& box) {
-  if (TaskInst* task = box.MyTaskInst()) return task;
-  return box.MyBuildingInst();
-}
-
-}  // namespace
-
 bool BoxInfo::UpdateInst(BoxInst& inst) {
-  BaseInst* holder = HolderOf(inst);
+  BaseInst* parent = inst.SecondParent();
   const BindTargetType bound_to = inst.MyBindType();
   const bool is_bound = bound_to == BindTargetType::TaskInstID || bound_to == BindTargetType::BuildingInstID;
-  if (is_bound && !holder) {
+  if (is_bound && !parent) {
     inst.DeleteFromDB();
     return false;
   }
-  const bool is_new = BaseInfo::UpdateInst(inst);
-  if (holder) holder->UpdateObjectRelations(inst);
-  return is_new;
+  if (BaseInfo::UpdateInst(inst)) return true;
+  if (parent) parent->UpdateObjectRelations(inst);  // one that is there already may have moved
+  return false;
 }
 
 bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   if (inst.MyType() == BoxType::PortCarrier) {
     if (ShareInst* share = ShareInfo::GetInst(inst.BindTargetID)) ShareInfo::RemoveInst(*share, delete_db);
   }
-  if (BaseInst* holder = HolderOf(inst)) holder->RemoveObjectRelations(inst, delete_db);
+  if (BaseInst* parent = inst.SecondParent()) parent->RemoveObjectRelations(inst, delete_db);
   OnBoxInstRemove(inst);
   return BaseInfo::RemoveInst(inst, delete_db);
 }

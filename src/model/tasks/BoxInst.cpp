@@ -19,6 +19,10 @@ TaskInst* BoxInst::MyTaskInst() const {
 BuildingInst* BoxInst::MyBuildingInst() const {
   return MyBindType() == BindTargetType::BuildingInstID ? BuildingInfo::GetInst(BindInstID) : nullptr;
 }
+BaseInst* BoxInst::SecondParent() const {
+  if (TaskInst* task = MyTaskInst()) return task;
+  return MyBuildingInst();
+}
 TribeInst* BoxInst::FinishTribeInst() const { return TribeInfo::GetInst(FinishTribeInstID); }
 ProductStacks BoxInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
 

@@ -47,6 +47,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   TaskInst* MyTaskInst() const;
   BuildingInst* MyBuildingInst() const;
+  BaseInst* SecondParent() const override;
   TribeInst* FinishTribeInst() const;
 
   ProductStacks Products() const;

@@ -17,7 +17,7 @@ std::optional<ProductStacks> OrderInst::Rewards() const {
 }
 
 AvatarInst* OrderInst::MyAvatarInst() const {
-  return MyType() == OrderType::Warrior ? LookUpOnce(m_avatar_inst, OrderFromID) : nullptr;
+  return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
 const OrderData* OrderInst::MyData() const {

@@ -45,15 +45,6 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool ChangeStatus(OrderState new_state);
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
-
- protected:
-  void ReleaseRecords() override {
-    BaseInst::ReleaseRecords();
-    m_avatar_inst = nullptr;
-  }
-
- private:
-  mutable Held<AvatarInst> m_avatar_inst;
 };
 
 class OrderInfo : public BaseInfo<OrderInst> {

@@ -29,7 +29,6 @@ TribeInst::TribeInst() : LastGetDataTime(Clock::LocalNow()) {}
 
 void TribeInst::ReleaseRecords() {
   BaseInst::ReleaseRecords();
-  m_group_inst = nullptr;
   m_home_building = nullptr;
   m_store_building = nullptr;
   IslandCombatInstList.clear();
@@ -55,7 +54,7 @@ bool TribeInst::IsFakeTribe() const { return AccountID == CommonManager::FakeAcc
 bool TribeInst::IsPlayerTribe() const { return ParentID == 0 && AccountID > 0 && !IsFakeTribe(); }
 AvatarInst* TribeInst::MasterAvatarInst() const { return AvatarInfo::GetInst(MasterInstID); }
 TribeInst* TribeInst::ParentTribeInst() const { return TribeInfo::GetInst(ParentID); }
-GroupInst* TribeInst::MyGroupInst() const { return LookUpOnce(m_group_inst, GroupInstID); }
+GroupInst* TribeInst::MyGroupInst() const { return LookUpOwner<GroupInst>(GroupInstID); }
 
 bool TribeInst::ChangeGroupInst(int group_inst_id) {
   if (group_inst_id == GroupInstID) return false;
@@ -169,7 +168,6 @@ void TribeInst::ClearTribeDatas() {
   ClearRelateObjList<FriendInst>(false);
   ClearRelateObjList<MailInst>(false);
   ClearRelateObjList<MessageInst>(false);
-  m_group_inst = nullptr;
   m_store_building = nullptr;
   CommonManager::DebugLog("ClearTribeDatas, ID = " + std::to_string(ID));
 }

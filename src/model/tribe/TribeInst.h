@@ -462,7 +462,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
                  int target_value);
 
-  mutable Held<GroupInst> m_group_inst;
   mutable Held<BuildingInst> m_home_building;
   mutable Held<BuildingInst> m_store_building;
 

@@ -283,8 +283,9 @@ TEST_F(BuildingTest, BothMarketsRefreshByTheSameRule) {
     BuildingInst* market = AddBuilding(proto_id, proto_id);
     EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));  // it has no offers
     BoxInst* offer = Make<BoxInst>(proto_id);
-    BaseInfo<BoxInst>::UpdateInst(*offer);
-    market->UpdateObjectRelations(*offer);
+    offer->BindTargetTypeValue = BindTargetType::BuildingInstID;
+    offer->BindInstID = market->ID;
+    BoxInfo::UpdateInst(*offer);
     EXPECT_FALSE(market->TryRefreshMaketBoxes(false, false));
     Clock::Advance(3600);
     EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));
