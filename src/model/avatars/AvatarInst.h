@@ -112,7 +112,6 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurAttSpeed() const;
   float CurMoveSpeed() const;
   // What of them is the bonus
-  float MaxFoodEX() const { return m_bonus.Food; }
   float CurHPEX() const { return m_bonus.HP; }
   float CurHPRecoverEX() const { return m_bonus.HPRecover; }
   float CurAttSpeedEX() const { return m_bonus.AttSpeed; }

@@ -128,7 +128,7 @@ bool TaskInst::SkipLevel(int times, bool use_diamond) {
   return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
 }
 
-bool TaskInst::FinishTask(bool, int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
+bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -291,7 +291,7 @@ bool TaskInst::GoForwardBoat(bool use_res) {
   if (CurRootSpot == row->RootStep) {
     tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);
     std::optional<ProductStacks> none;
-    FinishTask(false, 1, false, none);
+    FinishTask(1, false, none);
     TotalFinishCount = FinishCountToday = CurRootSpot = 0;
   }
   UpdateToDB();

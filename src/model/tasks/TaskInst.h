@@ -68,7 +68,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
   bool SkipLevel(int times, bool use_diamond);
-  bool FinishTask(bool is_skip, int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
+  bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
 
   // Timer and target
   float TotalTime() const;  // seconds

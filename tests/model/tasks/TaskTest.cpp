@@ -112,14 +112,14 @@ TEST_F(LevelTest, AVictoryCostsPowerAndPays) {
   tribe->Power = 20;
   level->FinishStars = 0b001;
   std::optional<ProductStacks> rewards;
-  EXPECT_FALSE(level->FinishTask(false, -1, true, rewards));
-  EXPECT_TRUE(level->FinishTask(false, 0b011, true, rewards));
+  EXPECT_FALSE(level->FinishTask(-1, true, rewards));
+  EXPECT_TRUE(level->FinishTask(0b011, true, rewards));
   EXPECT_EQ(rewards, ProductStacks({{CommonManager::WoodsProductID, 40}}));
   EXPECT_EQ(tribe->Woods(), 41);
   EXPECT_EQ(tribe->Power, 8);
   EXPECT_EQ(level->FinishStars, 0b011);
   EXPECT_EQ(level->FinishCountToday, 1);
-  EXPECT_TRUE(level->FinishTask(false, 0, true, rewards));
+  EXPECT_TRUE(level->FinishTask(0, true, rewards));
   EXPECT_EQ(rewards, std::nullopt);
   EXPECT_EQ(level->FinishStars, 0);
 }
