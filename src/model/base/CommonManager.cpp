@@ -36,6 +36,9 @@ int last_tmp_id = 0;
 
 template <class... Records>
 struct Kinds {
+  template <class... More>
+  using With = Kinds<Records..., More...>;
+
   static void ClearAll() { (Records::Collection::ClearAll(), ...); }
 
   // operation(data as what it is); false for a kind that is not among these.
@@ -52,6 +55,7 @@ using KindsOfALogin =
     Kinds<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
           BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
           MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>;
+using AllKinds = KindsOfALogin::With<GoodsInst, OnlineInst>;
 
 // Texts that a database might take for a command.
 constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"select ", u"delete ", u"update ",
@@ -186,12 +190,12 @@ int CommonManager::GetTmpInstID() { return ++last_tmp_id; }
 void CommonManager::ClearAllInsts() { KindsOfALogin::ClearAll(); }
 
 bool CommonManager::RemoveInstFromInfo(BaseInst& data, bool delete_db) {
-  return KindsOfALogin::Do(
-      data, [&]<class Record>(Record& record) { return Record::Collection::RemoveInst(record, delete_db); });
+  return AllKinds::Do(data,
+                      [&]<class Record>(Record& record) { return Record::Collection::RemoveInst(record, delete_db); });
 }
 
 bool CommonManager::UpdateInstToInfo(BaseInst& data) {
-  return KindsOfALogin::Do(data, []<class Record>(Record& record) { return Record::Collection::UpdateInst(record); });
+  return AllKinds::Do(data, []<class Record>(Record& record) { return Record::Collection::UpdateInst(record); });
 }
 
 void CommonManager::DebugLog(std::string_view line_text) { Log::Write(LogLevel::Log, line_text); }
