@@ -20,7 +20,7 @@ bool QueueInst::MinusCount(int count) {
     return true;
   }
   QueueInfo::RemoveInst(*this, true);
-  BuildingInst::OnBuldingInstRemoveQueueNum(MyBuildingInst(), *this, true);
+  if (BuildingInst* building = MyBuildingInst()) BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, true);
   return true;
 }
 

@@ -406,7 +406,7 @@ TEST_F(QueueTest, TheNextSlotFollowsACancelledOne) {
   Listener world;
   bool was_in_production = false;  // the factory stops its work then
   world.Listen(BuildingInst::OnBuldingInstRemoveQueueNum,
-               [&](BuildingInst*, QueueInst& slot, bool) { was_in_production = slot.IsProducing; });
+               [&](BuildingInst&, QueueInst& slot, bool) { was_in_production = slot.IsProducing; });
 
   EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, false));  // the other unit begins anew
   EXPECT_EQ(tribe->Woods(), 14);
