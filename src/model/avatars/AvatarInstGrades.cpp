@@ -198,8 +198,7 @@ bool AvatarInst::CanFinishUpgradingImmediately() const {
 
 bool AvatarInst::FinishUpgradingImmediately() {
   TribeInst* tribe = MyTribeInst();
-  const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
-  if (!IsUpgrading || !tribe || !tribe->UseDiamond(price, DiamondEventType::AvatarFinishUpgrade)) return false;
+  if (!IsUpgrading || !tribe || !tribe->SkipWait(RemainTime(), DiamondEventType::AvatarFinishUpgrade)) return false;
   return FinishUpgrading();
 }
 

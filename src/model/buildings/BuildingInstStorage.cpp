@@ -130,8 +130,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due && !is_free) {
     TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::Unknown, ProtoID, ID)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::Unknown, ProtoID, ID)) return false;
   }
   if (!is_due) ++TodayUpdateMarketCount;
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -171,11 +171,8 @@ bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   const int shares = static_cast<int>(task->GetCurShareInstList().size());
   if (shares >= CommonManager::MyCommonData().MaxShareCarrier) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::PortCarrier) : 0;
-  if (wait > 0) {
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    const bool is_paid =
-        use_diamond && tribe->UseDiamond(price, DiamondEventType::PortCarriorDoShare, task->ProtoID, ID);
-    if (!is_paid) return false;
+  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::PortCarriorDoShare, task->ProtoID, ID))) {
+    return false;
   }
   return ChangeState(BoxState::HelpMe);
 }

@@ -82,10 +82,7 @@ TribeInst* IslandInst::SearchPKTribe(bool use_res, int min_grade) {
   TribeInst* owner = MyTribeInst();
   if (!owner) return nullptr;
   const float wait = GetResetIslandRemainTime();
-  if (use_res && wait >= 1) {
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    if (!owner->UseDiamond(price, DiamondEventType::IslandSearchPK, ProtoID, ID)) return nullptr;
-  }
+  if (use_res && wait >= 1 && !owner->SkipWait(wait, DiamondEventType::IslandSearchPK, ProtoID, ID)) return nullptr;
   std::vector<int> tribes = TribeInfo::GetTribeRangeByTypeAndValue(
       TribeRankType::Grade, std::max(AddKept(owner->Grade, -5), min_grade), AddKept(owner->Grade, 5));
   const int millisecond = CommonManager::CurDateTime().Millisecond();

@@ -332,10 +332,8 @@ bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   const int shares = static_cast<int>(island->GetCurShareInstList().size());
   if (shares >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::IslandExplorer) : 0;
-  if (wait > 0) {
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    const bool is_paid = use_diamond && tribe->UseDiamond(price, DiamondEventType::IslandExplorerDoShare, ProtoID, ID);
-    if (!is_paid) return false;
+  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare, ProtoID, ID))) {
+    return false;
   }
   State = TaskState::HelpMe;
   UpdateToDB();

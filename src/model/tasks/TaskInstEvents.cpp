@@ -84,8 +84,7 @@ bool TaskInst::StartPortEvent(bool use_res) {
   const float wait = RemainTime();
   if (wait > 0) {
     TribeInst* tribe = use_res ? MyTribeInst() : nullptr;
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::PortDiscoverGo, ProtoID, 1)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo, ProtoID, 1)) return false;
   }
   State = TaskState::Running;
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -165,8 +164,8 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   switch (EventType()) {
     case TaskEventType::Discover: {
       TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
-      const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
-      if (!tribe || !tribe->UseDiamond(price, DiamondEventType::PortDiscoverFinish, ProtoID, CurRootSpot)) return false;
+      constexpr DiamondEventType Reason = DiamondEventType::PortDiscoverFinish;
+      if (!tribe || !tribe->SkipWait(RemainTime(), Reason, ProtoID, CurRootSpot)) return false;
       AddFinishCount(true, false);
       break;
     }

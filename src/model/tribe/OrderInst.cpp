@@ -83,8 +83,7 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {
     TribeInst* tribe = MyTribeInst();
-    const int price = CommonManager::ConvertTimeToDiamond(wait);
-    if (!tribe || !tribe->UseDiamond(price, DiamondEventType::OrderRemove, ID, 0)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::OrderRemove, ID)) return false;
   }
   if (!OrderInfo::RemoveInst(*this, true)) return false;
   ShareInst* share = MyType() == OrderType::HelpMe ? ShareInfo::GetInst(OrderFromID) : nullptr;

@@ -300,6 +300,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
     return use_res ? UseStorage(stacks, event_type, target_id, target_value)
                    : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
   }
+  // Pays for ending a wait at once.
+  bool SkipWait(float seconds, DiamondEventType event_type, int target_id = 0, int target_value = 0);
   int GetRemainProductStorage(int product_id) const;
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);

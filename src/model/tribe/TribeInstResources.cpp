@@ -384,6 +384,10 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
   return true;
 }
 
+bool TribeInst::SkipWait(float seconds, DiamondEventType event_type, int target_id, int target_value) {
+  return UseDiamond(CommonManager::ConvertTimeToDiamond(seconds), event_type, target_id, target_value);
+}
+
 bool TribeInst::MakeNewProduct(int product_id) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || product->StorageInstList().empty() ||
