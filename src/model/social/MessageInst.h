@@ -35,4 +35,9 @@ class MessageInfo : public BaseInfo<MessageInst> {
   // Null with the error when the message may not be sent.
   static MessageInst* GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                           const std::string& words, SendError& serror);
+  static MessageInst* GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
+                                          const std::string& words) {
+    SendError serror;
+    return GenerateMessageInst(m_type, tribe_inst_id, to_tribe_inst_id, words, serror);
+  }
 };

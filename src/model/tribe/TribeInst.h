@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 #include <span>
 #include <string>
@@ -260,6 +261,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Resources. Money, woods and goods lie in the store building, the others are fields of the tribe. Each payment and
   // grant names its reason, and what was paid for by an id and a value.
+  static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has room for all that can be counted
+  static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
   int Money() const;
   int Woods() const;

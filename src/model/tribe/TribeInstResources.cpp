@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
@@ -83,7 +82,7 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
                           int target_id, int target_value) {
   BuildingInst* store = MyStoreBuilding();
-  const int room = std::numeric_limits<int>::max() - CountInStore(product_id);
+  const int room = MaxMoney - CountInStore(product_id);
   const int amount = std::min(room, nums);
   if (!store || amount <= 0) return 0;
   const int added = store->AddStorage(product_id, amount, event_type, target_id, target_value);
