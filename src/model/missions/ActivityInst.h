@@ -46,9 +46,6 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   std::vector<SyncData> WaitToSyncActions;  // to be shared with the other players
 
   static inline Event<ActivityInst&, int /*tribe_inst_id*/> OnActivityInstPush;
-  static inline Event<ActivityInst&> OnActivityInstStart;
-  static inline Event<ActivityInst&> OnActivityInstFinished;
-  static inline Event<ActivityInst&, PlayerInst&> OnActivityInstAchieved;
 
   const ActivityData* MyData() const;
   ActivityType MyType() const;

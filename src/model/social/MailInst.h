@@ -42,7 +42,5 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
 
 class MailInfo : public BaseInfo<MailInst> {
  public:
-  static inline Event<MailInst&> OnMailInfoNewMail;
-
   static bool UpdateInst(MailInst& inst);
 };

@@ -33,7 +33,6 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   std::vector<int> ProductNums;
 
   static inline Event<ShareInst&> OnShareInstChangeStateData;
-  static inline Event<ShareInst&, bool /*is_finish*/> OnShareInstHelpMe;
 
   ShareType MyType() const { return ShareType(Type); }
   ShareState MyState() const { return ShareState(State); }
