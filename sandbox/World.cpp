@@ -117,6 +117,8 @@ void BeginWorld() {
 TribeInst* FoundTribe(int account, const std::string& name) {
   TribeInst* tribe = TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, 1, name, 0,
                                                   CommonManager::ChiefProtoID, true);
+  // Named after its account, it needs more letters than a player may type.
+  tribe->Name = CommonManager::CheckStringValidate(name, 16);
   tribe->TotalDatas = true;
   tribe->Power = tribe->MaxPower();
   AddSeats(*tribe);

@@ -179,7 +179,7 @@ void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
   if (reconnecting) {
     m_reconnect_count = 0;
     ReconnectLater();
-    ShowConnecting();
+    ShowConnecting(Texts::Get("Reconnecting"));
   } else {
     m_next_step.Cancel();
     CloseConnecting();
@@ -300,7 +300,7 @@ void CommonNetwork::OnPause(bool paused) {
 // Overlays end with their scene, but what they say may still hold.
 void CommonNetwork::OnSceneLoaded() {
   for (const std::string& each : std::exchange(m_warnings_to_repeat, {})) BeginWarning(each);
-  if (m_is_reconnecting_game) ShowConnecting();
+  if (m_is_reconnecting_game) ShowConnecting(Texts::Get("Reconnecting"));
 }
 
 const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {

@@ -56,10 +56,8 @@ TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("BtnEnterGame");
   Await([] { return Read("UILabelTribeName") == "anna的部落"; });
-  Run(2);  // the curtain has opened
-  Click("BtnOption");
-  Run(0.5f);
-  Click("UIBtnLogin");
+  ClickSoon("BtnOption");  // the curtain has to open
+  ClickSoon("UIBtnLogin");
   AwaitShown("BtnConfirm");
   EXPECT_EQ(AccountInfo::MyTribe(), nullptr);
 }
@@ -72,6 +70,7 @@ TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   Click("BtnEnterGame");
   Run(1.2f);
   EXPECT_FALSE(IsShown("SceneRoot"));
+  EXPECT_TRUE(IsShown("TipsRoot"));
   EXPECT_EQ(Engine::SceneName(), "Login");
   AwaitScene("home");
 }
@@ -85,11 +84,13 @@ TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   Click("BtnRegister");
   EXPECT_FALSE(IsSaid("InLogining"));
 
+  sandbox.Tell("login delay 0.3");
   Type("UIInputPassword", "secret");
   Click("BtnLogin");
   EXPECT_TRUE(IsSaid("InLogining"));
   AwaitSaid("UserNameNotExists");
   EXPECT_FALSE(IsSaid("InLogining"));
+  sandbox.Tell("login delay 0");
   Register("anna");
 }
 
@@ -140,9 +141,12 @@ TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
   Open();
   AwaitShown("BtnConfirm");
   Click("BtnConfirm");
-  EXPECT_TRUE(IsSaid("ServerOffline"));
+  AwaitSaid("ServerOffline");
   EXPECT_TRUE(IsShown("BtnConfirm"));
   EXPECT_FALSE(IsShown("BtnLogin"));
+  sandbox.Tell("login online");
+  Click("BtnConfirm");
+  AwaitShown("BtnLogin");
 }
 
 TEST_F(LoginTest, WaitsForALoginServerThatIsDown) {
@@ -161,7 +165,10 @@ TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
     sandbox.Tell("login " + manner);
     Open();
     Await([] { return NetworkDispatcher::LoginLink.IsConnected(); });
-    if (manner == "silent") Run(11);
+    if (manner == "silent") {
+      EXPECT_TRUE(IsSaid("Waiting"));
+      Run(11);
+    }
     AwaitShown("BtnLogin");
     NetworkDispatcher::DisconnectLoginServer();
   }

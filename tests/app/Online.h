@@ -45,6 +45,10 @@ class Online : public Play {
   void AwaitShown(const std::string& name) {
     Await([&name] { return IsShown(name); });
   }
+  // As soon as nothing lies over it.
+  void ClickSoon(const std::string& name) {
+    Await([&name] { return Hand::Click(name).empty(); });
+  }
   void AwaitScene(const std::string& name) {
     Await([&name] { return Engine::SceneName() == name; });
   }

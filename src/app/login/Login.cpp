@@ -103,7 +103,6 @@ void Login::Step(float) {
 
 void Login::OnLoginConnected() {
   if (std::exchange(m_has_connected, true)) return;
-  CommonNetwork::CloseConnecting();
   NetworkDispatcher::SubmitGetVersionFromLoginServer();
   m_patience = After(Patience, &Login::OnClickConfirmBoardcast);
 }
@@ -124,6 +123,7 @@ void Login::OnGetCurrentVersion() {
   UILoginBoardcast* board = Common::ShowLoaginBoardcast(false);
   if (!board) return OnClickConfirmBoardcast();
   Listen(board->OnUILoginBoardcastOpened, [this](UILoginBoardcast&, bool opened) {
+    CommonNetwork::CloseConnecting();
     if (!opened) OnClickConfirmBoardcast();
   });
 }
@@ -131,6 +131,7 @@ void Login::OnGetCurrentVersion() {
 void Login::OnClickConfirmBoardcast() {
   if (std::exchange(m_has_confirmed, true)) return;
   m_patience.Cancel();
+  CommonNetwork::CloseConnecting();
   SlideIn(TweenLogo);
   TryLogin();
 }
@@ -276,6 +277,7 @@ void Login::OnClickEnterGame() {
 void Login::OnBGFinished() {
   SetShown(SceneRoot, false);
   m_wait_to_fog_fill = false;
+  if (m_fog_board) m_fog_board->ShowTips(true);  // something to read until the server answers
   LoadGame();
 }
 
@@ -298,7 +300,6 @@ void Login::LoadGame() {
   CloseLogining();
   SetShown(TweenEnterBox, false);
   SetShown(TweenLogo, false);
-  if (m_fog_board) m_fog_board->ShowTips(true);
   Run(WaitToLoadLevel());
 }
 

@@ -15,12 +15,17 @@ void UILoginBoardcast::Created() {
 }
 
 void UILoginBoardcast::Create(bool ingame) {
-  constexpr float Patience = 10;  // seconds
+  m_is_ingame = ingame;
   Listen(NetworkDispatcher::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
   Listen(NetworkDispatcher::OnError, [this](DBRetType, NetProtocol msg) {
     if (msg == NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST) CloseUI();
   });
-  NetworkDispatcher::SubmitGetBoardCastMsgList(0, ingame);
+  AskForMessages();
+}
+
+void UILoginBoardcast::AskForMessages() {
+  constexpr float Patience = 10;  // seconds
+  NetworkDispatcher::SubmitGetBoardCastMsgList(0, m_is_ingame);
   m_patience = After(Patience, [this] { CloseUI(); });
 }
 
@@ -54,6 +59,12 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
   } else {
     CloseUI();
   }
+}
+
+void UILoginBoardcast::OnClickBtnClose() {
+  const ServerLink& server = m_is_ingame ? NetworkDispatcher::GameLink : NetworkDispatcher::LoginLink;
+  if (AccountInfo::CurServerOffline && server.IsConnected()) return AskForMessages();  // which may have changed
+  UIGameBehavier::OnClickBtnClose();
 }
 
 void UILoginBoardcast::CloseUI() {

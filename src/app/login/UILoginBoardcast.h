@@ -18,13 +18,16 @@ class UILoginBoardcast : public UIGameBehavier {
   Event<UILoginBoardcast&, bool /*opened*/> OnUILoginBoardcastOpened;
 
   void CloseUI() override;
+  void OnClickBtnClose() override;
 
  private:
   void Created() override;
   void Start() override;
   void Destroyed() override;
+  void AskForMessages();
   void OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify);
 
+  bool m_is_ingame = false;
   bool m_closed = false;
   TimedCall m_patience;
   std::set<int> m_boardcast_list;  // ids of those that it has shown
