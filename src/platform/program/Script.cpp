@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr float UsualPatience = 10;  // of wait-for, in seconds
+constexpr float UsualPatience = 30;  // seconds
 
 std::string TextOn(const SceneObject& object) {
   if (const Label* label = object.Get<Label>()) return label->Text();
@@ -43,16 +43,17 @@ struct Script::Command {
   std::string_view Name, Arguments;
   std::size_t Fewest, Most;  // words after the name
   std::string (*Run)(Script& script, const Words& words);
+  bool IsTouch = false;  // a player would wait until it can be done
 };
 
 const Script::Command Script::Commands[] = {
     {"wait", "SECONDS", 1, 1, [](Script& script, const Words& words) { return script.Wait(words); }},
     {"wait-for", "NAME [SECONDS]", 1, 2, [](Script& script, const Words& words) { return script.WaitFor(words); }},
-    {"click", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Click(words[1]); }},
-    {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }},
+    {"click", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Click(words[1]); }, true},
+    {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }, true},
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
-    {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }},
-    {"type", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Type(words); }},
+    {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
+    {"type", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Type(words); }, true},
     {"back", "", 0, 0, [](Script&, const Words&) { return Hand::Back(), std::string(); }},
     {"dump", "[NAME]", 0, 1, [](Script& script, const Words& words) { return script.Dump(words); }},
     {"screenshot", "FILE.png", 1, 1, [](Script& script, const Words& words) { return script.Screenshot(words); }},
@@ -99,9 +100,14 @@ void Script::Step(float seconds) {
     m_is_over = true;
     return;
   }
-  do {
-    if (!ReadLine()) return;
-  } while (m_line.empty() || m_line.front() == '#');
+  if (m_patience > 0) {
+    m_patience -= seconds;
+  } else {
+    do {
+      if (!ReadLine()) return;
+    } while (m_line.empty() || m_line.front() == '#');
+    m_patience = UsualPatience;
+  }
   Run();
 }
 
@@ -119,6 +125,8 @@ void Script::Run() {
   } else {
     problem = command->Run(*this, words);
   }
+  if (!problem.empty() && command != std::end(Commands) && command->IsTouch && m_patience > 0) return;  // again
+  m_patience = 0;
   if (problem.empty()) return;
   m_failure = m_name + ":" + std::to_string(m_line_number) + ": " + m_line + ": " + problem;
   m_is_over = true;

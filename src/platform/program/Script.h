@@ -11,7 +11,8 @@
 //   drag NAME DX DY           type NAME TEXT             back
 //   dump [NAME]               screenshot FILE.png        quit
 //
-// NAME is that of a shown object, or a path Parent/Child. Empty lines and those that begin with # are left out.
+// NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
+// while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
 class Script {
  public:
   // A file, or "-" for standard input, which may come slowly. Throws std::runtime_error when it cannot be read.
@@ -48,6 +49,7 @@ class Script {
   std::string m_text;  // read and not yet run
   std::string m_line;
   int m_line_number = 0;
+  float m_patience = 0;  // with the command that m_line holds, while it cannot be done
   float m_wait = 0;
   std::string m_awaited;  // the name that m_wait is the patience for
   bool m_is_over = false;

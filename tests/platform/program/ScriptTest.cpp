@@ -18,7 +18,9 @@ class Scripts : public testing::Test {
       <Panel Name="Login">
         <TextInput Name="UIInputName" Position="0,100" Width="300" Height="60"/>
         <Sprite Name="UIBtnLogin" Width="200" Height="80"><Component Class="Button"/></Sprite>
-        <Label Name="Later" Text="Welcome" Position="0,-100" Shown="false"/>
+        <Label Name="Later" Text="Welcome" Position="0,-100" Shown="false">
+          <Sprite Name="UIBtnLate" Width="200" Height="80"><Component Class="Button"/></Sprite>
+        </Label>
       </Panel>)");
     Panel = CreateFrom(Templates::Find("Login"), &Engine::Root());
     Panel->Child("UIBtnLogin")->Get<Button>()->OnClick.Add(Ear, [this] { ++Clicks; });
@@ -63,6 +65,11 @@ TEST_F(Scripts, PlayTheGame) {
   EXPECT_EQ(Panel->Child("UIInputName")->Get<TextInput>()->Value(), "little chief");
   EXPECT_TRUE(ReadFile(UserFolders::Screenshots() + "/login.png"));
   EXPECT_TRUE(ReadFile(Folder.Path("here.png")));
+}
+
+TEST_F(Scripts, WaitForWhatTheyTouch) {
+  EXPECT_EQ(Run("click UIBtnLate"), "");
+  EXPECT_GE(Frames, 20);
 }
 
 TEST_F(Scripts, SayWhatWentWrong) {
