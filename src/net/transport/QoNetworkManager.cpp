@@ -17,12 +17,20 @@ struct WaitingSender : QoToken {
 
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;  // never destroyed: the last objects of the game may still call it
+  static const struct AtExit {
+    ~AtExit() { instance->StopThreads(); }  // before what the observers tell is gone
+  } at_exit;
   return *instance;
 }
 
 QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patience(patience) {}
 
-QoNetworkManager::~QoNetworkManager() { m_network.Stop(); }
+QoNetworkManager::~QoNetworkManager() { StopThreads(); }
+
+void QoNetworkManager::StopThreads() {
+  m_network.Stop();
+  if (m_jobs) m_jobs->Stop();
+}
 
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,

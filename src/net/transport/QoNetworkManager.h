@@ -108,6 +108,7 @@ class QoNetworkManager {
     std::shared_ptr<Observer> Default;
   };
 
+  void StopThreads();
   void SubmitMsg(QoNwkPacket& message);
   void SubmitRequest(QoNwkPacket& request);
   void SubmitAck(QoNwkPacket& acknowledgement);

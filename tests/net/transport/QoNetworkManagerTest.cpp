@@ -209,6 +209,37 @@ TEST_F(Transport, PacketsThatNobodyTookGoToTheObserverOfTheirId) {
   EXPECT_EQ(others->Heard.get_future().get(), std::make_tuple(8u, 4, 5u));
 }
 
+// The server goes on talking while the game quits, and what the observers write to is destroyed one by one.
+TEST(QoNetworkManagerDeathTest, TellsNobodyAnythingOnceTheGameEnds) {
+  struct Target {
+    ~Target() {
+      const int packets = Packets;
+      std::this_thread::sleep_for(50ms);
+      if (Packets != packets) std::_Exit(1);
+    }
+    std::atomic<int> Packets = 0;
+  };
+  struct Obs : QoNwkObsChannel {
+    explicit Obs(Target& target) : Told(target) {}
+    void OnRecvPacket(int, QoNwkPacket) override { ++Told.Packets; }
+    Target& Told;
+  };
+  const auto quit_among_packets = [] {
+    static Target target;
+    RawServer server;
+    QoNetworkManager::GetInstance().CreateConnecter(
+        {"127.0.0.1", server.GetPort()}, std::make_shared<QoNwkObsConnecter>(), std::make_shared<Obs>(target), false);
+    std::thread([peer = server.Accept()]() mutable {
+      peer.Write(Handshake);
+      for (;;) peer.Write(Message(7));
+    }).detach();
+    while (target.Packets == 0) std::this_thread::yield();
+    std::exit(0);
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(quit_among_packets(), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(Transport, ManyConnectionsLeaveNothingBehind) {
   const auto count = [](const char* folder) {
     const std::filesystem::directory_iterator entries(folder);
