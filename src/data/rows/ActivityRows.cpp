@@ -4,9 +4,6 @@
 
 #include "data/DataServices.h"
 #include "data/LocalDataManager.h"
-#include "data/rows/ResourcePairs.h"
-
-const ProductStacks& ActivityRewardData::RewardList() const { return Kept(m_resources, *this); }
 
 void ActivityRewardData::SetRewardList(ProductStacks rewards) {
   CopyToPairs(rewards, *this);

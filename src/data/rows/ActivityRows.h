@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
 ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank = 4)
@@ -16,7 +16,7 @@ ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
-  const ProductStacks& RewardList() const;
+  const ProductStacks& RewardList() const { return Kept(m_resources, *this); }
   void SetRewardList(ProductStacks rewards);  // also into the pairs
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)

@@ -1,7 +1,5 @@
 #include "data/rows/AvatarRows.h"
 
-#include "data/rows/ResourcePairs.h"
-
 HeroType AvatarData::MyHeroType() const {
   if (Age <= 9) return HeroType::Kid;
   return Sex == SexType::Male ? HeroType::Man : HeroType::Woman;
@@ -19,7 +17,3 @@ std::vector<int> RoleEvolutionData::EquipIDList() const {
   }
   return ids;
 }
-
-const ProductStacks& RoleEvolutionData::NeedResources() const { return Kept(m_resources, *this); }
-const ProductStacks& RoleStarGrowthData::NeedResources() const { return Kept(m_resources, *this); }
-ProductStacks RoleGradeExpData::NeedResources() const { return StacksOf(*this); }

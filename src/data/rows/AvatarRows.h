@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)  // bits
 ENUM(SexType, Male = 1, Female = 2)
@@ -107,7 +107,7 @@ struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
 
   std::vector<int> EquipIDList() const;  // those above 0
-  const ProductStacks& NeedResources() const;
+  const ProductStacks& NeedResources() const { return Kept(m_resources, *this); }
 
   FIELDS(RoleEvolutionData, NextRoleID, NeedGrade, AutoGrade, Level, NeedTime, Money, EquipID1, EquipID2, EquipID3,
          EquipID4, EquipID5, EquipID6)
@@ -125,7 +125,7 @@ struct RoleGradeExpData {
   int EquipID = 0;
   int ResourceID1 = 0, ResourceNum1 = 0;
 
-  ProductStacks NeedResources() const;
+  ProductStacks NeedResources() const { return StacksOf(*this); }
 
   FIELDS(RoleGradeExpData, GradeExpID, NextGrade, NeedExp, NeedTime, BuildingGrade, Icon, TextureIndex, EquipID,
          ResourceID1, ResourceNum1)
@@ -143,7 +143,7 @@ struct RoleStarGrowthData : WithResources3<ObjectData> {
   int Stars = 0;              // the count this step leads to
   int NextGradeGrowthID = 0;  // the growth from then on
 
-  const ProductStacks& NeedResources() const;
+  const ProductStacks& NeedResources() const { return Kept(m_resources, *this); }
 
   FIELDS(RoleStarGrowthData, Stars, NextGradeGrowthID)
 };

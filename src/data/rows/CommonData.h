@@ -111,6 +111,3 @@ struct CommonData {
          BPLongShotRate, BPFlyingRate, BPShootDistPoint, BPAttackPoint, BPHPPoint, BPAttSpeedPoint, BPMoveSpeedPoint,
          BPDefencePoint, UnlockDevelopByMission)
 };
-
-// How rewards grow with the difference of two grades: the rate to its power.
-double GetGradeUp(int target_grade, int base_grade, double grade_rate);

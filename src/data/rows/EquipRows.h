@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5, Watch = 6, WorkTool = 98,
      CarryGoods = 99)
@@ -44,7 +44,7 @@ struct EquipEvolutionData : WithResources3<PlainRow> {
   int NextEquipID = 0;
   int NeedGrade = 0;
 
-  const ProductStacks& StorageInstList() const;
+  const ProductStacks& StorageInstList() const { return Kept(m_resources, *this); }
   const ProductStacks& NeedResources() const { return StorageInstList(); }
 
   FIELDS(EquipEvolutionData, NextEquipID, NeedGrade)

@@ -1,7 +1,5 @@
 #include "data/rows/MissionRows.h"
 
-#include "data/rows/ResourcePairs.h"
-
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:
@@ -20,9 +18,6 @@ bool MissionData::IsDynamicTargetNewbie() const {
       return false;
   }
 }
-
-const ProductStacks& MissionData::RewardList() const { return Kept(m_resources, *this); }
-const ProductStacks& TemplateData::RewardList() const { return Kept(m_resources, *this); }
 
 void MissionData::SetRewardList(std::optional<ProductStacks> rewards) {
   if (rewards) CopyToPairs(*rewards, *this);

@@ -1,12 +1,8 @@
 #include "data/rows/ProductData.h"
 
 #include "data/LocalDataManager.h"
-#include "data/rows/ResourcePairs.h"
 
 const ProductData* ProductStack::MyData() const { return DataBank().GetProductData(ProtoID); }
-
-const ProductStacks& ProductData::StorageInstList() const { return Kept(m_resources, *this); }
-void ProductData::SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
 
 float ProductData::TotalProduceTime() const {
   if (m_total_produce_time < 0) {

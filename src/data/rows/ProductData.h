@@ -3,7 +3,7 @@
 #include <array>
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
      DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
@@ -31,9 +31,9 @@ struct ProductData : WithResources6<ObjectData> {
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
-  const ProductStacks& StorageInstList() const;
-  void SetStorageInstList(const ProductStacks& stacks);  // into the pairs, from the first one on
-  float TotalProduceTime() const;                        // with that of its ingredients
+  const ProductStacks& StorageInstList() const { return Kept(m_resources, *this); }
+  void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
+  float TotalProduceTime() const;  // with that of its ingredients
   bool IsWarehouseProduct() const;
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,

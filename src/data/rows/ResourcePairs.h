@@ -1,6 +1,46 @@
 #pragma once
 
-#include "data/rows/Resources.h"
+#include <optional>
+#include <utility>
+
+#include "data/ProductStack.h"
+#include "platform/base/Fields.h"
+
+// Rows name costs, ingredients and rewards in numbered pairs: ResourceID1 and ResourceNum1, ResourceID2 and ...
+// A row with three, five or six of them derives from its base through WithResources3, 5 or 6.
+
+// The base of a row without the common head.
+struct PlainRow {};
+
+template <class Base>
+struct WithResources3 : Base {
+  int ResourceID1 = 0, ResourceNum1 = 0;
+  int ResourceID2 = 0, ResourceNum2 = 0;
+  int ResourceID3 = 0, ResourceNum3 = 0;
+
+  // Puts a list in place of that of the pairs.
+  void KeepResources(std::optional<ProductStacks> stacks) { m_resources = std::move(stacks); }
+
+  FIELDS(WithResources3, ResourceID1, ResourceNum1, ResourceID2, ResourceNum2, ResourceID3, ResourceNum3)
+
+ protected:
+  mutable std::optional<ProductStacks> m_resources;  // built on first read; later changes of the pairs don't reach it
+};
+
+template <class Base>
+struct WithResources5 : WithResources3<Base> {
+  int ResourceID4 = 0, ResourceNum4 = 0;
+  int ResourceID5 = 0, ResourceNum5 = 0;
+
+  FIELDS(WithResources5, ResourceID4, ResourceNum4, ResourceID5, ResourceNum5)
+};
+
+template <class Base>
+struct WithResources6 : WithResources5<Base> {
+  int ResourceID6 = 0, ResourceNum6 = 0;
+
+  FIELDS(WithResources6, ResourceID6, ResourceNum6)
+};
 
 // visit(id, count) for each numbered pair of a row, in their order.
 template <class Row, class Visitor>

@@ -6,7 +6,6 @@
 
 #include "data/LocalDataManager.h"
 #include "data/RowType.h"
-#include "data/rows/ResourcePairs.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 
@@ -40,8 +39,8 @@ struct BuffPlaceholder {
 // The placeholder that the text begins with, if there is one.
 std::optional<BuffPlaceholder> ReadBuffPlaceholder(std::string_view text) {
   constexpr std::string_view head = "[Buff";
-  const std::size_t end = text.find(']');
-  if (end == text.npos || end < head.size() + 2 || !text.starts_with(head)) return std::nullopt;
+  const std::size_t end = text.starts_with(head) ? text.find(']') : text.npos;
+  if (end == text.npos || end < head.size() + 2) return std::nullopt;
   const char digit = text[head.size()];
   const std::string_view name = text.substr(head.size() + 2, end - head.size() - 2);
   const auto is_letter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
@@ -89,8 +88,6 @@ std::string WithBuffNumbers(const SkillData& skill, int grade) {
 
 float SkillData::GetAttribValueByName(std::string_view name) const { return NumberAmong(SkillNumbers, *this, name); }
 float BuffData::GetAttribValueByName(std::string_view name) const { return NumberAmong(BuffNumbers, *this, name); }
-
-const ProductStacks& SkillEvolutionData::StorageInstList() const { return Kept(m_resources, *this); }
 
 std::string SkillData::GetInfo(int grade) const {
   constexpr std::string_view head = "[Skill:";

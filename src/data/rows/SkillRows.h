@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 ENUM(SkillType, Internal = 0, NormalAttack = 1, External = 2, Leader = 3, OnDeath = 4, OnDamage = 5)
 ENUM(FlyingStyle, Direct = 0, Curve = 1, Gravity = 2, Horizontal = 3)
@@ -101,7 +101,7 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
   int NextClasses = 0;
   int NeedGrade = 0;
 
-  const ProductStacks& StorageInstList() const;
+  const ProductStacks& StorageInstList() const { return Kept(m_resources, *this); }
   const ProductStacks& NeedResources() const { return StorageInstList(); }
 
   FIELDS(SkillEvolutionData, SkillID, NextID, NextClasses, NeedGrade)

@@ -1,9 +1,7 @@
 #include "data/rows/TaskRows.h"
 
 #include "data/LocalDataManager.h"
-#include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
-#include "data/rows/ResourcePairs.h"
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 struct TribeData;
 struct TribeType;

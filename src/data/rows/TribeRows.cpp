@@ -5,7 +5,6 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
-#include "data/rows/ResourcePairs.h"
 #include "platform/base/Number.h"
 
 double GetGradeUp(int target_grade, int base_grade, double grade_rate) {
@@ -21,8 +20,3 @@ ProductStacks TribeData::GetBaseRewards(int target_grade, bool has_star, double 
   if (Woods > 0) rewards.push_back({ProductType::Woods, CeilToInt(factor * Woods)});
   return rewards;
 }
-
-const ProductStacks& TribePopGradeGrowthData::Rewards() const { return Kept(m_resources, *this); }
-const ProductStacks& IslandTributeData::RewardList() const { return Kept(m_resources, *this); }
-const ProductStacks& OrderData::StorageInstList() const { return Kept(m_resources, *this); }
-void OrderData::SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "data/rows/ObjectData.h"
-#include "data/rows/Resources.h"
+#include "data/rows/ResourcePairs.h"
 
 ENUM(TribeType, None = 0, Child = 1, Battle = 2, Pirate = 3, Boss = 5, PVE = 7, ThreeStar = 10, Explorer = 11)
 ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, CreateFarm = 4, InviteMember = 7,
      CreateProducts = 8, UpgradeWarrior = 9, Task = 10)
+
+// How rewards grow with the difference of two grades: the rate to its power.
+double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
 // A tribe that the computer plays.
 struct TribeData : ObjectData {
@@ -75,7 +78,7 @@ struct TribePopGradeGrowthData : WithResources3<ObjectData> {
   int Grade = 0;
   int Friendship = 0;
 
-  const ProductStacks& Rewards() const;
+  const ProductStacks& Rewards() const { return Kept(m_resources, *this); }
 
   FIELDS(TribePopGradeGrowthData, Grade, Friendship)
 };
@@ -109,8 +112,8 @@ struct VIPData {
 struct OrderData : WithResources6<ObjectDataWith2ndAttribs> {
   int AvatarID = 0;
 
-  const ProductStacks& StorageInstList() const;
-  void SetStorageInstList(const ProductStacks& stacks);  // into the pairs, from the first one on
+  const ProductStacks& StorageInstList() const { return Kept(m_resources, *this); }
+  void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
 
   FIELDS(OrderData, AvatarID)
 };
@@ -126,7 +129,7 @@ struct IslandTributeData : WithResources5<PlainRow> {
   int Grade = 0;
   int ProduceCount = 0;  // an hour
 
-  const ProductStacks& RewardList() const;
+  const ProductStacks& RewardList() const { return Kept(m_resources, *this); }
 
   FIELDS(IslandTributeData, Grade, ProduceCount)
 };
