@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
@@ -18,7 +19,7 @@ struct LocalData::Indexes {
   std::optional<std::unordered_map<std::string_view, const GoodsData*>> GoodsByCode;
   std::optional<KeyedTable<const GoodsData*>> GoodsByPrice;
   std::optional<ByKey<ProductData>> ProductsByType;
-  std::optional<ByKey<ProductData>> ProductsByHomeGrade;
+  std::optional<std::map<int, LocalData::Rows<ProductData>>> ProductsByHomeGrade;
   ByKey<ProductData> DefaultProducts;
   int MinHammerGrade = 0;
   int MinFloatGrade = 0;
@@ -30,6 +31,7 @@ struct LocalData::Indexes {
   std::optional<ByKey<TribeData>> TribesByType;
 
   std::optional<ByKey<TaskData>> TasksByType;
+  std::optional<ByKey<TaskData>> TopTasksByType;
   std::optional<ByKey<TaskData>> TasksByChapter;
   std::optional<ByKey<TaskData>> TasksByParent;
   std::optional<Rows<TaskData>> MainTasks;

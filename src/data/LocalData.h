@@ -268,7 +268,7 @@ class LocalData {
 
   // Tasks hang in a tree by their ParentID.
   const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;  // or the last one on the way up
-  Rows<TaskData> GetTasksByType(TaskType ttype, bool only_top);
+  const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);            // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();                     // of the sea map, by ID

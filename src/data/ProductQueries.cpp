@@ -61,26 +61,21 @@ LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_gra
       const Map<BuildingGradeGrowthData>& growth = GetBuildingGradeGrowthDataDB(building.GradeGrowthID);
       for (const ProductData* product : GetProductsByType(building.MyProductType())) {
         if (product->ID <= 0 || product->Type == ProductType::Money || product->Type == ProductType::Woods) continue;
-        AddOnce(index->FindOrAdd(HomeGradeOf(*product, building, growth)), product);
+        AddOnce((*index)[HomeGradeOf(*product, building, growth)], product);
       }
     }
   }
-  std::vector<std::pair<int, const Rows<ProductData>*>> grades;
-  for (const auto& [grade, products] : *index) {
-    if (grade >= 0 && grade <= home_grade) grades.emplace_back(grade, &products);
-  }
-  std::ranges::sort(grades);
-
   Rows<ProductData> products;
-  for (const auto& [grade, more] : grades) {
-    for (const ProductData* product : *more) AddOnce(products, product);
+  for (const auto& [grade, more] : *index) {
+    if (grade < 0 || grade > home_grade) continue;
+    for (const ProductData* product : more) AddOnce(products, product);
   }
   return products;
 }
 
 const LocalData::Rows<ProductData>* LocalData::GetProductListByHomeGrade(int home_grade) {
   auto& index = m_indexes->ProductsByHomeGrade;
-  return index ? &index->FindOrAdd(home_grade) : nullptr;
+  return index ? &(*index)[home_grade] : nullptr;
 }
 
 LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade,

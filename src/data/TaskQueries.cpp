@@ -36,17 +36,19 @@ bool IsBattleForItems(const TaskData& task) {
 
 }  // namespace
 
-// A broken table may hang a task below itself: each walk ends where it has been before.
+// A broken table may hang a task below itself: the walks through the tree end nevertheless.
 
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
-  Rows<TaskData> way;
-  const TaskData* task = TaskDB.Find(parent_id);
-  while (task && task->ID > 0 && std::ranges::find(way, task) == way.end()) {
-    way.push_back(task);
+  const TaskData* last = nullptr;
+  int id = parent_id;
+  for (std::size_t steps = 0; id > 0 && steps < TaskDB.size(); ++steps) {
+    const TaskData* task = TaskDB.Find(id);
+    if (!task) break;
+    last = task;
     if (task->Type == task_type) break;
-    task = task->ParentID > 0 ? TaskDB.Find(task->ParentID) : nullptr;
+    id = task->ParentID;
   }
-  return way.empty() ? nullptr : way.back();
+  return last;
 }
 
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
@@ -65,20 +67,22 @@ LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, Task
 }
 
 const LocalData::Rows<TaskData>& LocalData::GetTasksByParent(int parentid) {
-  static const Rows<TaskData> none;
-  const auto* tasks = IndexBy(m_indexes->TasksByParent, TaskDB, &TaskData::ParentID).Find(parentid);
-  return tasks ? *tasks : none;
+  return IndexBy(m_indexes->TasksByParent, TaskDB, &TaskData::ParentID).FindOrAdd(parentid);
 }
 
 LocalData::Rows<TaskData> LocalData::GetTasksByParent(int parentid, TaskType task_type) {
   return Where(&GetTasksByParent(parentid), &TaskData::Type, task_type);
 }
 
-LocalData::Rows<TaskData> LocalData::GetTasksByType(TaskType ttype, bool only_top) {
-  const auto* tasks = IndexBy(m_indexes->TasksByType, TaskDB, &TaskData::Type).Find(ttype);
-  Rows<TaskData> chosen = tasks ? *tasks : Rows<TaskData>();
-  if (only_top) std::erase_if(chosen, [](const TaskData* task) { return task->ParentID > 0; });
-  return chosen;
+const LocalData::Rows<TaskData>& LocalData::GetTasksByType(TaskType ttype, bool only_top) {
+  auto& index = only_top ? m_indexes->TopTasksByType : m_indexes->TasksByType;
+  if (!index) {
+    index.emplace();
+    for (const auto& [id, task] : TaskDB) {
+      if (!only_top || task.ParentID <= 0) index->FindOrAdd(task.Type).push_back(&task);
+    }
+  }
+  return index->FindOrAdd(ttype);
 }
 
 const KeyedTable<LocalData::Rows<TaskData>>& LocalData::TasksByChapter() {

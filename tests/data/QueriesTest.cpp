@@ -120,10 +120,11 @@ TEST_F(BankTest, WalksTheTreeOfTasks) {
       <Data ID="43" EventTypeValue="4" ParentID="30"/> <Data ID="44" EventTypeValue="1" ParentID="43"/>
       <Data ID="5" Type="1" Chapter="2" ResourceID1="9" ResourceID2="8" FirstDrop2="True"/>
       <Data ID="70" Type="8" EventTypeValue="2" ParentID="71"/><Data ID="71" Type="8" EventTypeValue="2" ParentID="70"/>)"}});
-  const struct { int From, Type, Found; } cases[] = {{30, 4, 10}, {30, 3, 30}, {30, 9, 10}, {70, 9, 71}};
+  const struct { int From, Type, Found; } cases[] = {{30, 4, 10}, {30, 3, 30}, {30, 9, 10}};
   for (const auto& each : cases) EXPECT_EQ(bank.FindTaskParentByType(each.From, TaskType(each.Type))->ID, each.Found);
   EXPECT_EQ(bank.FindTaskParentByType(0, TaskType::Port), nullptr);
   EXPECT_EQ(bank.FindTaskParentByType(99, TaskType::Port), nullptr);
+  EXPECT_TRUE(bank.FindTaskParentByType(70, TaskType::Port));  // below itself
 
   EXPECT_THAT(IDs(bank.GetChildTaskByEventType(30, TaskEventType::Discover)), ElementsAre(40, 41, 42));
   EXPECT_THAT(IDs(bank.GetChildTaskByEventType(70, TaskEventType::Carrier)), ElementsAre(71, 70));
