@@ -5,6 +5,7 @@
 #include "app/HigherEvents.h"
 #include "app/SceneController.h"
 #include "app/UIFogBoard.h"
+#include "data/DataServices.h"
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -64,6 +65,7 @@ int Common::InitialLocalData() {
   if (manager.IsInitialized()) return 0;
   const auto time = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
   Log::Write(LogLevel::Log, "Start InitialLocalData, " + time());
+  DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
   Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time());
   manager.DataBank().MainTaskList();
