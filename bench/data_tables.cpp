@@ -147,4 +147,8 @@ BENCHMARK(FindProduct);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** arguments) {
+  Log::CurrentLevel = LogLevel::Error;  // two lines a load would bury the numbers
+  benchmark::Initialize(&count, arguments);
+  benchmark::RunSpecifiedBenchmarks();
+}
