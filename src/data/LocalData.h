@@ -15,6 +15,7 @@
 // A file that reads a row's fields includes its family from data/rows/.
 class LocalData {
  public:
+  // The rows and their enumerations. Where a class has a member of the same name, they go by these longer names.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;
