@@ -143,17 +143,8 @@ void UIFogBoard::ShowTips(bool show_tips) {
   m_tips_visible = show_tips;
   if (TweenAlphaTips) TweenAlphaTips->Reset();
   if (TweenAlphaBG && show_tips) TweenAlphaBG->Reset();
-  const Vec2 screen = Screen::Units();
-  if (UITextureBG) {
-    UITextureBG->Object().Show(show_tips);
-    const Vec2 size = UITextureBG->NaturalSize();
-    const float scale = size.x > 0 ? std::max((screen.x + 2) / size.x, (screen.y + 2) / size.y) : 0;
-    if (show_tips) UITextureBG->SetSize(std::ceil(size.x * scale), std::ceil(size.y * scale));
-  }
-  if (UiTextureBgOfBg) {
-    UiTextureBgOfBg->Object().Show(show_tips);
-    UiTextureBgOfBg->SetSize(std::ceil(screen.x) + 2, std::ceil(screen.y) + 2);
-  }
+  SetShown(UITextureBG, show_tips);
+  SetShown(UiTextureBgOfBg, show_tips);
   if (!show_tips) {
     if (TweenAlphaTips) TweenAlphaTips->PlayForward();
     return;

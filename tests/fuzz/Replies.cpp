@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <bitset>
 #include <chrono>
 #include <csignal>
 #include <cstdint>
@@ -35,7 +34,7 @@ namespace {
 using Bytes = std::vector<std::uint8_t>;
 
 constexpr std::size_t Places = 1 << 16;
-std::bitset<Places> g_reached_now, g_reached_ever;
+bool g_reached[Places];  // by this input; a plain array, as its own code is watched, too
 std::uintptr_t g_last_place = 0;
 Bytes g_input;
 
@@ -140,24 +139,29 @@ void LookForTrouble(int seconds) {
   Bender bender;
   const auto pick = [&]() -> const Bytes& { return kept[static_cast<std::size_t>(bender.Below(kept.size()))]; };
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-  long tries = 0;
+  std::vector<bool> ever_reached(Places);
+  long tries = 0, places = 0;
   for (; std::chrono::steady_clock::now() < end; ++tries) {
     g_input = bender.Bend(pick(), pick());
-    g_reached_now.reset();
+    std::ranges::fill(g_reached, false);
     alarm(10);  // nothing may take so long
     Handle(g_input);
-    if ((g_reached_now & ~g_reached_ever).none()) continue;
-    g_reached_ever |= g_reached_now;
-    kept.push_back(g_input);
+    bool is_new = false;
+    for (std::size_t place = 0; place < Places; ++place) {
+      if (!g_reached[place] || ever_reached[place]) continue;
+      is_new = ever_reached[place] = true;
+      ++places;
+    }
+    if (is_new) kept.push_back(g_input);
   }
-  std::printf("%ld tries, %zu kept, %zu places reached\n", tries, kept.size(), g_reached_ever.count());
+  std::printf("%ld tries, %zu kept, %ld places reached\n", tries, kept.size(), places);
 }
 
 }  // namespace
 
 extern "C" __attribute__((no_sanitize_coverage)) void __sanitizer_cov_trace_pc() {
   const auto place = reinterpret_cast<std::uintptr_t>(__builtin_return_address(0));
-  g_reached_now[(place ^ g_last_place) % Places] = true;
+  g_reached[(place ^ g_last_place) % Places] = true;
   g_last_place = place >> 1;
 }
 
