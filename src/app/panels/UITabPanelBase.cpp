@@ -11,7 +11,7 @@ COMPONENT(UITabFuncIcon)
 // --- panel ---
 
 void UITabPanelBase::Start() {
-  UIGameBehavier::Start();
+  UIBuilding::Start();
   BuildTabs();
   UpdateBadges();
   LayOutIcons();
@@ -19,7 +19,7 @@ void UITabPanelBase::Start() {
 
 void UITabPanelBase::Refresh() {
   constexpr float Delay = 0.2f;  // the panel has grown in
-  UIGameBehavier::Refresh();
+  UIBuilding::Refresh();
   if (!m_selection.IsPending()) m_selection = After(Delay, [this] { OnSelectFunc(CurFunc()); });
 }
 
@@ -27,7 +27,7 @@ void UITabPanelBase::CloseUI() {
   for (const Ref<UITabContentBase>& each : m_func_content_list) {
     if (each) each->CloseUI();
   }
-  UIGameBehavier::CloseUI();
+  UIBuilding::CloseUI();
 }
 
 FuncMenu UITabPanelBase::FindFuncByID(int func_id) const {

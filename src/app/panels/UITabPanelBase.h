@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "app/panels/UIGameBehavier.h"
+#include "app/panels/UIBuilding.h"
 #include "app/widgets/UINums.h"
 
 class UITabContentBase;
@@ -19,7 +19,7 @@ struct FuncMenu {
 };
 
 // A panel with a column of tabs, and something to see for each.
-class UITabPanelBase : public UIGameBehavier {
+class UITabPanelBase : public UIBuilding {
  public:
   static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the badges are right again
   Event<const FuncMenu&> OnFuncSelected;
@@ -58,9 +58,9 @@ class UITabPanelBase : public UIGameBehavier {
 };
 
 // What is seen under a tab. It opens and closes with its panel.
-class UITabContentBase : public UIGameBehavier {
+class UITabContentBase : public UIBuilding {
  public:
-  using UIGameBehavier::Create;
+  using UIBuilding::Create;
   virtual void Create(Component* owner, UITabPanelBase& owner_tabs, const FuncMenu& func);
 
   FuncMenu MyFunc;
@@ -74,8 +74,9 @@ class UITabContentBase : public UIGameBehavier {
   int m_remain_count = 0;  // what waits for the player here
 };
 
-class UITabFuncIcon : public Component {
+class UITabFuncIcon : public UIBuildingItem {
  public:
+  using UIBuildingItem::Create;
   void Create(UITabPanelBase& owner_tabs, const FuncMenu& func);
   virtual void UpdateStatus(bool selected);
 
