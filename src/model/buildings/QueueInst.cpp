@@ -1,13 +1,6 @@
 #include "model/buildings/QueueInst.h"
 
-#include "data/LocalDataManager.h"
-#include "data/rows/BuildingRows.h"
-#include "data/rows/ProductData.h"
-#include "data/rows/TribeRows.h"
-#include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
-#include "model/tribe/TribeInst.h"
-#include "platform/base/Number.h"
 
 BuildingInst* QueueInst::MyBuildingInst() const { return LookUpOwner<BuildingInst>(BuildingInstID); }
 BaseInst* QueueInst::SecondParent() const { return MyBuildingInst(); }
@@ -21,68 +14,5 @@ bool QueueInst::MinusCount(int count) {
   }
   QueueInfo::RemoveInst(*this, true);
   if (BuildingInst* building = MyBuildingInst()) BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, true);
-  return true;
-}
-
-// The queue of a factory. Its first slot is the one in production; the server makes the slots.
-
-int BuildingInst::QueueNum() const {
-  const BuildingData* row = MyData();
-  const BuildingGradeGrowthData* growth = GradeGrowthData();
-  const TribeInst* tribe = Type == BuildingType::Factory ? MyTribeInst() : nullptr;
-  const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  int places = AddKept(row ? row->QueueNum : 0, ExtQueueNum);
-  if (growth) places = AddKept(places, growth->QueueNum);
-  if (vip) places = AddKept(places, vip->PlusFactoryQueue);
-  return places;
-}
-
-int BuildingInst::CurInProducingCount() const {
-  int units = 0;
-  ForEachChild<QueueInst>([&](const QueueInst& slot) { units = AddKept(units, slot.Count); });
-  return units;
-}
-
-bool BuildingInst::IsProduceQueueValible() const { return CurInProducingCount() < QueueNum(); }
-
-QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
-  return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
-}
-
-bool BuildingInst::InsertProductSlot(int product_id, bool use_res) {
-  if (!IsProduceQueueValible()) return false;
-  const ProductData* product = DataBank().GetProductData(product_id);
-  const BuildingData* row = MyData();
-  if (!product || !row || row->ProductType != product->Type) return true;  // the server decides
-  TribeInst* tribe = MyTribeInst();
-  return tribe &&
-         tribe->Pay(product->StorageInstList(), use_res, DiamondEventType::BuildingStartProduce, product_id, 1);
-}
-
-bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {
-  QueueInst* slot = GetProductQueueSlot(storaget_inst_id);
-  if (!slot || slot->Count < 1) return false;
-  TribeInst* tribe = finish_produce ? nullptr : MyTribeInst();
-  const ProductData* product = DataBank().GetProductData(slot->ProtoID);
-  if (tribe && product) {
-    tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce, slot->ProtoID, 0);
-  }
-  const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
-  if (is_in_production) ChangeProductID(0);
-  slot->MinusCount(1);
-  if (is_in_production && slot->Count > 0) slot->IsProducing = false;  // the units that are left begin anew
-  TryStartProduce(CommonManager::CurDateTimeOA());
-  return true;
-}
-
-bool BuildingInst::TryStartProduce(double start_time_oa) {
-  if (ProductID != 0) return false;
-  QueueInst* first = FindChild<QueueInst>([](const QueueInst&) { return true; });
-  if (!first || first->IsProducing) return false;
-  first->IsProducing = true;
-  first->UpdateToDB();
-  StartWorkTimeOA = start_time_oa;
-  ChangeProductID(first->ProtoID);
-  OnBuldingInstStartProduce(*this, ProductID);
   return true;
 }
