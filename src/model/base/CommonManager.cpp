@@ -35,27 +35,9 @@ double server_offset = 0;  // days that the servers are ahead of the device
 int last_tmp_id = 0;
 
 template <class... Records>
-struct Kinds {
-  template <class... More>
-  using With = Kinds<Records..., More...>;
-
-  static void ClearAll() { (Records::Collection::ClearAll(), ...); }
-
-  // operation(data as what it is); false for a kind that is not among these.
-  template <class Operation>
-  static bool Do(BaseInst& data, Operation operation) {
-    bool result = false;
-    ((data.Kind() == Records::MyKind && (result = operation(static_cast<Records&>(data)))), ...);
-    return result;
-  }
-};
-
-// The kinds that belong to one login. The store's catalogue outlives it.
-using KindsOfALogin =
-    Kinds<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
-          BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
-          MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>;
-using AllKinds = KindsOfALogin::With<GoodsInst, OnlineInst>;
+void ClearAll() {
+  (Records::Collection::ClearAll(), ...);
+}
 
 // Texts that a database might take for a command.
 constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"select ", u"delete ", u"update ",
@@ -187,15 +169,11 @@ std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
 
 int CommonManager::GetTmpInstID() { return ++last_tmp_id; }
 
-void CommonManager::ClearAllInsts() { KindsOfALogin::ClearAll(); }
-
-bool CommonManager::RemoveInstFromInfo(BaseInst& data, bool delete_db) {
-  return AllKinds::Do(data,
-                      [&]<class Record>(Record& record) { return Record::Collection::RemoveInst(record, delete_db); });
-}
-
-bool CommonManager::UpdateInstToInfo(BaseInst& data) {
-  return AllKinds::Do(data, []<class Record>(Record& record) { return Record::Collection::UpdateInst(record); });
+void CommonManager::ClearAllInsts() {
+  // The store's catalogue outlives a login.
+  ClearAll<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
+           BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
+           MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>();
 }
 
 void CommonManager::DebugLog(std::string_view line_text) { Log::Write(LogLevel::Log, line_text); }

@@ -6,7 +6,6 @@
 #include "data/ProductStack.h"
 #include "platform/base/DateTime.h"
 
-class BaseInst;
 struct BuildingData;
 struct CommonData;
 
@@ -97,10 +96,6 @@ class CommonManager {
 
   static int GetTmpInstID();    // from 1, never again the same
   static void ClearAllInsts();  // before another login
-
-  // For code that does not know the kind of a record: the operations of its collection.
-  static bool RemoveInstFromInfo(BaseInst& data, bool delete_db);
-  static bool UpdateInstToInfo(BaseInst& data);
 
   static void DebugLog(std::string_view line_text);
 };

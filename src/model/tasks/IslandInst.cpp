@@ -11,7 +11,6 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
-#include "platform/base/Random.h"
 
 float IslandInst::WaitToGatherTime() const { return CommonManager::CompareDateTime(LastGatherTime()); }
 void IslandInst::SetWaitToGatherTime(float seconds) { LastGatherTimeOA = CommonManager::SecondsFromNow(-seconds); }
@@ -76,30 +75,6 @@ bool IslandInst::CheckTargetAvailable() {
   TargetID = 0;
   UpdateToDB();
   return false;
-}
-
-TribeInst* IslandInst::SearchPKTribe(bool use_res, int min_grade) {
-  TribeInst* owner = MyTribeInst();
-  if (!owner) return nullptr;
-  const float wait = GetResetIslandRemainTime();
-  if (use_res && wait >= 1 && !owner->SkipWait(wait, DiamondEventType::IslandSearchPK, ProtoID, ID)) return nullptr;
-  std::vector<int> tribes = TribeInfo::GetTribeRangeByTypeAndValue(
-      TribeRankType::Grade, std::max(AddKept(owner->Grade, -5), min_grade), AddKept(owner->Grade, 5));
-  const int millisecond = CommonManager::CurDateTime().Millisecond();
-  for (int attempt = 0; attempt < 10 && !tribes.empty(); ++attempt) {
-    Random random(std::int64_t{ID} + millisecond + 10LL * TribeInstID + attempt);
-    const auto drawn = tribes.begin() + random.Next(0, static_cast<int>(tribes.size()));
-    if (!owner->CheckPKTribeValidate(*drawn)) {
-      tribes.erase(drawn);
-    } else if (TribeInst* target = TribeInfo::GetInst(*drawn)) {
-      if (TargetID > 0) owner->RemoveFromIgnorePKList(TargetID);
-      owner->AddToIgnorePKList(target->ID);
-      Type = IslandType::Tribe;
-      SetTargetID(target->ID, false);
-      return target;
-    }
-  }
-  return nullptr;
 }
 
 const IslandTributeData* IslandInst::CurIslandTributeData() const { return DataBank().IslandTributeDB.Find(Grade); }

@@ -42,7 +42,6 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void RefreshTargetTribeInfo();
   void SetTargetID(int target_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  TribeInst* SearchPKTribe(bool use_res, int min_grade);
 
   ProductStacks Rewards() const;
   ProductStack GetBattlePrice() const;

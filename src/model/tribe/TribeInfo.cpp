@@ -146,5 +146,3 @@ int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   }
   return MultiplyKept(FloorToInt(std::pow(rate, count - 1) * row->Exp / 10), 10);
 }
-
-std::vector<int> TribeInfo::GetTribeRangeByTypeAndValue(TribeRankType, int, int) { return {}; }

@@ -28,7 +28,4 @@ class TribeInfo : public BaseInfo<TribeInst> {
 
   // What the count-th time of an action is worth in tribe experience.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
-
-  // Servers keep the ranks; on this device the range is always empty.
-  static std::vector<int> GetTribeRangeByTypeAndValue(TribeRankType rtype, int start_value, int end_value);
 };
