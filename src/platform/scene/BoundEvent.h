@@ -22,12 +22,10 @@ class BoundEvent : public Event<Arguments...>, public Binding {
 
   // Raised by the component on the object that has the event.
   void operator()(SceneObject& owner, Arguments... arguments) const {
-    const auto call_bound = [&] {
-      OperationArguments offered{.Sender = &owner, .Text = {}};
-      (Offer(offered, arguments), ...);
-      Binding::operator()(owner, offered);
-    };
-    this->RaiseAfter(call_bound, arguments...);
+    OperationArguments offered{.Sender = &owner, .Text = {}};
+    (Offer(offered, arguments), ...);
+    const typename Event<Arguments...>::Pointers pointers(arguments...);
+    this->Raise(pointers.To, [&] { Binding::operator()(owner, offered); });
   }
 
  private:

@@ -23,7 +23,7 @@ class Scripts : public testing::Test {
         </Label>
       </Panel>)");
     Panel = CreateFrom(Templates::Find("Login"), &Engine::Root());
-    Panel->Child("UIBtnLogin")->Get<Button>()->OnClick.Add(Ear, [this] { ++Clicks; });
+    Ear.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [this] { ++Clicks; });
     Engine::Frame(0);
   }
   ~Scripts() override {
