@@ -36,3 +36,4 @@ std::optional<bool> ParseBool(std::string_view text) {
 
 std::string NumberText(float value) { return fmt::format("{:.7g}", value); }
 std::string NumberText(double value) { return fmt::format("{:.15g}", value); }
+std::string NumberText(std::int64_t value) { return std::to_string(value); }

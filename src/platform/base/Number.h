@@ -15,6 +15,7 @@ std::optional<bool> ParseBool(std::string_view text);    // true or false in any
 // In the shortest usual form: 5, 2.5, 0.1. At most 7 significant digits for a float, 15 for a double.
 std::string NumberText(float value);
 std::string NumberText(double value);
+std::string NumberText(std::int64_t value);
 
 // The whole part, kept within the range of an int; not a number is 0.
 inline int ToInt(double value) {

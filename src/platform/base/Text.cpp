@@ -96,7 +96,12 @@ int CompareByAlphabet(std::string_view a, std::string_view b) {
   return b.compare(a);
 }
 
-std::string FormatTextList(std::string_view pattern, std::span<const FormatArgument> arguments) {
+FormatArgument::FormatArgument(std::string_view text) : m_text(text) {}
+FormatArgument::FormatArgument(const std::string& text) : m_text(text) {}
+FormatArgument::FormatArgument(const char* text) : m_text(text) {}
+FormatArgument::FormatArgument(bool value) : m_text(value ? "True" : "False") {}
+
+std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments) {
   std::string text;
   while (!pattern.empty()) {
     const std::size_t open = pattern.find('{');
@@ -107,7 +112,7 @@ std::string FormatTextList(std::string_view pattern, std::span<const FormatArgum
     const std::string_view inside = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
     const auto index = ParseInt(inside.substr(0, inside.find_first_of(":,")));
     if (index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size()) {
-      text += arguments[static_cast<std::size_t>(*index)].Text();
+      text += arguments.begin()[*index].Text();
       pattern.remove_prefix(close + 1);
     } else {
       text += '{';

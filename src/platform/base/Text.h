@@ -2,7 +2,8 @@
 
 #include <concepts>
 #include <cstddef>
-#include <span>
+#include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,12 +30,12 @@ int CompareByAlphabet(std::string_view a, std::string_view b);
 // One argument of FormatText, as the text a player reads.
 class FormatArgument {
  public:
-  FormatArgument(std::string_view text) : m_text(text) {}
-  FormatArgument(const std::string& text) : m_text(text) {}
-  FormatArgument(const char* text) : m_text(text) {}
-  FormatArgument(bool value) : m_text(value ? "True" : "False") {}
+  FormatArgument(std::string_view text);
+  FormatArgument(const std::string& text);
+  FormatArgument(const char* text);
+  FormatArgument(bool value);
   template <std::integral Value>
-  FormatArgument(Value value) : m_text(std::to_string(value)) {}
+  FormatArgument(Value value) : m_text(NumberText(static_cast<std::int64_t>(value))) {}
   template <std::floating_point Value>
   FormatArgument(Value value) : m_text(NumberText(value)) {}
   const std::string& Text() const { return m_text; }
@@ -45,9 +46,8 @@ class FormatArgument {
 
 // Puts the arguments in place of {0}, {1} ...; "{0:d}" is read as "{0}". A number without an argument and a brace
 // that opens nothing stand as they are. Arguments are not searched for braces again.
-std::string FormatTextList(std::string_view pattern, std::span<const FormatArgument> arguments);
+std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 template <class... Arguments>
 std::string FormatText(std::string_view pattern, const Arguments&... arguments) {
-  const std::vector<FormatArgument> list{FormatArgument(arguments)...};
-  return FormatTextList(pattern, list);
+  return FormatTextList(pattern, {FormatArgument(arguments)...});
 }

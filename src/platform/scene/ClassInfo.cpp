@@ -10,6 +10,8 @@
 
 #include "platform/scene/Component.h"
 
+FIELD_TYPES(, PLAIN_FIELD_TYPES)
+
 namespace {
 
 std::unordered_map<std::string_view, const ClassInfo*>& ByName() {
@@ -48,6 +50,9 @@ std::string ClassInfo::NameOf(const std::type_info& type) {
   std::free(readable);
   return name.substr(name.rfind(':') + 1);
 }
+
+void ClassInfo::Add(ClassField* field) { Fields.emplace_back(field); }
+void ClassInfo::Add(std::string_view name, Operation operation) { Operations.emplace_back(name, std::move(operation)); }
 
 std::string ClassField::NameOf(std::string_view member) {
   if (!member.starts_with("m_")) return std::string(member);

@@ -94,10 +94,8 @@ class ClassInfo {
   }
 
  private:
-  template <class Value>
-  void AddField(std::string_view name, bool optional, Value Component::*member) {
-    Fields.push_back(std::make_unique<ClassFieldOf<Value>>(name, optional, member));
-  }
+  void Add(ClassField* field);  // which belongs to the list from now on
+  void Add(std::string_view name, Operation operation);
   template <class T>
   static ClassInfo Describe();
   static void Register(const ClassInfo& info, const std::type_info& type);
@@ -132,6 +130,12 @@ class ClassFieldOf : public ClassField {
   Value Component::*m_member;
 };
 
+// Fields of the listed types are compiled in one file only. `where` is extern for all others, and nothing there.
+#define FIELD_TYPES(where, ...) FOR_EACH(FIELD_TYPE, where, __VA_ARGS__)
+#define FIELD_TYPE(where, Type) where template class ClassFieldOf<Type>;
+#define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
+FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
+
 template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;
@@ -139,17 +143,16 @@ ClassInfo ClassInfo::Describe() {
   info.HasDefaultLook = T::HasDefaultLook;
   const auto add_field = [&info](bool optional) {
     return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {
-      info.AddField<Value>(name, optional, static_cast<Value Component::*>(member));
+      info.Add(new ClassFieldOf<Value>(name, optional, static_cast<Value Component::*>(member)));
     };
   };
   constexpr const T* none = nullptr;
   VisitFields(none, std::type_identity<void>{}, add_field(false));
   VisitOptionalFields(none, std::type_identity<void>{}, add_field(true));
-  VisitOperations(none, std::type_identity<void>{}, [&info](std::string_view name, auto member) {
-    info.Operations.emplace_back(name, MakeOperation(member));
-  });
+  VisitOperations(none, std::type_identity<void>{},
+                  [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); });
   if constexpr (!std::is_abstract_v<T>) {
-    info.Make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+    info.Make = [] { return std::unique_ptr<Component>(new T); };
   }
   return info;
 }

@@ -13,5 +13,9 @@ RefBlock& RefTarget::Block() {
   return *m_block;
 }
 
+void RefBase::Release() {
+  if (--m_block->Holders == 0 && !m_block->Target) delete m_block;
+}
+
 AbsentReference::AbsentReference(const std::type_info& type)
     : std::runtime_error("used an empty reference to " + ClassInfo::NameOf(type)) {}

@@ -53,7 +53,9 @@ class RefBase {
     std::swap(m_block, other.m_block);
     return *this;
   }
-  ~RefBase() { Release(); }
+  ~RefBase() {
+    if (m_block) Release();
+  }
 
  protected:
   explicit RefBase(RefTarget* target) : m_block(target ? &target->Block() : nullptr) { Hold(); }
@@ -65,9 +67,7 @@ class RefBase {
   void Hold() {
     if (m_block) ++m_block->Holders;
   }
-  void Release() {
-    if (m_block && --m_block->Holders == 0 && !m_block->Target) delete m_block;
-  }
+  void Release();  // not inline: classes have dozens of references to end
   RefBlock* m_block = nullptr;
 };
 

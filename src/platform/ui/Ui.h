@@ -19,6 +19,13 @@
 #include "platform/ui/Tween.h"
 #include "platform/ui/Typewriter.h"
 
+// See FIELD_TYPES.
+#define UI_FIELD_TYPES                                                                                              \
+  Ref<Button>, Ref<FreePicture>, Ref<Grid>, Ref<Label>, Ref<Panel>, Ref<ProgressBar>, Ref<ScrollView>, Ref<Slider>, \
+      Ref<Sprite>, Ref<TextInput>, Ref<TweenAlpha>, Ref<TweenPosition>, Ref<TweenScale>, std::vector<Ref<Button>>,  \
+      std::vector<Ref<Label>>, std::vector<Ref<SceneObject>>, std::vector<Ref<Sprite>>, SoundClip
+FIELD_TYPES(extern, UI_FIELD_TYPES)
+
 // For references that a template may leave out: nothing happens without the widget.
 //
 //   SetText(UILabelCount, "{0}/{1}", have, need);

@@ -1,0 +1,3 @@
+#include "platform/ui/Ui.h"
+
+FIELD_TYPES(, UI_FIELD_TYPES)
