@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-struct EventBase::Handler {
+struct EventBase::Subscription {
   const Listener* Owner;
-  std::function<void(void* const* arguments)> Call;
+  EventHandler Handler;
   bool Ended = false;  // by its owner, which may be gone, or by the event
   bool IsForOnce = false;
   bool Called = false;   // for the only time
@@ -13,8 +13,8 @@ struct EventBase::Handler {
   bool IsOver() const { return Ended || Called; }
 };
 
-struct EventBase::Handlers {
-  std::vector<std::shared_ptr<Handler>> List;
+struct EventBase::Subscriptions {
+  std::vector<std::shared_ptr<Subscription>> List;
   int Raising = 0;
 
   void DropEnded() {
@@ -25,65 +25,69 @@ struct EventBase::Handlers {
 EventBase::~EventBase() = default;
 
 void EventBase::Clear() {
-  if (!m_handlers) return;
-  for (const auto& each : m_handlers->List) each->Ended = true;
+  if (!m_subscriptions) return;
+  for (const auto& each : m_subscriptions->List) each->Ended = true;
 }
 
 bool EventBase::HasListeners() const {
-  return m_handlers && std::ranges::any_of(m_handlers->List, [](const auto& each) { return !each->IsOver(); });
+  return m_subscriptions &&
+         std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
 void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
-  const std::shared_ptr<Handlers> handlers = m_handlers;  // a handler may end the event itself
-  const std::size_t count = handlers ? handlers->List.size() : 0;
-  if (handlers) ++handlers->Raising;
+  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;  // a handler may end the event itself
+  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;
+  if (subscriptions) ++subscriptions->Raising;
   if (first) first();
-  if (!handlers) return;
+  if (!subscriptions) return;
   bool any_over = false;
   for (std::size_t i = 0; i < count; ++i) {
-    const std::shared_ptr<Handler> handler = handlers->List[i];
-    if (!handler->IsOver()) {
-      handler->Called = handler->IsForOnce;
+    const std::shared_ptr<Subscription> each = subscriptions->List[i];
+    if (!each->IsOver()) {
+      each->Called = each->IsForOnce;
       try {
-        handler->Call(arguments);
+        each->Handler(arguments);
       } catch (...) {
-        ReportException(handler->Ended ? "ended listener" : handler->Owner->Describe());
+        ReportException(each->Ended ? "ended listener" : each->Owner->Describe());
       }
     }
-    any_over |= handler->IsOver();
+    any_over |= each->IsOver();
   }
-  if (--handlers->Raising == 0 && any_over) handlers->DropEnded();
+  if (--subscriptions->Raising == 0 && any_over) subscriptions->DropEnded();
 }
 
 Listener::~Listener() { StopListening(); }
 
-EventBase::Handler& Listener::Add(EventBase& event, Call call) {
-  if (!event.m_handlers) event.m_handlers = std::make_shared<EventBase::Handlers>();
-  EventBase::Handlers& handlers = *event.m_handlers;
-  if (handlers.Raising == 0 && handlers.List.size() == handlers.List.capacity()) handlers.DropEnded();
-  if (m_handlers.size() == m_handlers.capacity()) {
-    std::erase_if(m_handlers, [](const auto& each) { return each->IsOver(); });
+EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler handler) {
+  if (!event.m_subscriptions) event.m_subscriptions = std::make_shared<EventBase::Subscriptions>();
+  EventBase::Subscriptions& others = *event.m_subscriptions;
+  if (others.Raising == 0 && others.List.size() == others.List.capacity()) others.DropEnded();
+  if (m_subscriptions.size() == m_subscriptions.capacity()) {
+    std::erase_if(m_subscriptions, [](const auto& each) { return each->IsOver(); });
   }
-  m_handlers.push_back(std::make_shared<EventBase::Handler>(EventBase::Handler{this, std::move(call)}));
-  handlers.List.push_back(m_handlers.back());
-  return *m_handlers.back();
+  m_subscriptions.push_back(
+      std::make_shared<EventBase::Subscription>(EventBase::Subscription{this, std::move(handler)}));
+  others.List.push_back(m_subscriptions.back());
+  return *m_subscriptions.back();
 }
 
-void Listener::AddOnce(EventBase& event, Call call, std::string function) {
-  if (event.m_handlers && !function.empty()) {
-    for (const auto& each : event.m_handlers->List) each->Ended |= each->Owner == this && each->Function == function;
+void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function) {
+  if (event.m_subscriptions && !function.empty()) {
+    for (const auto& each : event.m_subscriptions->List) {
+      each->Ended |= each->Owner == this && each->Function == function;
+    }
   }
-  EventBase::Handler& added = Add(event, std::move(call));
+  EventBase::Subscription& added = Subscribe(event, std::move(handler));
   added.IsForOnce = true;
   added.Function = std::move(function);
 }
 
 void Listener::StopListening(EventBase& event) {
-  if (!event.m_handlers) return;
-  for (const auto& each : event.m_handlers->List) each->Ended |= each->Owner == this;
+  if (!event.m_subscriptions) return;
+  for (const auto& each : event.m_subscriptions->List) each->Ended |= each->Owner == this;
 }
 
 void Listener::StopListening() {
-  for (const auto& each : m_handlers) each->Ended = true;
-  m_handlers.clear();
+  for (const auto& each : m_subscriptions) each->Ended = true;
+  m_subscriptions.clear();
 }

@@ -11,13 +11,14 @@
 #include <utility>
 #include <vector>
 
-class Listener;
-
 // Logs the exception being handled, once for each place and text.
 void ReportException(const std::string& where);
 
-// What all events have in common. A handler gets its arguments as pointers, so that nearly all of an event is compiled
-// once and not in every file that listens to something.
+// A handler gets its arguments as pointers, so that nearly all of an event is compiled once and not in every file that
+// listens to something.
+using EventHandler = std::function<void(void* const* arguments)>;
+
+// What all events have in common.
 class EventBase {
  public:
   EventBase() = default;
@@ -34,10 +35,10 @@ class EventBase {
 
  private:
   friend class Listener;
-  struct Handler;
-  struct Handlers;
+  struct Subscription;
+  struct Subscriptions;
 
-  std::shared_ptr<Handlers> m_handlers;
+  std::shared_ptr<Subscriptions> m_subscriptions;
 };
 
 // Calls its handlers in the order in which they came. A raise reaches those subscribed when it began, less those
@@ -46,7 +47,7 @@ class EventBase {
 template <class... Arguments>
 class Event : public EventBase {
  public:
-  void operator()(Arguments... arguments) const { Raise(Pointers{arguments...}.To); }
+  void operator()(Arguments... arguments) const { Raise(Pointers(arguments...).To); }
 
  protected:
   struct Pointers {
@@ -54,6 +55,26 @@ class Event : public EventBase {
         : To{const_cast<void*>(static_cast<const void*>(std::addressof(arguments)))..., nullptr} {}
     void* To[sizeof...(Arguments) + 1];
   };
+
+ private:
+  friend class Listener;
+  template <class Handler>
+  static EventHandler Take(Handler handler) {
+    return [handler = std::move(handler)](void* const* arguments) mutable {
+      CallWithFirst(handler, arguments, std::index_sequence_for<Arguments...>());
+    };
+  }
+  // Leaves out the last argument until the handler takes the rest.
+  template <class Handler, std::size_t... Index>
+  static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
+    using All = std::tuple<const Arguments&...>;  // a reference stays what it is
+    if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
+      handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);
+    } else {
+      static_assert(sizeof...(Index) > 0, "the handler's parameters do not match the event's arguments");
+      CallWithFirst(handler, arguments, std::make_index_sequence<sizeof...(Index) - 1>());
+    }
+  }
 };
 
 // One who listens to events. Its subscriptions end with it.
@@ -68,11 +89,11 @@ class Listener {
   // A member function of the listener is written Listen(event, &MyPanel::OnChange).
   template <class... Arguments, class Handler>
   void Listen(Event<Arguments...>& event, Handler handler) {
-    Add(event, TakePointers<Arguments...>(std::move(handler)));
+    Subscribe(event, event.Take(std::move(handler)));
   }
   template <class... Arguments, class Class, class... Parameters>
   void Listen(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
-    Listen(event, Bind(handler));
+    Listen(event, BindHandler(handler));
   }
 
   // Makes the handler the only one the event has.
@@ -85,13 +106,13 @@ class Listener {
   // For the next raise only. A member function that is asked for again before that is still called once.
   template <class... Arguments, class Handler>
   void ListenOnce(Event<Arguments...>& event, Handler handler) {
-    AddOnce(event, TakePointers<Arguments...>(std::move(handler)), {});
+    SubscribeOnce(event, event.Take(std::move(handler)), {});
   }
   template <class... Arguments, class Class, class... Parameters>
   void ListenOnce(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
     std::string function(sizeof handler, '\0');
     std::memcpy(function.data(), &handler, sizeof handler);
-    AddOnce(event, TakePointers<Arguments...>(Bind(handler)), std::move(function));
+    SubscribeOnce(event, event.Take(BindHandler(handler)), std::move(function));
   }
 
   void StopListening(EventBase& event);
@@ -101,35 +122,14 @@ class Listener {
   virtual std::string Describe() const { return "listener"; }
 
  private:
-  using Call = std::function<void(void* const* arguments)>;
-
   template <class Class, class... Parameters>
-  auto Bind(void (Class::*handler)(Parameters...)) {
+  auto BindHandler(void (Class::*handler)(Parameters...)) {
     return [self = static_cast<Class*>(this), handler](Parameters... parameters) {
       (self->*handler)(std::forward<Parameters>(parameters)...);
     };
   }
+  EventBase::Subscription& Subscribe(EventBase& event, EventHandler handler);
+  void SubscribeOnce(EventBase& event, EventHandler handler, std::string function);
 
-  template <class... Arguments, class Handler>
-  static Call TakePointers(Handler handler) {
-    return [handler = std::move(handler)](void* const* arguments) mutable {
-      CallWithFirst<Arguments...>(handler, arguments, std::index_sequence_for<Arguments...>());
-    };
-  }
-  // Leaves out the last argument until the handler takes the rest.
-  template <class... Arguments, class Handler, std::size_t... Index>
-  static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
-    using All = std::tuple<const Arguments&...>;  // a reference stays what it is
-    if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
-      handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);
-    } else {
-      static_assert(sizeof...(Index) > 0, "the handler's parameters do not match the event's arguments");
-      CallWithFirst<Arguments...>(handler, arguments, std::make_index_sequence<sizeof...(Index) - 1>());
-    }
-  }
-
-  EventBase::Handler& Add(EventBase& event, Call call);
-  void AddOnce(EventBase& event, Call call, std::string function);
-
-  std::vector<std::shared_ptr<EventBase::Handler>> m_handlers;
+  std::vector<std::shared_ptr<EventBase::Subscription>> m_subscriptions;
 };
