@@ -71,6 +71,9 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
     UpdateToDB();
     return;
   }
+  // Each grade is told on its own, but not two billion of them that a server made up.
+  constexpr int MostSteps = 100;
+  Grade = std::max(Grade, AddKept(grade, -MostSteps));
   while (Grade < grade) Upgrade(false);
   Convert1stTo2ndAttribs();
 }

@@ -63,7 +63,7 @@ void AvatarInst::DoAddPower() {
 
 void AvatarInst::UsePower(int nums) {
   if (nums <= 0 || Power <= 0) return;
-  Power = std::max(Power - nums, 0);
+  Power = LeftOf(Power, nums);
   LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OnAvatarInstPowerUpdate(*this, -nums);
   UpdateToDB();

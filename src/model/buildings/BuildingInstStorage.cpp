@@ -119,7 +119,7 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   }
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  return vip && IsMarket(*this) ? std::max(AddKept(vip->RefreshMarketDaily, -TodayUpdateMarketCount), 0) : NoLimit;
+  return vip && IsMarket(*this) ? LeftOf(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
 }
 
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {

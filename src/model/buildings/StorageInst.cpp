@@ -17,7 +17,7 @@ void StorageInst::AddCount(int count) {
 
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
-  Count = std::max(AddKept(Count, -count), 0);
+  Count = LeftOf(Count, count);
   if (Count == 0 && InSlot) {
     StorageInfo::RemoveInst(*this, true);
     return;

@@ -82,7 +82,7 @@ void TaskInst::UpdateStartTime() {
 int TaskInst::GetRemainCountToday() {
   const TaskData* row = MyData();
   const int limit = row ? row->TimesDaily() : 0;
-  return limit > 0 ? std::max(AddKept(limit, -GetFinishCountToday(true)), 0) : 0;
+  return limit > 0 ? LeftOf(limit, GetFinishCountToday(true)) : 0;
 }
 
 int TaskInst::GetResetCountToday() {
@@ -99,7 +99,7 @@ void TaskInst::AddResetCount() {
 int TaskInst::GetRemainResetLevelCountToday() {
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  return vip ? std::max(AddKept(vip->ResetLevelCountDaily, -GetResetCountToday()), 0) : 0;
+  return vip ? LeftOf(vip->ResetLevelCountDaily, GetResetCountToday()) : 0;
 }
 
 ProductStack TaskInst::GetLevelResetPrice() {
@@ -301,7 +301,7 @@ bool TaskInst::GoForwardBoat(bool use_res) {
 
 bool TaskInst::ReducePoint(int point) {
   if (Point <= 0) return false;
-  Point = std::max(AddKept(Point, -point), 0);
+  Point = LeftOf(Point, point);
   UpdateToDB();
   return true;
 }

@@ -179,7 +179,7 @@ int TribeInst::GetRemainBossTaskCountToday() {
     UpdateToDB();
   }
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->FriendBossTimes - BossTaskCountToday, 0) : 0;
+  return vip ? LeftOf(vip->FriendBossTimes, BossTaskCountToday) : 0;
 }
 
 bool TribeInst::AddBossTaskCount() {

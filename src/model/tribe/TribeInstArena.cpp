@@ -27,7 +27,7 @@ int TribeInst::GetPKRankCountToday() {
 
 int TribeInst::GetRemainPKCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->PKRankCountDaily - GetPKRankCountToday(), 0) : 0;
+  return vip ? LeftOf(vip->PKRankCountDaily, GetPKRankCountToday()) : 0;
 }
 
 bool TribeInst::AddPKRankCount() {
@@ -100,7 +100,7 @@ int TribeInst::GetBuyPowerCountToday() {
 
 int TribeInst::GetRemainBuyPowerCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->BuyPowerCountDaily - GetBuyPowerCountToday(), 0) : 0;
+  return vip ? LeftOf(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
 }
 
 ProductStack TribeInst::GetBuyPowerProduct() {

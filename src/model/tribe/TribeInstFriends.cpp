@@ -4,6 +4,7 @@
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
 
 // Friends, fans and the gifts between them. Each friend may be sent one a day, and the VIP level says how many in all.
 
@@ -53,12 +54,12 @@ int TribeInst::GetGetGiftCountToday() {
 
 int TribeInst::GetRemainSendGiftCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->SendGiftsDaily - GetSendGiftCountToday(), 0) : 0;
+  return vip ? LeftOf(vip->SendGiftsDaily, GetSendGiftCountToday()) : 0;
 }
 
 int TribeInst::GetRemainGetGiftCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->ReceiveGiftsDaily - GetGetGiftCountToday(), 0) : 0;
+  return vip ? LeftOf(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
 }
 
 bool TribeInst::SendGiftToFriends(int tribe_inst_id) {

@@ -47,7 +47,7 @@ int TribeInst::GetFreeSmallBombCountToday() {
 }
 
 int TribeInst::GetRemainFreeSmallBombCountToday() {
-  return std::max(CommonManager::MyCommonData().FreeSmallBombCountDaily - GetFreeSmallBombCountToday(), 0);
+  return LeftOf(CommonManager::MyCommonData().FreeSmallBombCountDaily, GetFreeSmallBombCountToday());
 }
 
 void TribeInst::AddFreeSmallBombCount() {

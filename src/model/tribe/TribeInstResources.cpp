@@ -346,7 +346,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
   const bool is_power = product->MyType() == ProductType::Power;
   const bool is_exp = product_id == CommonManager::HeroExpProductID;
   const int held = is_power ? Power : is_exp ? Exp : GetRemainProductStorage(product_id);
-  return std::max(AddKept(nums, -held), 0);
+  return LeftOf(nums, held);
 }
 
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {

@@ -52,7 +52,7 @@ void TribeInst::RefreshCheckInDatas() {
 
 // By the device's clock, unlike all else.
 bool TribeInst::HasCheckInToday() const { return LastCheckInTime().IsSameDay(Clock::LocalNow()); }
-int TribeInst::GetTodayCheckInDays() const { return HasCheckInToday() ? CurCheckInCount : CurCheckInCount + 1; }
+int TribeInst::GetTodayCheckInDays() const { return AddKept(CurCheckInCount, HasCheckInToday() ? 0 : 1); }
 
 ProductStacks TribeInst::DoCheckIn() {
   RefreshCheckInDatas();
@@ -199,5 +199,5 @@ int TribeInst::GetReturnDiamonds() {
 
 int TribeInst::GetRemainOrderCount() {
   const VIPData* vip = MyVIPData();
-  return vip ? std::max(vip->MaxOrderCountDaily - GetOrderFinishCountToday(), 0) : 0;
+  return vip ? LeftOf(vip->MaxOrderCountDaily, GetOrderFinishCountToday()) : 0;
 }

@@ -184,6 +184,17 @@ TEST_F(Decoding, FriendsAndFansChangeAndMailsDoNot) {
   EXPECT_EQ(MailInfo::GetInst(91)->Title, "old");
 }
 
+TEST_F(Decoding, NobodyWaitsForAMadeUpGrade) {
+  player.MasterInstID = 75;
+  player.Grade = std::numeric_limits<int>::max();
+  int steps = 0;
+  Listener listener;
+  listener.Listen(AvatarInfo::OnAvatarInstUpgrade, [&steps] { ++steps; });
+  player.DoAddExp(1);
+  EXPECT_EQ(AvatarInfo::GetInst(75)->Grade, player.Grade);
+  EXPECT_LE(steps, 100);
+}
+
 // Whatever comes instead of a tribe
 
 void ReadAsFirst(std::span<const std::uint8_t> bytes) {
