@@ -22,9 +22,12 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/World.h"
+#include "tests/fuzz/Screens.h"
+#include "tests/net/protocol/RecordsTest.h"
 
 // Sends the client what no server should: replies that are bent a little, again and again, each time from one that
-// reached code that none before had reached. To be built with the preset "fuzz".
+// reached code that none before had reached. What the model then holds is used as the screens do. To be built with the
+// preset "fuzz".
 //
 //   fuzz_replies SECONDS     looks for trouble; the bytes that make some are left in the file fuzz-find
 //   fuzz_replies FILE        handles those bytes once more
@@ -56,6 +59,8 @@ void Handle(const Bytes& stream) {
     done += size;
     while (auto packet = reader.Next()) NetworkDispatcher::HandlePacket(*packet);
   }
+  if (TribeInst* tribe = AccountInfo::MyTribe()) LookAt(*tribe);
+  FreeRecords();
   CommonManager::ClearAllInsts();
   FreeRecords();
   AccountInfo::TribeInstID = 0;
@@ -71,7 +76,8 @@ Bytes Frame(NetProtocol id, const QoNwkPacket& payload) {
 
 // One good message for each handler there is, as far as a tribe or a list of texts is one.
 std::vector<Bytes> GoodMessages() {
-  QoNwkPacket tribe, accepted, peaceful, texts;
+  QoNwkPacket tribe, every_kind, accepted, peaceful, texts;
+  every_kind.WriteData(WholeTribe().Bytes());
   TribeInst* founded = FoundTribe(1, "anna");
   RecordWriter(tribe).Write(*founded);
   accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
@@ -87,6 +93,7 @@ std::vector<Bytes> GoodMessages() {
   good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
   good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
   good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, every_kind));
   return good;
 }
 
@@ -104,7 +111,13 @@ class Bender {
 
  private:
   void BendOnce(Bytes& bytes, const Bytes& other) {
-    static constexpr std::int32_t numbers[] = {0, 1, -1, 2, 100, 1000, 0x7FFFFFFF, -0x7FFFFFFF - 1, 0x40000000};
+    // Limits, strange dates, and ids of rows and of records
+    static constexpr std::int32_t numbers[] = {0,          1,          -1,  2,   0x7FFFFFFF, -0x7FFFFFFF - 1,
+                                               0x7FF00000, 0x7F800000, 4,   5,   91,         94,
+                                               101,        114,        116, 501, 71,         74,
+                                               75,         79,         80,  81,  82,         83,
+                                               85,         89,         90,  91,  901,        1000,
+                                               1202,       110101};
     const int place = Below(bytes.size());
     const auto at = bytes.begin() + place;
     const int length = std::min(Below(64) + 1, static_cast<int>(bytes.end() - at));
@@ -159,7 +172,12 @@ void LookForTrouble(int seconds) {
 
 }  // namespace
 
-extern "C" __attribute__((no_sanitize_coverage)) void __sanitizer_cov_trace_pc() {
+// Both sanitizers end in a signal. They ask before anything else runs.
+#define UNWATCHED __attribute__((no_sanitize_coverage, no_sanitize("address", "undefined")))
+extern "C" UNWATCHED const char* __ubsan_default_options() { return "abort_on_error=1:print_stacktrace=1"; }
+extern "C" UNWATCHED const char* __asan_default_options() { return "abort_on_error=1:detect_leaks=0"; }
+
+extern "C" UNWATCHED void __sanitizer_cov_trace_pc() {
   const auto place = reinterpret_cast<std::uintptr_t>(__builtin_return_address(0));
   g_reached[(place ^ g_last_place) % Places] = true;
   g_last_place = place >> 1;
@@ -170,11 +188,13 @@ int main(int count, char** arguments) {
   Log::CurrentLevel = LogLevel::None;
   Log::Watch([](LogLevel, const std::string&) {});
   BeginWorld();
-  __sanitizer_set_death_callback(KeepInput);
-  std::signal(SIGALRM, [](int) {
-    KeepInput();
-    _exit(1);
-  });
+  for (const int ending : {SIGABRT, SIGALRM}) {
+    std::signal(ending, [](int signal) {
+      if (signal == SIGALRM) __sanitizer_print_stack_trace();
+      KeepInput();
+      _exit(1);
+    });
+  }
   if (const auto seconds = ParseInt(arguments[1])) {
     LookForTrouble(*seconds);
   } else if (const auto input = ReadFile(arguments[1])) {

@@ -1,0 +1,136 @@
+#include "tests/fuzz/Screens.h"
+
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+
+namespace {
+
+void Look(AvatarInst& avatar) {
+  avatar.TotalBattlePoint();
+  avatar.CurCost();
+  avatar.RemainTime();
+  avatar.RemainRecoverPowerTime();
+  avatar.GetPlusPowerByTime();
+  avatar.GetPowerRecoverResources();
+  avatar.CanUpgrade(true);
+  avatar.CanPlusStar();
+  avatar.CanEvolution(true, true);
+  avatar.CanUpgradeSkill(true);
+  for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) avatar.GetProductCountByIndex(slot);
+  for (const int skill : avatar.MySkillIDs) avatar.GetSkillGrade(skill);
+  for (EquipInst* piece : avatar.EquipInstList()) piece->CanUpgrade(true), piece->CanEvolution(true);
+  avatar.AddPower(true);
+  avatar.AddExp(10);
+}
+
+void Look(BuildingInst& building) {
+  building.CurHP();
+  building.CurAttack();
+  building.RemainTime();
+  building.CanFinishUpgradingImmediately();
+  building.GetFastUpgradeDiamonds();
+  building.QueueNum();
+  building.CurInProducingCount();
+  building.IsProduceQueueValible();
+  building.TryProduceWithMine();
+  building.TryStartProduce(CommonManager::CurDateTimeOA());
+  building.GetMakupIndexByType(MakeupType(1));
+  building.GetRemainFreeRefreshMarketToday();
+  for (BoxInst* box : building.BoxInstList()) box->Prices(), box->RemainTime();
+  building.StartUpgrade(true);
+}
+
+void Look(TaskInst& task) {
+  task.GetFinishStars();
+  task.GetChildTaskCurStars(0);
+  task.GetRemainCountToday();
+  task.GetLevelResetPrice();
+  task.RemainTime();
+  task.GetCurGrade();
+  task.CheckTaskEventAvalibleNow();
+  task.GetForwardResources();
+  task.GetFinishBoatRewards();
+  task.PortEventFinishRewards();
+  task.GetTotalRootStepsByParentIsland();
+  task.GetCurShareInstList();
+  for (BoxInst* box : task.BoxInstList()) box->Prices(), box->GetTotalProductTime();
+  task.CheckPortEventState();
+}
+
+void Look(MissionInst& mission) {
+  mission.MyName();
+  mission.RewardList();
+  mission.GetCurRewards(1);
+  mission.GetSkipPrice();
+  mission.TotalCount();
+  mission.CheckMissionStep();
+}
+
+void Look(IslandInst& island) {
+  island.RemainTime();
+  island.GetResetIslandRemainTime();
+  island.Rewards();
+  island.GetBattlePrice();
+  island.GetTargetTribeRewards();
+  island.GetCurrentTribute();
+  island.CheckTargetAvailable();
+}
+
+void Look(ActivityInst& activity) {
+  activity.RemainTime();
+  activity.TargetName();
+  for (PlayerInst* player : activity.PlayerInstList()) player->GetRespawnDiamonds(), player->PlayerName();
+  ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, 1, activity.TotalScore);
+}
+
+}  // namespace
+
+void LookAt(TribeInst& tribe) {
+  tribe.GetHomeGrade();
+  tribe.GetMasterGrade();
+  tribe.TotalBattlePoint();
+  tribe.Money();
+  tribe.MaxPower();
+  tribe.RefreshPowerByTime();
+  tribe.GetBuyPowerProduct();
+  tribe.RemainOnlineRewardTime();
+  tribe.GetNextOnlineRewardData();
+  tribe.GetTodayCheckInDays();
+  tribe.ValidGetVipDailyRewards();
+  tribe.ValidMonthlyCardExpiration();
+  tribe.GetRemainPKCountToday();
+  tribe.RemainPKRankCD();
+  tribe.GetRemainFreeBombTime(CommonManager::SmallBombProtoID);
+  tribe.GetRemainSendGiftCountToday();
+  tribe.GetTotalIslandTribute(CommonManager::MoneyProductID);
+  tribe.GetNewCombatCount(true);
+  tribe.GetCurBusyBuildingList();
+  tribe.GetShareList(ShareType::Port, true, true);
+  tribe.GetGroupPositions(tribe.CurFormationID, AvatarType(2));
+  for (AvatarInst* each : tribe.AvatarInstList()) Look(*each), tribe.TryAutoAddToPosition(*each);
+  for (BuildingInst* each : tribe.BuildingInstList()) Look(*each);
+  for (TaskInst* each : tribe.TaskInstList()) Look(*each);
+  for (MissionInst* each : tribe.MissionInstList()) Look(*each);
+  for (IslandInst* each : tribe.IslandInstList()) Look(*each);
+  for (ActivityInst* each : tribe.ActivityInstList()) Look(*each);
+  for (OrderInst* each : tribe.OrderInstList()) each->Products(), each->Rewards(), each->RemainDeleteTime();
+  for (CombatInst* each : tribe.CombatInstList()) each->GetAttackRewards(), each->GetTargetRewards();
+  for (MailInst* each : tribe.MailInstList()) each->ReadMail(false);
+  for (FansInst* each : tribe.FansInstList()) each->GetGift();
+  for (FriendInst* each : tribe.FriendInstList()) each->SendGift();
+  tribe.DoAddExp(100);
+}
