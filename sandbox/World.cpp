@@ -21,6 +21,7 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
 
 namespace {
 
@@ -80,13 +81,13 @@ struct Storekeeper : Listener {
         StorageInfo::UpdateInst(*stack);
         stack->SetCount(count);
       } else if (product == CommonManager::MoneyProductID) {
-        stack->SetCount(stack->Count + count);
+        stack->SetCount(AddKept(stack->Count, count));
       }
     });
     Listen(BuildingInfo::OnBuldingStorageUsed, [](BuildingInst& building, int product, int count) {
       if (product != CommonManager::MoneyProductID) return;
       StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
-      stack->SetCount(stack->Count - count);
+      stack->SetCount(LeftOf(stack->Count, count));
     });
   }
 };

@@ -1,7 +1,8 @@
 #include <atomic>
 #include <chrono>
-#include <csignal>
+#include <functional>
 #include <iostream>
+#include <map>
 #include <sstream>
 #include <string>
 #include <thread>
@@ -31,52 +32,49 @@
 
 namespace {
 
-bool SetBehaviour(Node& node, const std::string& word) {
+// What can be told, by its words. A number that follows them is the argument.
+using Commands = std::map<std::string, std::function<void(float)>>;
+
+void AddCommandsFor(Node& node, const std::string& name, Commands& commands) {
   using Kind = Mischief::Kind;
-  const std::pair<const char*, Kind> kinds[] = {{"good", Kind::None},
-                                                {"silent", Kind::Silent},
-                                                {"refusing", Kind::Refusing},
-                                                {"cut-off", Kind::CutOff},
-                                                {"nonsense", Kind::Nonsense}};
-  for (const auto& [name, kind] : kinds) {
-    if (word != name) continue;
-    node.Behaviour.What = kind;
-    return true;
+  const std::pair<const char*, Kind> kinds[] = {{" good", Kind::None},
+                                                {" silent", Kind::Silent},
+                                                {" refusing", Kind::Refusing},
+                                                {" cut-off", Kind::CutOff},
+                                                {" nonsense", Kind::Nonsense}};
+  for (const auto& [word, kind] : kinds) {
+    commands[name + word] = [&node, kind = kind](float) { node.Behaviour.What = kind; };
   }
-  return false;
+  commands[name + " delay"] = [&node](float seconds) { node.Behaviour.Delay = seconds; };
+  commands[name + " drop"] = [&node](float) { node.DropClients(); };
+  commands[name + " close"] = [&node](float) { node.Close(); };
+  commands[name + " open"] = [&node, port = node.Port()](float) { node.Open(port); };
 }
 
-bool Obey(const std::string& line, LoginServer& login, GameServer& game) {
+Commands MakeCommands(LoginServer& login, GameServer& game) {
+  Commands commands{
+      {"login offline", [&](float) { login.IsOffline = true; }},
+      {"login online", [&](float) { login.IsOffline = false; }},
+      {"login no-servers", [&](float) { login.HasGameServer = false; }},
+      {"login servers", [&](float) { login.HasGameServer = true; }},
+      {"game refuse-tokens", [&](float) { game.RefusesTokens = true; }},
+      {"game accept-tokens", [&](float) { game.RefusesTokens = false; }},
+      {"game attack", [&](float) { game.IsUnderAttack = true; }},
+      {"game peace", [&](float) { game.IsUnderAttack = false; }},
+      {"game force-off", [&](float) { game.ForceOff(); }},
+  };
+  AddCommandsFor(login.GetNode(), "login", commands);
+  AddCommandsFor(game.GetNode(), "game", commands);
+  return commands;
+}
+
+bool Obey(const std::string& line, const Commands& commands) {
   std::istringstream words(line);
-  std::string server, word, value;
-  words >> server >> word >> value;
-  const bool is_login = server == "login";
-  if (!is_login && server != "game") return false;
-  Node& node = is_login ? login.GetNode() : game.GetNode();
-  if (SetBehaviour(node, word)) return true;
-  static int closed_port[2];
-  if (word == "delay") {
-    node.Behaviour.Delay = ParseFloat(value).value_or(0);
-  } else if (word == "drop") {
-    node.DropClients();
-  } else if (word == "close") {
-    closed_port[is_login] = node.Port();
-    node.Close();
-  } else if (word == "open") {
-    return node.Open(closed_port[is_login]);
-  } else if (is_login && (word == "offline" || word == "online")) {
-    login.IsOffline = word == "offline";
-  } else if (is_login && (word == "no-servers" || word == "servers")) {
-    login.HasGameServer = word == "servers";
-  } else if (!is_login && (word == "refuse-tokens" || word == "accept-tokens")) {
-    game.RefusesTokens = word == "refuse-tokens";
-  } else if (!is_login && (word == "attack" || word == "peace")) {
-    game.IsUnderAttack = word == "attack";
-  } else if (!is_login && word == "force-off") {
-    game.ForceOff();
-  } else {
-    return false;
-  }
+  std::string server, order, value;
+  words >> server >> order >> value;
+  const auto command = commands.find(server + " " + order);
+  if (command == commands.end()) return false;
+  command->second(ParseFloat(value).value_or(0));
   return true;
 }
 
@@ -105,10 +103,11 @@ int main(int count, char** arguments) {
   login.GamePort = game.GetNode().Port();
   std::cout << "ready " << login.GetNode().Port() << std::endl;
 
+  const Commands commands = MakeCommands(login, game);
   std::atomic<bool> ended = false;
-  std::thread commands([&] {
+  std::thread input([&] {
     for (std::string line; std::getline(std::cin, line);) {
-      inbox.Post([&, line] { std::cout << (Obey(line, login, game) ? "ok" : "what?") << std::endl; });
+      inbox.Post([&, line] { std::cout << (Obey(line, commands) ? "ok" : "what?") << std::endl; });
     }
     ended = true;
     inbox.Post([] {});
@@ -117,5 +116,5 @@ int main(int count, char** arguments) {
     inbox.Work(std::chrono::milliseconds(100));
     FreeRecords();
   }
-  commands.join();
+  input.join();
 }
