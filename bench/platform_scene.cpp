@@ -3,6 +3,8 @@
 
 #include <vector>
 
+#include "platform/draw/Pages.h"
+#include "platform/draw/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/Ui.h"
@@ -111,6 +113,31 @@ void DrawAFullScreen(benchmark::State& state) {
   Engine::Shutdown();
 }
 BENCHMARK(DrawAFullScreen)->Unit(benchmark::kMillisecond);
+
+// An island with three idle figures and a few numbers over it, drawn without a GPU: at most 1.1 ms, which at 45 frames
+// a second is 5 % of a core.
+void IdleAtHome(benchmark::State& state) {
+  SoftwarePainter painter([](const Pixels&, std::span<const PixelArea>) {});
+  Pages::Use(&painter);
+  Engine::Draw = [&painter] {
+    Stage::Draw();
+    painter.Show(Stage::LastFrame().Quads(), false);
+  };
+  SceneObject::Copy(Templates::FindScene("startup"), nullptr);
+  const SceneObject* numbers = Templates::Declare("Numbers", R"(
+    <Panel>
+      <Sprite SpriteName="Common/Badge" Position="-700,340"/><Label Text="12/40" Position="-640,340" Outline="2"/>
+      <Sprite SpriteName="Common/Badge" Position="-500,340"/><Label Text="1250" Position="-440,340" Outline="2"/>
+      <Sprite.Button SpriteName="Common/ButtonGold" Position="600,-300" Width="200" Height="76"/>
+    </Panel>)");
+  CreateFrom(numbers, &Engine::Root());
+  Engine::Run(1);
+  for (auto _ : state) Engine::Frame(1.0f / 45);
+  Engine::Draw = nullptr;
+  Engine::Shutdown();
+  Pages::Use(nullptr);
+}
+BENCHMARK(IdleAtHome)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

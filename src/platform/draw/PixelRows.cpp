@@ -6,14 +6,18 @@ namespace {
 
 // The parts of two pixels, each with room to be multiplied.
 using Parts = std::uint16_t __attribute__((vector_size(16)));
-using Bytes = std::uint8_t __attribute__((vector_size(8)));
 
 Parts Load(const std::uint32_t* pixels) {
-  Bytes bytes;
-  std::memcpy(&bytes, pixels, sizeof bytes);
-  return __builtin_convertvector(bytes, Parts);
+  using Pairs = std::uint64_t __attribute__((vector_size(16)));
+  using Bytes = std::uint8_t __attribute__((vector_size(16)));
+  std::uint64_t pair;
+  std::memcpy(&pair, pixels, sizeof pair);
+  // The same as a conversion, in one instruction instead of four.
+  return (Parts)__builtin_shuffle((Bytes)Pairs{pair, 0}, Bytes{},
+                                  Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23});
 }
 void Store(Parts parts, std::uint32_t* pixels) {
+  using Bytes = std::uint8_t __attribute__((vector_size(8)));
   const Bytes bytes = __builtin_convertvector(parts, Bytes);
   std::memcpy(pixels, &bytes, sizeof bytes);
 }
@@ -24,6 +28,12 @@ Parts All(std::uint16_t value) { return Parts{} + value; }
 Parts Multiply(Parts a, Parts b) {
   const Parts product = a * b + 128;
   return (product + (product >> 8)) >> 8;
+}
+
+// From a to b by so many 128ths of the way.
+Parts Between(Parts a, Parts b, std::uint16_t way) {
+  using Signed = std::int16_t __attribute__((vector_size(16)));
+  return a + (Parts)((Signed)((b - a) * All(way)) >> 7);
 }
 
 Parts Opacities(Parts parts) { return __builtin_shuffle(parts, Parts{3, 3, 3, 3, 7, 7, 7, 7}); }
@@ -43,17 +53,13 @@ void ForPairs(const std::uint32_t* pixels, int count, std::uint32_t* target, Cha
 }  // namespace
 
 void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out) {
+  const int width = source.Width();
   for (int i = 0; i < span.Count; ++i, span.U += span.StepU, span.V += span.StepV) {
-    const auto right = static_cast<std::uint16_t>(span.U >> 8 & 255),
-               down = static_cast<std::uint16_t>(span.V >> 8 & 255);
     const std::uint32_t* upper = source.Row(span.V >> 16) + (span.U >> 16);
-    const std::uint32_t* lower = upper + source.Width();
-    // Both pixels of the upper row with those below them, then the left with the right.
-    const Parts rows = (Load(upper) * All(256 - down) + Load(lower) * All(down)) >> 8;
-    const auto left = static_cast<std::uint16_t>(256 - right);
-    const Parts sides = rows * Parts{left, left, left, left, right, right, right, right};
+    const auto part = [](std::int32_t place) { return static_cast<std::uint16_t>(place >> 9 & 127); };
+    const Parts rows = Between(Load(upper), Load(upper + width), part(span.V));
     std::uint32_t pair[2];
-    Store((sides + __builtin_shuffle(sides, Parts{4, 5, 6, 7, 0, 1, 2, 3})) >> 8, pair);
+    Store(Between(rows, __builtin_shuffle(rows, Parts{4, 5, 6, 7, 0, 1, 2, 3}), part(span.U)), pair);
     out[i] = pair[0];
   }
 }
