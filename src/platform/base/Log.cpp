@@ -44,6 +44,7 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
   }
   std::FILE* console = level == LogLevel::Error || level == LogLevel::Warning ? stderr : stdout;
   std::fprintf(console, "%s\n", whole.c_str());
+  std::fflush(console);
   if (output.File) {
     std::fprintf(output.File, "%s\n", whole.c_str());
     std::fflush(output.File);

@@ -28,6 +28,12 @@ inline int ToInt(double value) {
 inline int CeilToInt(double value) { return ToInt(std::ceil(value)); }
 inline int FloorToInt(double value) { return ToInt(std::floor(value)); }
 
+// To so many digits behind the point; a half goes to the even digit.
+inline double RoundTo(double value, int digits) {
+  const double scale = std::pow(10, digits);
+  return std::nearbyint(value * scale) / scale;
+}
+
 // Sums of counts that a server or a table may have made too large.
 inline int AddKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
 inline int MultiplyKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }

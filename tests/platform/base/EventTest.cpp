@@ -1,10 +1,9 @@
-#include "platform/base/Event.h"
-
 #include <gtest/gtest.h>
 
 #include <stdexcept>
 #include <vector>
 
+#include "platform/base/Event.h"
 #include "platform/base/Log.h"
 
 namespace {

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
+#include <numeric>
 
 #include "platform/base/DateTime.h"
 #include "platform/base/Number.h"
+#include "platform/base/Random.h"
+#include "platform/base/Sort.h"
 #include "platform/base/Text.h"
 
 namespace {
@@ -12,7 +16,9 @@ TEST(DateTime, ConvertsToDaysAndBack) {
   const struct {
     DateTime Date;
     double Days;
-  } cases[] = {{DateTime(1899, 12, 30), 0}, {DateTime(1900, 1, 1), 2}, {DateTime(2026, 12, 26, 18), 46382.75},
+  } cases[] = {{DateTime(1899, 12, 30), 0},
+               {DateTime(1900, 1, 1), 2},
+               {DateTime(2026, 12, 26, 18), 46382.75},
                {DateTime(1899, 12, 29, 6), -1.25}};
   for (const auto& each : cases) {
     EXPECT_DOUBLE_EQ(each.Date.ToOA(), each.Days);
@@ -42,6 +48,29 @@ TEST(Number, ReadsOnlyWholeNumbersWithinRange) {
   EXPECT_EQ(NumberText(0.1f), "0.1");
   EXPECT_EQ(NumberText(1234567.0), "1234567");
   EXPECT_EQ(ToInt(1e300), std::numeric_limits<int>::max());
+}
+
+TEST(Number, RoundsAHalfToTheEvenDigit) {
+  EXPECT_EQ(RoundTo(0.25, 1), 0.2);
+  EXPECT_EQ(RoundTo(-2.5, 0), -2);
+}
+
+TEST(Sort, KeepsTheOrderOfEquals) {
+  std::vector<std::pair<int, int>> list;
+  for (int i = 0; i < 101; ++i) list.emplace_back(i * 7 % 5, i);
+  std::vector<std::pair<int, int>> expected = list;
+  std::ranges::sort(expected);
+  StableSort(list, [](const auto& a, const auto& b) { return a.first < b.first; });
+  EXPECT_EQ(list, expected);
+}
+
+TEST(Sort, SurvivesAComparisonThatDrawsLots) {
+  Random random(1);
+  std::vector<int> list(1000);
+  std::iota(list.begin(), list.end(), 0);
+  StableSort(list, [&](int, int) { return random.Next(0, 2) == 1; });
+  std::ranges::sort(list);
+  for (int i = 0; i < 1000; ++i) ASSERT_EQ(list[static_cast<std::size_t>(i)], i);
 }
 
 TEST(Text, CountsAndConvertsUtf16) {
