@@ -48,8 +48,9 @@ bool Screen::IsSeen() { return Get().Window != nullptr; }
 Vec2 Screen::Pixels() { return Get().Pixels; }
 
 float Screen::UnitsPerPixel() {
+  constexpr float LeastWidth = 1226;  // that of a tablet
   const Vec2 pixels = Pixels();
-  return (pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f) / pixels.y;
+  return std::max((pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f) / pixels.y, LeastWidth / pixels.x);
 }
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }

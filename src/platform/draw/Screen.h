@@ -9,7 +9,8 @@
 class Canvas;
 
 // The window, or a screen of the same measures that nobody sees. It is 768 UI units high, 920 when it is narrower than
-// 1.58 : 1. Until it is opened it is an unseen one of 1536 x 768 pixels.
+// 1.58 : 1, and higher still when it is narrower than any tablet. Until it is opened it is an unseen one of 1536 x 768
+// pixels.
 namespace Screen {
 
 struct Options {

@@ -14,6 +14,8 @@ TEST(Screen, IsAsHighInUnitsAsItsShapeAsks) {
   EXPECT_EQ(Screen::Units().y, 920);
   EXPECT_TRUE(Screen::Open({.Width = 1920, .Height = 1080, .Seen = false}));
   EXPECT_EQ(Screen::Units().y, 768);
+  EXPECT_TRUE(Screen::Open({.Width = 600, .Height = 1000, .Seen = false}));
+  EXPECT_EQ(Screen::Units().x, 1226);
   Screen::Close();
 }
 
