@@ -26,9 +26,26 @@ constexpr float FingerPart = 0.67f;  // of the latest movement in the speed
 
 }  // namespace
 
-ScrollView* ScrollView::Around(const SceneObject& object) {
+std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
+  std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
-  return handle && handle->View ? handle->View.Get() : object.GetAbove<ScrollView>();
+  for (const SceneObject* each = handle && handle->View ? &handle->View->Object() : &object; each;
+       each = each->Parent()) {
+    ScrollView* view = each->Get<ScrollView>();
+    if (view && view->IsActive()) views.push_back(view);
+  }
+  return views;
+}
+
+ScrollView* ScrollView::Around(const SceneObject& object, Vec2 way) {
+  const bool is_upright = std::abs(way.y) > std::abs(way.x);
+  ScrollView* other = nullptr;  // that cannot move quite that way
+  for (ScrollView* each : Around(object)) {
+    const Range range = each->Allowed();
+    if (is_upright ? range.IsUpright() : range.IsLevel()) return each;
+    if (!other && (range.IsUpright() || range.IsLevel())) other = each;
+  }
+  return other;
 }
 
 void ScrollView::Created() {
@@ -84,6 +101,11 @@ void ScrollView::MoveBy(Vec2 units) {
   UpdateScrollBar();
 }
 
+void ScrollView::Roll(float steps) {
+  constexpr float Step = 80;
+  MoveBy(Allowed().IsUpright() ? Vec2{0, -steps * Step} : Vec2{steps * Step, 0});
+}
+
 void ScrollView::Reset() {
   Stop();
   if (Panel* panel = Get<Panel>()) {
@@ -118,8 +140,6 @@ void ScrollView::Pressed(bool pressed) {
 }
 
 void ScrollView::Dragged(Vec2 pixels) {
-  const Range range = Allowed();
-  if (range.Low == range.High) return DeclineDrag();
   if (!std::exchange(m_is_dragged, true)) OnDragStarted(Object());
   const Vec2 units = Along(pixels * Screen::UnitsPerPixel());
   m_moved = m_moved + units;

@@ -30,8 +30,13 @@ class ScrollView : public Component {
   // What there is to see, in the measure of the view's object.
   Rect Content() const;
 
-  // The view that a finger on the object drags.
-  static ScrollView* Around(const SceneObject& object);
+  // By steps of the mouse wheel; up, which is positive, leads to the beginning.
+  void Roll(float steps);
+
+  // The views that a finger on the object may drag, the innermost first; and the one that it does drag: the first that
+  // can move that way.
+  static std::vector<ScrollView*> Around(const SceneObject& object);
+  static ScrollView* Around(const SceneObject& object, Vec2 way);
 
  private:
   void Created() override;
@@ -43,6 +48,8 @@ class ScrollView : public Component {
 
   struct Range {
     Vec2 Low, High;
+    bool IsUpright() const { return Low.y != High.y; }
+    bool IsLevel() const { return Low.x != High.x; }
   };
   Range Allowed() const;  // how far the content can still be moved
   Vec2 Along(Vec2 units) const;

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr float DragThreshold = 8;  // UI units
-constexpr float ScrollStep = 80;    // of the mouse wheel
 
 }  // namespace
 
@@ -81,8 +80,9 @@ void Touches::Press(const InputEvent& event) {
       if (each->IsActive()) finger.Hearing.push_back(each);
     }
   }
-  ScrollView* view = object ? ScrollView::Around(*object) : nullptr;
-  if (view && &view->Object() != object && view->IsActive()) finger.Hearing.push_back(view);
+  for (ScrollView* each : object ? ScrollView::Around(*object) : std::vector<ScrollView*>()) {
+    if (&each->Object() != object) finger.Hearing.push_back(each);
+  }
   finger.TouchesWorld = !finger.IsDeaf && (!object || !object->GetAbove<Panel>());
   s_fingers.push_back(finger);
 
@@ -108,6 +108,12 @@ void Touches::Move(const InputEvent& event) {
 
 void Touches::Drag(Finger& finger, Vec2 pixels) {
   const Finger dragged = finger;  // a handler may end all touches
+  if (!dragged.IsDragging && dragged.Object) {
+    const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
+    for (const Ref<Component>& each : dragged.Hearing) {
+      if (each && dynamic_cast<ScrollView*>(each.Get())) each->m_takes_drags = each.Get() == moved;
+    }
+  }
   bool is_taken = dragged.TouchesWorld && OnWorldDrag.HasListeners();
   for (const Ref<Component>& each : dragged.Hearing) {
     if (!each || !each->m_fingers || !each->m_takes_drags) continue;
@@ -144,8 +150,11 @@ void Touches::Release(const InputEvent& event) {
 
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
-  ScrollView* view = object ? ScrollView::Around(*object) : nullptr;
-  if (view) view->MoveBy(Vec2{-1, -1} * (event.Steps * ScrollStep));
+  if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
+    view->Roll(event.Steps);
+  } else if (!object || !object->GetAbove<Panel>()) {
+    OnWorldRoll(event.Steps);
+  }
 }
 
 void Touches::TakeKey(const InputEvent& event) {

@@ -201,6 +201,35 @@ TEST_F(Scrolling, AReleasedViewGlidesOn) {
   EXPECT_GT(Offset(), released + 20);
 }
 
+TEST_F(Scrolling, AViewWithinAnotherMovesItsOwnWay) {
+  SceneObject& inner =
+      *CreateFrom(Templates::Declare("Inner",
+                                     "<ScrollView.Panel ClipSize='300,50' Axis='Horizontal'>"
+                                     "<Sprite.Button Name='Card' SpriteName='Common/White' Width='900' Height='50'/>"
+                                     "</ScrollView.Panel>"),
+                  &Row(0));
+  Drag("Card", {-60, 20});
+  EXPECT_EQ(inner.Position.x, -60);
+  EXPECT_EQ(Offset(), 0);
+  Drag("Card", {5, 60});
+  EXPECT_EQ(inner.Position.x, -60);
+  EXPECT_EQ(Offset(), 60);
+}
+
+TEST_F(Scrolling, TheWheelLeadsDownOrToTheRight) {
+  const auto roll = [](float steps) {
+    Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = {768, 384}, .Steps = steps});
+  };
+  roll(-1);
+  EXPECT_EQ(Offset(), 80);
+  roll(2);
+  EXPECT_EQ(Offset(), 0);
+  View.Get<ScrollView>()->Axis = ScrollAxis::Horizontal;
+  Row(9).Position.x = 500;
+  roll(-1);
+  EXPECT_EQ(View.Position.x, -80);
+}
+
 TEST_F(Scrolling, AViewThatHoldsAllItsRowsStandsStill) {
   for (int i = 3; i < 10; ++i) Row(i).Destroy();
   Ends clicks;
