@@ -21,6 +21,7 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   SDL_Window* window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                         options.Width, options.Height, flags);
   if (!window) return nullptr;
+  SDL_SetWindowMinimumSize(window, 480, 320);
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
 
@@ -175,6 +176,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       return scroll;
     }
     case SDL_KEYDOWN: {
+      if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) SwitchFullscreen();
       const KeyCode key = FindKey(event.key.keysym);
       if (key == KeyCode::None) return std::nullopt;
       return InputEvent{.What = Kind::Key, .Key = key, .Repeated = event.key.repeat != 0};
@@ -222,6 +224,11 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
 std::optional<InputEvent> Window::Pause(bool paused) {
   if (std::exchange(m_paused, paused) == paused) return std::nullopt;
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
+}
+
+void Window::SwitchFullscreen() {
+  const bool is_full = SDL_GetWindowFlags(m_window.get()) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  SDL_SetWindowFullscreen(m_window.get(), is_full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }

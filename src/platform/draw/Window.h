@@ -41,6 +41,7 @@ class Window {
   std::optional<InputEvent> Read(const SDL_Event& event);
   std::optional<InputEvent> ReadWindowEvent(const SDL_Event& event);
   std::optional<InputEvent> Pause(bool paused);
+  void SwitchFullscreen();
   Vec2 ToPixels(float x, float y) const;  // from window points below the upper left corner
   int NumberOfFinger(std::int64_t finger);
 
