@@ -9,6 +9,7 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 #include "platform/base/Log.h"
+#include "platform/base/Text.h"
 #include "platform/base/Xml.h"
 #include "platform/storage/Resources.h"
 
@@ -118,6 +119,8 @@ TEST(Content, PointsOnlyAtRowsThatExist) {
       const std::string column(name.substr(0, name.find_last_not_of("0123456789") + 1));
       auto target = targets.find(std::string(type.Name()) + "." + column);
       if (target == targets.end()) target = targets.find(column);
+      // An id without a count, in the row of a boss, is a type of food.
+      if (column == "ResourceID" && !row.Attribute(ReplaceAll(std::string(name), "ID", "Num").c_str())) return;
       const int id = target == targets.end() ? 0 : std::atoi(std::string(value).c_str());
       EXPECT_TRUE(id <= 0 || target->second(id)) << name << " = " << id;
     });
