@@ -28,6 +28,8 @@ class Row : public Drawable {
   }
 };
 
+COMPONENT(Row)
+
 }  // namespace
 
 int main(int count, char** arguments) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/SceneController.h"
+#include "app/scenes/SceneController.h"
 #include "model/account/AccountInfo.h"
 #include "platform/base/Random.h"
 

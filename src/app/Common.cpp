@@ -1,10 +1,9 @@
 #include "app/Common.h"
 
 #include "app/BGMusic.h"
-#include "app/CommonNetwork.h"
-#include "app/HigherEvents.h"
-#include "app/SceneController.h"
-#include "app/UIFogBoard.h"
+#include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneController.h"
+#include "app/scenes/UIFogBoard.h"
 #include "data/DataServices.h"
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
@@ -15,6 +14,7 @@
 #include "platform/device/Device.h"
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
+#include "platform/ui/touch/Touches.h"
 
 COMPONENT(Common)
 
@@ -35,7 +35,10 @@ void Common::Created() {
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Engine::OnFrameEnd, FreeRecords);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
-  Listen(StoreEvents::OnUIStoreItemTryPurchase, [this] { IsStorePaying = true; });
+}
+
+void Common::Step(float) {
+  if (Touches::WentBack() && !IsPointerCovering && SceneController::Current) SceneController::Current->OnBackKey();
 }
 
 void Common::SetCurGameState(GameState state) {

@@ -40,6 +40,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // A purchase with real money is under way.
   bool IsStorePaying = false;
   bool IsStoryPlay = false;
+  // A guiding hand lets only its own button through; a story tip holds the world still.
+  static inline bool IsPointerCovering = false, IsStoryTipShown = false;
   int TalkCount = 0;  // speech bubbles on the screen
 
   // What the sea map shows when it is next opened.
@@ -95,6 +97,11 @@ class Common : public Singleton<Common>, public CommonTexts {
   static InputDlg* CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
                                      const std::string& tips, bool is_tribe_name, bool auto_random);
 
+  // The hand that points at something in the world.
+  static void ShowIndicator(SceneObject* target);
+  // Leads a new tribe into its first battle.
+  static void BeginFirstBattle();
+
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
   // The curtain, under this root from now on: covered at once, or clear.
@@ -103,6 +110,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
  private:
   void Created() override;
+  void Step(float seconds) override;  // listens to the Back key
 
   GameState m_cur_game_state = GameState::Loading;
   int m_behaviour_count = 500'000'000;

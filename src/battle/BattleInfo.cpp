@@ -1,6 +1,6 @@
 #include "battle/BattleInfo.h"
 
-#include "app/CommonNetwork.h"
+#include "app/network/CommonNetwork.h"
 
 BattleInfo& BattleInfo::Instance() {
   static auto* instance = new BattleInfo;  // never destroyed: it may hold records to the end

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "app/SceneChange.h"
+#include "app/scenes/SceneChange.h"
 #include "model/base/Held.h"
 #include "model/tasks/CombatInst.h"
 #include "platform/base/Event.h"

@@ -5,12 +5,6 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 
-namespace {
-
-void LogLine(const std::string& line) { Log::Write(LogLevel::Log, line); }
-
-}  // namespace
-
 void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_error) {
   m_type = &type;
   m_info = info;

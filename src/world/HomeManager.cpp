@@ -1,10 +1,11 @@
 #include "world/HomeManager.h"
 
 #include "app/Common.h"
-#include "app/CommonHeartTick.h"
-#include "app/UIFogBoard.h"
 #include "app/login/UIOption.h"
+#include "app/network/CommonHeartTick.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -12,12 +13,6 @@
 #include "platform/base/Log.h"
 
 COMPONENT(HomeManager)
-
-namespace {
-
-void LogLine(const std::string& text) { Log::Write(LogLevel::Log, text); }
-
-}  // namespace
 
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
@@ -64,6 +59,7 @@ void HomeManager::ReloadTribe(int tribe_inst_id) {
 
 void HomeManager::OnFillFogFinish() {
   ShowTribe();
+  CommonNetwork::Instance->OnHomeLoadTribeFinish();
   OnHomeLoadTribeFinish();
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
   if (m_tribe_id == AccountInfo::TribeInstID) {

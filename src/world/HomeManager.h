@@ -1,13 +1,13 @@
 #pragma once
 
-#include "app/HigherEvents.h"
-#include "app/SceneController.h"
+#include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
 // Runs the scene "home": shows a tribe at home, the player's own or another.
-class HomeManager : public SceneController, public HomeEvents {
+class HomeManager : public SceneController {
  public:
   static inline Ref<HomeManager> Instance;
+  static inline Event<> OnHomeLoadTribeFinish;  // a tribe stands on the home strip
 
   int TribeInstID() const { return m_tribe_id; }  // of the tribe that is shown
   TribeInst* ShownTribe() const override;

@@ -1,9 +1,9 @@
 #include "app/Common.h"
-#include "app/CommonNetwork.h"
+#include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "model/tribe/TribeInst.h"
-#include "tests/app/Online.h"
+#include "tests/support/Online.h"
 
 namespace {
 

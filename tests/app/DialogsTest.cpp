@@ -4,7 +4,7 @@
 #include "app/panels/InputDlg.h"
 #include "app/panels/UIInputDlgRandomName.h"
 #include "platform/base/DateTime.h"
-#include "tests/app/OnScene.h"
+#include "tests/support/OnScene.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "platform/device/Device.h"
 #include "platform/storage/UserFolders.h"
-#include "tests/app/Online.h"
 #include "tests/platform/TemporaryFolder.h"
+#include "tests/support/Online.h"
 
 namespace {
 

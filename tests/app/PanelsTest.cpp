@@ -1,11 +1,10 @@
-#include "app/HigherEvents.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
-#include "app/panels/UITabPanelBase.h"
 #include "platform/draw/Screen.h"
-#include "platform/ui/Touches.h"
-#include "tests/app/OnScene.h"
+#include "platform/ui/touch/Touches.h"
+#include "tests/support/OnScene.h"
+#include "ui/common/UITabPanelBase.h"
 
 namespace {
 
@@ -54,7 +53,7 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
   const std::pair<const char*, std::function<void(UIShop&)>> ways[] = {
       {"button", [](UIShop&) { Click("UIBtnClose"); }},
       {"Back", [](UIShop&) { Back(); }},
-      {"world", [&](UIShop&) { DragEvents::OnDragControlClick(other); }},
+      {"world", [&](UIShop&) { UIManager::WorldClicked(other); }},
       {"mask",
        [](UIShop& panel) {
          panel.ShowMask();
@@ -73,7 +72,7 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
     UIShop* panel = UIManager::Show<UIShop>();
     panel->Create(&owner->Add<UIBaseMask>());
     Frame();
-    DragEvents::OnDragControlClick(owner);
+    UIManager::WorldClicked(owner);
     EXPECT_EQ(events, "opened ");
     close(*panel);
     Frame();

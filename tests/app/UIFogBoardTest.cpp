@@ -1,6 +1,6 @@
 #include <set>
 
-#include "app/UIFogBoard.h"
+#include "app/scenes/UIFogBoard.h"
 #include "tests/support/Play.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "app/widgets/UICover.h"
 #include "app/widgets/UIFlip.h"
 #include "app/widgets/UIPriceItem.h"
-#include "tests/app/OnScene.h"
+#include "tests/support/OnScene.h"
 
 namespace {
 

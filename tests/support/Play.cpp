@@ -7,15 +7,16 @@
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 #include "platform/ui/Stage.h"
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
 
 Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
   Engine::HandleInput = Touches::HandleInput;
   Engine::Draw = Stage::Draw;
-  Log::Watch([this](LogLevel, const std::string& line) {
+  Log::Watch([this](LogLevel level, const std::string& line) {
     const std::size_t time = line.find("] : ");
     m_logged.push_back(time == line.npos ? line : line.substr(time + 4));
+    if (level == LogLevel::Error) m_errors.push_back(m_logged.back());
   });
 }
 
@@ -26,6 +27,7 @@ Play::~Play() {
   Engine::HandleInput = nullptr;
   Engine::Draw = nullptr;
   Log::Watch({});
+  for (const std::string& each : m_errors) ADD_FAILURE() << "an error was logged: " << each;
   Resources::SetFolders({"content"});
 }
 
@@ -34,6 +36,11 @@ SceneObject& Play::Build(std::string xml) {
   if (!built) throw std::runtime_error("the tree cannot be read");
   Frame();
   return *built;
+}
+
+std::vector<std::string> Play::Logged() {
+  m_errors.clear();
+  return std::exchange(m_logged, {});
 }
 
 void Play::Back() {

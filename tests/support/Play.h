@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "platform/scene/Engine.h"
-#include "platform/ui/Hand.h"
 #include "platform/ui/Ui.h"
+#include "platform/ui/touch/Hand.h"
 
 // A test that plays: it begins with an empty scene, touches what stands on it by name, and reads what a player would
 // read. Nothing of it is left for the next test.
@@ -62,11 +62,11 @@ class Play : public testing::Test {
   // Writes the last frame to SCREENSHOTS/<name>.png, where that variable names a folder. To look at a screen.
   static void Snap(std::string_view name);
 
-  // The lines logged since the last call, without their time.
-  std::vector<std::string> Logged() { return std::exchange(m_logged, {}); }
+  // The lines logged since the last call, without their time. An error line that is not taken so fails the test.
+  std::vector<std::string> Logged();
 
  private:
   static void Do(const std::string& problem);
 
-  std::vector<std::string> m_logged;
+  std::vector<std::string> m_logged, m_errors;
 };

@@ -1,12 +1,12 @@
 #include "app/login/Login.h"
 
 #include "app/Common.h"
-#include "app/CommonNetwork.h"
-#include "app/UIFogBoard.h"
 #include "app/login/UIGameServerList.h"
 #include "app/login/UILoginBoardcast.h"
 #include "app/login/UIOption.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
@@ -17,8 +17,8 @@
 #include "platform/draw/Pixels.h"
 #include "platform/storage/Resources.h"
 #include "platform/storage/UserFolders.h"
-#include "platform/ui/Look.h"
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/Look.h"
 
 COMPONENT(Login)
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "app/SceneController.h"
+#include "app/scenes/SceneController.h"
 #include "net/protocol/ServerInfo.h"
 #include "platform/ui/Ui.h"
 

@@ -2,7 +2,7 @@
 
 #include "model/account/AccountInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "platform/ui/Look.h"
+#include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameServerList)
 COMPONENT(UIGameServerItem)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/CommonNetwork.h"
+#include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/BGMusic.h"
 #include "app/Common.h"
-#include "app/CommonNetwork.h"
+#include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 
 COMPONENT(UIOption)

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/Common.h"
-#include "app/CommonNetwork.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIInputDlgRandomName.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/ui/Look.h"
+#include "platform/ui/widgets/Look.h"
 
 COMPONENT(InputDlg)
 

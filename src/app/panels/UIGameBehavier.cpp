@@ -1,10 +1,9 @@
 #include "app/panels/UIGameBehavier.h"
 
 #include "app/Common.h"
-#include "app/HigherEvents.h"
 #include "app/panels/UIManager.h"
-#include "platform/ui/Look.h"
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameBehavier)
 
@@ -13,7 +12,6 @@ void UIGameBehavier::Created() {
   Object().GetOrAdd<Panel>();
   Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
   UIManager::AddUI(*this);
-  Listen(DragEvents::OnDragControlClick, &UIGameBehavier::OnDragControlClick);
   if (UIBtnClose) ListenAlone(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
@@ -28,7 +26,7 @@ void UIGameBehavier::Start() {
 }
 
 void UIGameBehavier::Step(float) {
-  if (m_is_opened && Touches::WentBack()) CloseUI();
+  if (m_is_opened && Touches::WentBack() && !Common::IsPointerCovering) CloseUI();
 }
 
 void UIGameBehavier::Destroyed() {
@@ -93,7 +91,7 @@ void UIGameBehavier::CloseMask() {
 // --- closing ---
 
 void UIGameBehavier::OnDragControlClick(SceneObject* clicked) {
-  if (Object().IsShownSelf() && (!Owner || clicked != &Owner->Object())) CloseUI();
+  if (Object().IsShownSelf() && (!m_owner || clicked != &m_owner->Object())) CloseUI();
 }
 
 void UIGameBehavier::CloseUI() {

@@ -15,7 +15,7 @@ class UIGameBehavier : public Component {
   static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // also when it is hidden
 
   // The panel is about something in the world. A touch of that does not close it.
-  virtual void Create(Component* owner) { Owner = owner; }
+  void Create(Component* owner) { m_owner = owner; }
 
   bool IsOpened() const { return m_is_opened; }
   virtual void SetUIVisible(bool visible);
@@ -24,6 +24,7 @@ class UIGameBehavier : public Component {
   virtual void CloseUI();
   void CloseUIForce();
   virtual void OnClickBtnClose() { CloseUI(); }
+  virtual void OnDragControlClick(SceneObject* clicked);  // the world was tapped
 
   Ref<UIGameBehavier> ParentUIObj;  // closes together with this one
 
@@ -39,16 +40,15 @@ class UIGameBehavier : public Component {
   virtual void CloseMask();
 
   virtual void OnTweenStartFinished() {}  // the motion of the first Refresh has ended
-  virtual void OnDragControlClick(SceneObject* clicked);
   virtual void DestroyUI() { Object().Destroy(); }
 
-  Ref<Component> Owner;
   Ref<Button> UIBtnClose;
 
  private:
   void PlayOpenTweens();
 
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
+  Ref<Component> m_owner;
   std::vector<Ref<Tween>> m_tw_on_start;
   bool m_is_opened = true;
   bool m_show_mask = false, m_mask_trans = false;

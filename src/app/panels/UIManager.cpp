@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <string>
 
-#include "app/SceneController.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIPopBase.h"
+#include "app/scenes/SceneController.h"
 
 void UIManager::AddUI(UIGameBehavier& panel) {
   std::erase_if(m_ui_obj_list, [](const Ref<UIGameBehavier>& each) { return !each; });
@@ -11,12 +13,26 @@ void UIManager::AddUI(UIGameBehavier& panel) {
 }
 
 void UIManager::ClearUIs() {
+  ClosePopTipsObj();
   OnClearUIs();
   const std::vector<Ref<UIGameBehavier>> panels = m_ui_obj_list;  // those that close may open others
   for (const Ref<UIGameBehavier>& each : panels) {
     if (each && each->IsOpened()) each->CloseUIForce();
   }
 }
+
+void UIManager::WorldClicked(SceneObject* clicked) {
+  const std::vector<Ref<UIGameBehavier>> panels = m_ui_obj_list;
+  for (const Ref<UIGameBehavier>& each : panels) {
+    if (each) each->OnDragControlClick(clicked);
+  }
+}
+
+void UIManager::ClosePopTipsObj() {
+  if (Open<UIPopBase>) Open<UIPopBase>->Object().Destroy();
+}
+
+void UIManager::ShowDiamondNotEnoughDialog() { CommonNetwork::BeginWarning("钻石不够!"); }
 
 SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;

@@ -1,12 +1,56 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
+#include "data/ProductStack.h"
 
-// Opens panels, and knows those that are open. Nobody has to list a new kind of panel here:
+class AvatarInst;
+class Building;
+class BuildingProductItem;
+class GameBehaviour;
+class MissionBase;
+class MissionInst;
+class ShareInst;
+class StorageInst;
+class TribeInst;
+class UIBattleGroup;
+class UIChatBoard;
+class UICombatList;
+class UIDoShareConfirm;
+class UIMainStore;
+class UIMissionBoard;
+class UIPKBattleInfo;
+class UIPKTargetInfo;
+class UIProductInfo;
+class UIRankBoard;
+class UISNSBoard;
+class UIShareList;
+class UIShareTribeInfo;
+class UITribeCheckIn;
+class UITribePowerInfo;
+class UITribeTips;
+class UIWarriorEquipInfo;
+class UIWarriorFeedInfo;
+class UIWarriorItemInfo;
+class UIWarriorLevelUpConfirm;
+class UIWarriorUpMain;
+class UIWarriorUpgrade;
+struct AvatarData;
+struct AvatarType;
+struct GoodsData;
+struct MissionType;
+struct ProductData;
+struct ProductType;
+struct ShareType;
+struct ShopType;
+struct SNSType;
+struct StoreTypeEnum;
+
+// Opens panels, and knows those that are open. A panel that only its neighbours open needs no line here:
 //
 //   UIManager::Show<UIOption>();                      the open one, or else a new one
 //   UIManager::Replace<UIBuildingInfo>(building);     a new one in place of the open one
@@ -78,6 +122,122 @@ class UIManager {
   static void AddUI(UIGameBehavier& panel);
   static void ClearUIs();            // closes those that are not hidden
   static inline Event<> OnClearUIs;  // for what is no framed panel and goes with them
+
+  // A tap on the world closes the panels that are not about what was tapped.
+  static void WorldClicked(SceneObject* clicked);
+
+  static void Initialize() { OnUIManagerInitialized(); }
+  static inline Event<> OnUIManagerInitialized;
+
+  static void ShowDiamondNotEnoughDialog();
+  static void ShowCreateTribeMaster();
+  static void ShowChangeTribeName(bool show_current, bool auto_random);
+
+  // The pop-ups that tell of a new grade, a goal and a purchase take each other's place: using Place = UIPopBase;
+  static void ClosePopTipsObj();
+
+  // --- Openers. Each is defined beside its panel, so that folders which do not know the panel can open it. ---
+
+  // Home
+  static UIGameBehavier* ShowBuildingPopMenu(Building& building);
+  static void CloseBuildingPopMenu();
+  static UIGameBehavier* ShowBuildingMove(Building& building);
+  static void CloseBuildingMove();
+  static UIGameBehavier* ShowBuildingInfo(Building& building);
+  static UIGameBehavier* ShowBuildingInfoUpgrqade(Building& building);
+  static UIGameBehavier* ShowBossIdolProduct(Building& building, int product_id);
+  static UIGameBehavier* ShowFactory(Building& building);
+  static UIGameBehavier* ShowWarehouse(Building* building);
+  static UIGameBehavier* ShowBag(Building* building);
+  static UIProductInfo* ShowProductPopInfo(const ProductData* product, SceneObject* parent, bool show_attribs);
+  static void CloseProductPopInfo();
+  static UIProductInfo* ShowResourceBagProdInfo(const ProductData* product);
+  static UIProductInfo* ShowWarehouseProdInfo(const ProductData* product);
+  static UIProductInfo* ShowProduceProdInfo(const ProductData* product);
+  static UIProductInfo* ShowUIProduceFromInfo(const ProductData* product);
+  static void CloseProductInfo();
+  static UIGameBehavier* ShowOrder();
+  static UIGameBehavier* ShowUIMarketBoard(StoreTypeEnum type, int target_id);
+  static UIGameBehavier* ShowUIBombBoard(GameBehaviour* mine);
+  static UIGameBehavier* ShowBossList(GameBehaviour* owner);
+  static UITribeCheckIn* ShowUICheckInBoard();
+  static void CloseUICheckInBoard();
+  static UIGameBehavier* ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group);
+  static void CloseUIGetReward();
+  static void ShowPopGetReward(const ProductStacks& products);
+  static void ShowPopMainMissionAchieved(MissionInst& mission);
+  static void ShowPopTribeUpgrade();
+  static UITribeTips* ShowPopTribeTips(TribeInst& tribe, SceneObject* parent);
+  static void ShowPopMoneyTips(SceneObject* parent, TribeInst& tribe, ProductType type);
+  static void ClearPopMoneyTips();
+  static UITribePowerInfo* ShowAvatarPowerInfo(AvatarInst& avatar);
+  static UIGameBehavier* ShowMakeupOperation(Building& building, const Template<SceneObject>& panel);
+  static BuildingProductItem* ShowGatherProductItem(GameBehaviour& target, int product_id);
+
+  // Warriors and heroes
+  static void TryShowPopBattlePoint();  // when the tribe's total has changed
+  static void ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent);
+  static void CloseCommonPopInfo();
+  static UIWarriorUpMain* ShowWarriorUpMain(Building* building);
+  static UIWarriorUpMain* ShowBossIdolMain(Building* building);
+  static void CloseWarriorMain();
+  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
+  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIWarriorUpMain* list, AvatarInst& avatar);
+  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIWarriorUpMain* list, const AvatarData& kind);
+  static UIWarriorItemInfo* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
+  static UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
+  static UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar, int slot);
+  static UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);
+  static UIGameBehavier* ShowUIAvatarRecycle();
+  static UIGameBehavier* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
+  static UIGameBehavier* ShowUIAvatarRecruit(int proto_id, bool show_mask);
+  static UIGameBehavier* ShowUIAvatarUpdate(AvatarInst& avatar);
+  static UIGameBehavier* ShowWarriorUpStarResult(AvatarInst& avatar);
+  static void ShowPopBattlePoint(int target_point, int last_point);
+  static UIGameBehavier* ShowUIHero();
+  static UIGameBehavier* ShowUIHeroHorseBoard();
+  static UIGameBehavier* ShowUIMyHero();
+
+  // Formation and arena
+  static UIBattleGroup* ShowUIBattleGroup();
+  static UIBattleGroup* ShowUIBattleGroupHero();
+  static UIGameBehavier* ShowUIChallengeBoard(Building* owner);
+  static UIPKTargetInfo* ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeInst& tribe);
+  static UIPKBattleInfo* ShowUIPKBattleInfo(UIGameBehavier* owner_ui, int tribe_inst_id);
+  static UICombatList* ShowCombatList();
+  static void CloseMessageList();
+
+  // Store
+  static UIMainStore* ShowStore(ShopType type, int argument);
+  static UIGameBehavier* ShowStoreBuilding();
+  static void ShowUIBuyPowerDialog();
+  static void ShowPurchaseCompleted(const GoodsData& goods, StorageInst* product);
+  static void ShowVipPlus();
+  static void CloseVipPlus();
+
+  // Other tribes
+  static UISNSBoard* ShowUISNSBoard(SNSType type);
+  static UIChatBoard* ShowUIChatBoard(bool has_private_message);
+  static UIChatBoard* ShowUIChatP2p(int tribe_id, const std::string& name);
+  static void ShowUIMailBoxBoard();
+  static void CloseUIMailBoxBoard();
+  static void ShowFriendshipBoard();
+  static UIRankBoard* ShowUIRankBoard(bool mask_on);
+  static UIShareList* ShowUIShareList(ShareType type);
+  static UIShareTribeInfo* ShowShareTribeInfo(ShareInst& share);
+  static UIDoShareConfirm* CreateDoShareConfirm(ShareType type);
+  static void ShowHelpMeBoard();
+
+  // Missions
+  static UIMissionBoard* ShowMission();
+  static UIMissionBoard* ShowUIMissionBoard(MissionType type);
+  static void ShowUIDailyReward();
+  static void ShowUIUpgradeMissionBoard();
+  static void ShowUIPayMissionBoard();
+  static void CloseUIMissionBoard();
+  static void ShowUIAceMissionContent(MissionBase& mission);
+  static void ShowEventBoard();
+  static void ShowUIMissionFirstPay();
 
  private:
   template <class Kind>

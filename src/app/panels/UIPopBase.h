@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ui/Look.h"
 #include "platform/ui/Ui.h"
+#include "platform/ui/widgets/Look.h"
 
 // Base of the messages that grow in, stay for a while and go by themselves, or at once when they are touched.
 class UIPopBase : public Component {

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/draw/Screen.h"
-#include "platform/ui/Panel.h"
+#include "platform/ui/widgets/Panel.h"
 
 COMPONENT(UIPanelDArea)
 

@@ -15,7 +15,7 @@ void OnParseGetTribeInstCurRankByStar(QoNwkPacket& reply, QoNwkPacket&) {
   BattleMessages::OnGetRankByTribeData(tribe_inst_id, rank, rtype);
 }
 
-const ReplyHandlers handlers{
+const ReplyHandlers battle_handlers{
     {NetProtocol::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, OnParseGetTribeInstCurRankByStar},
 };
 

@@ -16,8 +16,6 @@ constexpr std::uint8_t StateForNewcomers = 2;
 // A device id is as good as a password: the log shows its beginning only.
 std::string Shorten(const std::string& device_id) { return device_id.substr(0, 4) + "..."; }
 
-void LogLine(const std::string& line) { Log::Write(LogLevel::Log, line); }
-
 // Reads the servers on offer, and chooses one unless that was done: the one last played on, else the last that takes
 // newcomers. Returns the id of the one last played on.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
@@ -119,7 +117,7 @@ void OnParseGetBoardCastMsgList(QoNwkPacket& reply, QoNwkPacket&) {
   LoginMessages::OnGetBoardCastMsg(messages, count < 0);
 }
 
-const ReplyHandlers handlers{
+const ReplyHandlers login_handlers{
     {NetProtocol::EVENT_MLS_GET_CURRENT_VERSION, OnParseGetServerVersion},
     {NetProtocol::EVENT_MGS_GET_CURRENT_VERSION, OnParseGetServerVersion},
     {NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT, OnParseCreateRandomAccount},

@@ -13,7 +13,7 @@ void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply, QoNwkPacket&) {
   SocialMessages::OnSearchTribeInstsByNameData(RecordReader(reply).ReadList<TribeInst>());
 }
 
-const ReplyHandlers handlers{
+const ReplyHandlers social_handlers{
     {NetProtocol::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, OnParseSearchTribeInstsByNameData},
 };
 

@@ -64,7 +64,7 @@ void OnParseGetTribeInstIntegrated(QoNwkPacket& reply, QoNwkPacket&) {
 
 void OnParseForceToDisconnect(QoNwkPacket&, QoNwkPacket&) { TribeMessages::OnForceToDisconnect(); }
 
-const ReplyHandlers handlers{
+const ReplyHandlers tribe_handlers{
     {NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, OnParseValidateLoginToken},
     {NetProtocol::EVENT_MGS_SYNC_DATETIME, OnParseSyncDateTimeData},
     {NetProtocol::EVENT_MGS_CREATE_TRIBE2, OnParseCreateTribe},

@@ -27,3 +27,6 @@ void OpenFile(const std::string& path);
 void Watch(std::function<void(LogLevel, const std::string&)> watcher);
 
 }  // namespace Log
+
+// An ordinary line: neither error nor warning.
+inline void LogLine(std::string_view text) { Log::Write(LogLevel::Log, text); }

@@ -11,15 +11,15 @@
 
 namespace {
 
-struct State {
+struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{1536, 768};
   std::uint64_t LastFrame = 0;
   std::string Clipboard;  // without a window
 };
 
-State& Get() {
-  static auto* state = new State;  // never ends, since static objects may still hold pictures
+ScreenState& TheScreen() {
+  static auto* state = new ScreenState;  // never ends, since static objects may still hold pictures
   return *state;
 }
 
@@ -27,7 +27,7 @@ State& Get() {
 
 bool Screen::Open(const Options& options) {
   Close();
-  State& state = Get();
+  ScreenState& state = TheScreen();
   state.Pixels = {static_cast<float>(std::max(options.Width, 1)), static_cast<float>(std::max(options.Height, 1))};
   if (!options.Seen) return true;
   state.Window = Window::Open(options);
@@ -38,14 +38,14 @@ bool Screen::Open(const Options& options) {
 }
 
 void Screen::Close() {
-  State& state = Get();
+  ScreenState& state = TheScreen();
   Pages::Use(nullptr);
   state = {};
 }
 
-bool Screen::IsSeen() { return Get().Window != nullptr; }
+bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
-Vec2 Screen::Pixels() { return Get().Pixels; }
+Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;  // that of a tablet
@@ -56,7 +56,7 @@ float Screen::UnitsPerPixel() {
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
 
 std::vector<InputEvent> Screen::TakeInput() {
-  State& state = Get();
+  ScreenState& state = TheScreen();
   if (!state.Window) return {};
   std::vector<InputEvent> input = state.Window->TakeInput();
   if (state.Pixels != state.Window->Size()) {
@@ -67,22 +67,22 @@ std::vector<InputEvent> Screen::TakeInput() {
 }
 
 void Screen::StartTyping(Rect field) {
-  if (Window* window = Get().Window.get()) window->StartTyping(field);
+  if (Window* window = TheScreen().Window.get()) window->StartTyping(field);
 }
 void Screen::StopTyping() {
-  if (Window* window = Get().Window.get()) window->StopTyping();
+  if (Window* window = TheScreen().Window.get()) window->StopTyping();
 }
 std::string Screen::ClipboardText() {
-  const Window* window = Get().Window.get();
-  return window ? window->ClipboardText() : Get().Clipboard;
+  const Window* window = TheScreen().Window.get();
+  return window ? window->ClipboardText() : TheScreen().Clipboard;
 }
 void Screen::SetClipboardText(const std::string& text) {
-  Get().Clipboard = text;
-  if (Window* window = Get().Window.get()) window->SetClipboardText(text);
+  TheScreen().Clipboard = text;
+  if (Window* window = TheScreen().Window.get()) window->SetClipboardText(text);
 }
 
 void Screen::Show(const Canvas& frame) {
-  State& state = Get();
+  ScreenState& state = TheScreen();
   if (!state.Window) return;
   const std::uint64_t hash = frame.Quads().Hash();
   const bool lost = state.Window->TakeLoss();

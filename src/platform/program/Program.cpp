@@ -21,7 +21,7 @@
 #include "platform/storage/Preferences.h"
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/Stage.h"
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
 
 namespace {
 

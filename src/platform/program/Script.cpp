@@ -12,10 +12,10 @@
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/storage/UserFolders.h"
-#include "platform/ui/Hand.h"
-#include "platform/ui/Label.h"
 #include "platform/ui/Stage.h"
-#include "platform/ui/TextInput.h"
+#include "platform/ui/touch/Hand.h"
+#include "platform/ui/widgets/Label.h"
+#include "platform/ui/widgets/TextInput.h"
 
 namespace {
 

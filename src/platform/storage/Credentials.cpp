@@ -86,7 +86,7 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
   g_list_free_full(items, g_object_unref);
 }
 
-void Store(const std::string& owner, const std::string& name, const std::string& secret) {
+void StoreSecret(const std::string& owner, const std::string& name, const std::string& secret) {
   Ask([&](GError** error) {
     if (secret.empty()) {
       secret_password_clear_sync(&Schema, nullptr, error, "owner", owner.c_str(), "name", name.c_str(), nullptr);
@@ -125,8 +125,9 @@ void Credentials::Set(std::string_view name, std::string_view secret) {
   const std::lock_guard lock(secrets.Lock);
   secrets.Known.insert_or_assign(std::string(name), secret);
   if (secrets.Owner.empty()) return;
-  secrets.Keyring.Run(
-      [owner = secrets.Owner, name = std::string(name), secret = std::string(secret)] { Store(owner, name, secret); });
+  secrets.Keyring.Run([owner = secrets.Owner, name = std::string(name), secret = std::string(secret)] {
+    StoreSecret(owner, name, secret);
+  });
 }
 
 void Credentials::Finish() { TheSecrets().Keyring.Finish(Patience); }

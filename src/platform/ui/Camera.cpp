@@ -1,7 +1,7 @@
 #include "platform/ui/Camera.h"
 
 #include "platform/draw/Screen.h"
-#include "platform/ui/Sprite.h"
+#include "platform/ui/widgets/Sprite.h"
 
 COMPONENT(Camera)
 

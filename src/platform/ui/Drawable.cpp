@@ -1,7 +1,7 @@
 #include "platform/ui/Drawable.h"
 
-#include "platform/ui/Panel.h"
 #include "platform/ui/Stage.h"
+#include "platform/ui/widgets/Panel.h"
 
 int Drawable::DrawOrder(const Panel* panel) const { return panel ? panel->DrawOrder() : FirstDrawOrder; }
 

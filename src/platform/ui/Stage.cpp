@@ -8,8 +8,8 @@
 #include "platform/scene/Engine.h"
 #include "platform/scene/FrameLoop.h"
 #include "platform/ui/Camera.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/Sprite.h"
+#include "platform/ui/widgets/Panel.h"
+#include "platform/ui/widgets/Sprite.h"
 
 namespace {
 

@@ -2,14 +2,11 @@
 #include "data/rows/CommonData.h"
 #include "data/rows/StoreRows.h"
 #include "model/social/ShareInst.h"
+#include "tests/model/Products.h"
 #include "tests/model/tasks/TaskTest.h"
 
 namespace {
 
-constexpr int Diamond = CommonManager::DiamondProductID;
-constexpr int Woods = CommonManager::WoodsProductID;
-constexpr int Money = CommonManager::MoneyProductID;
-constexpr int Star = CommonManager::StarProductID;
 constexpr int Obsidian = CommonManager::ObsidianProductID;
 
 class BoxTest : public TaskTest {

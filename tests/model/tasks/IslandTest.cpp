@@ -4,12 +4,9 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tasks/IslandInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
-
-constexpr int Woods = CommonManager::WoodsProductID;
-constexpr int Money = CommonManager::MoneyProductID;
-constexpr int Star = CommonManager::StarProductID;
 
 class IslandTest : public ModelTest {
  protected:

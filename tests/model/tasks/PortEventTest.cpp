@@ -1,11 +1,9 @@
 #include "data/rows/CommonData.h"
 #include "data/rows/StoreRows.h"
+#include "tests/model/Products.h"
 #include "tests/model/tasks/TaskTest.h"
 
 namespace {
-
-constexpr int Woods = CommonManager::WoodsProductID;
-constexpr int Money = CommonManager::MoneyProductID;
 
 class PortEvent : public TaskTest {
  protected:

@@ -3,10 +3,10 @@
 #include "data/rows/CommonData.h"
 #include "data/rows/TribeRows.h"
 #include "model/social/ShareInst.h"
+#include "tests/model/Products.h"
 
 namespace {
 
-constexpr int Money = CommonManager::MoneyProductID;
 constexpr int Tickets = CommonManager::TicketProductID;
 
 TEST_F(TaskTest, ATaskWithoutARowIsRefused) {

@@ -6,10 +6,9 @@
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/CombatInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
-
-constexpr int Diamond = CommonManager::DiamondProductID;
 
 class TribeArena : public ModelTest {
  protected:

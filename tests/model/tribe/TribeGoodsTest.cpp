@@ -3,11 +3,10 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/social/ShareInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
 
-constexpr int Diamond = CommonManager::DiamondProductID;
-constexpr int Money = CommonManager::MoneyProductID;
 constexpr int SmallBomb = CommonManager::SmallBombProtoID;
 constexpr int BigBomb = CommonManager::BigBombProtoID;
 constexpr int HugeBomb = CommonManager::HugeBombProtoID;

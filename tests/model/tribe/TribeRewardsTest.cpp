@@ -4,10 +4,9 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/social/ShareInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
-
-constexpr int Diamond = CommonManager::DiamondProductID;
 
 class TribeRewards : public ModelTest {
  protected:

@@ -1,6 +1,6 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Camera.h"
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/support/Play.h"
 
 namespace {

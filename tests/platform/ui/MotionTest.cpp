@@ -1,4 +1,4 @@
-#include "platform/ui/Touches.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/support/Play.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ui/Look.h"
 #include "platform/ui/Ui.h"
+#include "platform/ui/widgets/Look.h"
 
 // Panels such as a game has them, for tests and for the sample scene.
 class ShopRow : public Component {

@@ -1,0 +1,66 @@
+#include "app/network/CommonHeartTick.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "data/rows/CommonData.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/DateTime.h"
+#include "platform/base/Log.h"
+#include "platform/base/Texts.h"
+#include "platform/scene/Engine.h"
+
+COMPONENT(CommonHeartTick)
+
+void CommonHeartTick::Created() {
+  Listen(NetworkDispatcher::OnSyncDateTimeData, &CommonHeartTick::OnSyncDateTimeData);
+  Listen(Engine::OnPause, [this](bool paused) {
+    m_start_tick = false;
+    if (!paused) SendHeartTick(true);
+  });
+}
+
+void CommonHeartTick::SendHeartTick(bool initial) {
+  if (initial) {
+    m_start_tick = true;
+    m_tick_time = 0;
+    MeasureAfresh();
+  }
+  if (!m_unanswered_since) m_unanswered_since = Clock::SecondsSinceStart();
+  NetworkDispatcher::SubmitSyncDateTime();
+}
+
+// What the server owed before a break does not count after it.
+void CommonHeartTick::MeasureAfresh() {
+  m_unanswered_since.reset();
+  m_last_delay = 0;
+}
+
+void CommonHeartTick::OnSyncDateTimeData() {
+  if (!m_start_tick || !m_unanswered_since) return;
+  CommonNetwork::CloseConnecting();
+  m_last_delay = Clock::SecondsSinceStart() - *m_unanswered_since;
+  m_unanswered_since.reset();
+}
+
+void CommonHeartTick::Step(float seconds) {
+  if (!m_start_tick) return;
+  if (Common::Instance && Common::Instance->IsStorePaying) return MeasureAfresh();
+  const CommonData& common = CommonManager::MyCommonData();
+  m_tick_time += seconds;
+  if (m_tick_time < common.HeartTickTime) return;
+  m_tick_time = 0;
+
+  if (!NetworkDispatcher::CheckGameServerConnect()) return MeasureAfresh();
+  const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
+  if (delay >= common.HeartTimeOut) {
+    Log::Write(LogLevel::Log, "HeartTick TimeOut!");
+    CommonNetwork::BeginWarning(Texts::Get("CannotConnectToGameServer"));
+    CommonNetwork::Instance->ReturnToLogin();
+  } else if (delay >= common.HeartTickTime) {
+    CommonNetwork::ShowConnecting();
+    SendHeartTick(false);
+  } else if (!m_unanswered_since) {
+    SendHeartTick(false);
+  }
+}

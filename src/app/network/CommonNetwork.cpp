@@ -1,0 +1,348 @@
+#include "app/network/CommonNetwork.h"
+
+#include "app/Common.h"
+#include "app/network/CommonHeartTick.h"
+#include "app/network/ConnectingDlg.h"
+#include "app/network/WarningDlg.h"
+#include "app/scenes/SceneChange.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Device.h"
+#include "platform/scene/Engine.h"
+
+COMPONENT(CommonNetwork)
+
+namespace {
+
+constexpr float ReconnectPeriod = 1;  // seconds
+constexpr int MostReconnects = 300;
+constexpr float AnswerPatience = 30;
+constexpr float AttackPeriod = 5;      // between two questions whether the tribe is still under attack
+constexpr double LongPause = 300;      // after which the tribe is fetched again
+constexpr float NewActivityTime = 20;  // an activity counts as just begun
+
+void LogWarning(const std::string& text) { Log::Write(LogLevel::Warning, text); }
+
+bool IsLogin(NetProtocol msg) {
+  return msg == NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD || msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT ||
+         msg == NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT || msg == NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN;
+}
+
+// What the player cannot enter the game without.
+bool IsEntry(NetProtocol msg) {
+  return msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || msg == NetProtocol::EVENT_MGS_CREATE_TRIBE2 ||
+         msg == NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED;
+}
+
+}  // namespace
+
+void CommonNetwork::Created() {
+  if (!Register()) return;
+  if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
+
+  Listen(NetworkDispatcher::OnError, &CommonNetwork::OnNetworkError);
+  Listen(NetworkDispatcher::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
+  Listen(NetworkDispatcher::LoginLink.OnConnectFailed, [] { LogWarning("OnLoginConnectFailed"); });
+  Listen(NetworkDispatcher::OnCreateAccount, &CommonNetwork::OnCreateAccount);
+
+  Listen(NetworkDispatcher::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
+  Listen(NetworkDispatcher::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
+  Listen(NetworkDispatcher::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
+  Listen(NetworkDispatcher::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
+  Listen(NetworkDispatcher::OnLoginTokenRefused, &CommonNetwork::GiveUp);
+  Listen(NetworkDispatcher::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
+  Listen(NetworkDispatcher::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
+
+  Listen(Engine::OnPause, &CommonNetwork::OnPause);
+  Listen(Engine::OnSceneLoaded, &CommonNetwork::OnSceneLoaded);
+  Listen(NetworkDispatcher::OnGetActivityInstBossTaskData, &CommonNetwork::OnGetActivityInstBossTaskData);
+  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
+    MyCurrentSearchTribeDataList.assign(found.begin(), found.end());
+  });
+}
+
+void CommonNetwork::Destroyed() {
+  if (Instance.Get() != this) return;
+  NetworkDispatcher::DisconnectLoginServer();
+  NetworkDispatcher::DisconnectGameServer();
+}
+
+CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
+  if (m_is_in_game) return ConnectState::ConnectToGame;
+  return NetworkDispatcher::LoginLink.IsConnected() ? ConnectState::ConnectToLogin : ConnectState::Prepare;
+}
+
+// --- the login server ---
+
+// True when the action can be done now; otherwise it is done once the connection stands.
+bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
+  if (NetworkDispatcher::LoginLink.IsConnected()) return true;
+  const bool is_connecting = NetworkDispatcher::LoginLink.GetState() == ServerLink::State::Connecting;
+  if (is_connecting && m_cur_connaction != ConnAction::None) {
+    BeginWarning("ConnectingToServerAndWait");
+    return false;
+  }
+  m_cur_connaction = action;
+  NetworkDispatcher::ConnectLoginServer();
+  return false;
+}
+
+void CommonNetwork::LoginAccount() {
+  if (!ConnectToLoginFirst(ConnAction::Login)) return;
+  NetworkDispatcher::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
+}
+
+void CommonNetwork::RegNewAccount(bool random) {
+  const UserOption& option = AccountInfo::Option();
+  if (random && !option.Username().empty() && !option.Password().empty()) {
+    BeginWarning("账号已注册了，请直接登陆");
+    return;
+  }
+  if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return;
+  if (random) {
+    NetworkDispatcher::SubmitCreateRandomAccount(Device::UniqueId());
+  } else {
+    NetworkDispatcher::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
+  }
+}
+
+void CommonNetwork::OnLoginConnected() {
+  LogLine("CommonNetwork.OnLoginConnected");
+  const ConnAction action = std::exchange(m_cur_connaction, ConnAction::None);
+  if (action == ConnAction::Login) {
+    LoginAccount();
+  } else if (action != ConnAction::None) {
+    RegNewAccount(action == ConnAction::RegRandom);
+  }
+}
+
+void CommonNetwork::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
+  LogLine("OnCreateAccount");
+  if (random) {
+    AccountInfo::CacheAccountInfo(username, password);
+  } else {
+    NetworkDispatcher::SubmitValidateNameAndPassword(username, password);
+  }
+}
+
+void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
+  const std::string name(msg.Name());
+  LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
+                        name.empty() ? std::to_string(static_cast<std::uint32_t>(msg)) : name));
+  if (IsLogin(msg)) {
+    CloseConnecting();
+    BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
+  } else if (IsEntry(msg) && m_patience.IsPending()) {
+    GiveUp();
+  }
+}
+
+// --- the game server ---
+
+void CommonNetwork::OnGameServerConnected() {
+  LogLine("OnGameServerConnected");
+  NetworkDispatcher::DisconnectLoginServer();
+  Common::InitialLocalData();  // no record of a game server can be read without the tables
+  const bool is_reconnect = m_is_reconnecting_game;
+  SetIsReconnectingGame(false);
+  m_is_in_game = true;
+  if (!is_reconnect) ExpectAnswer();
+  m_next_step = After(0.1f, [is_reconnect] {
+    LogLine("SubmitValidateLoginToken");
+    NetworkDispatcher::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
+  });
+}
+
+// The curtain is closed, or closing, until the server has sent all that the first scene needs.
+void CommonNetwork::ExpectAnswer() { m_patience = After(AnswerPatience, &CommonNetwork::GiveUp); }
+
+void CommonNetwork::GiveUp() {
+  BeginWarning(Texts::Get("CannotConnectToGameServer"));
+  ReturnToLogin();
+}
+
+void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
+  if (m_is_reconnecting_game == reconnecting || (reconnecting && !m_is_in_game))
+    return;  // or the player has not got in
+  m_is_reconnecting_game = reconnecting;
+  if (reconnecting) {
+    m_reconnect_count = 0;
+    ReconnectLater();
+    ShowConnecting(Texts::Get("Reconnecting"));
+  } else {
+    m_next_step.Cancel();
+    CloseConnecting();
+  }
+}
+
+void CommonNetwork::ReconnectLater() {
+  m_next_step = After(ReconnectPeriod, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
+}
+
+void CommonNetwork::OnGameServerConnectFailed() {
+  LogWarning("OnGameServerConnectFailed");
+  if (!m_is_reconnecting_game) return SetIsReconnectingGame(true);
+  if (++m_reconnect_count > MostReconnects) return GiveUp();
+  ReconnectLater();
+}
+
+void CommonNetwork::OnDisconnectGameServer() {
+  LogWarning("OnDisconnectGameServerConfirm");
+  if (m_is_in_game) {
+    SetIsReconnectingGame(true);
+  } else {
+    ReturnToLogin();
+  }
+}
+
+void CommonNetwork::OnForceToDisconnect() {
+  BeginWarning(Texts::Get("ForceToDisconnect"));
+  m_is_in_game = false;
+}
+
+void CommonNetwork::SafetyDisconnectGameServer() {
+  m_is_in_game = false;
+  NetworkDispatcher::SubmitDisconnectFromGameServer();
+}
+
+void CommonNetwork::ReturnToLogin() {
+  LogLine("CommonNetwork.ReturnToLogin");
+  NetworkDispatcher::DisconnectLoginServer();
+  m_cur_connaction = ConnAction::None;
+  SetIsReconnectingGame(false);
+  SafetyDisconnectGameServer();
+  NetworkDispatcher::DisconnectGameServer();
+  m_next_step.Cancel();
+  m_patience.Cancel();
+
+  MyCurrentSearchTribeDataList.clear();
+  m_b_home_loaded = false;
+  for (const Ref<WarningDlg>& each : WarningList) {
+    if (each) m_warnings_to_repeat.push_back(each->Text());
+  }
+  SceneChange::Forget();
+  OnReturnToLogin();
+  Engine::LoadScene("login");
+}
+
+// --- the tribe and the first scene ---
+
+void CommonNetwork::TryGetMyTribe() {
+  ExpectAnswer();
+  if (AccountInfo::TribeInstID == 0) {
+    LogLine("Request Create New Tribe");
+    const std::string name =
+        Common::IsChannelVersion() ? Texts::Get("TheTribe") : AccountInfo::CacheName + Texts::Get("HomeOf");
+    NetworkDispatcher::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+    return;
+  }
+  LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
+  if (NetworkDispatcher::FakeTribeID > 0) {
+    NetworkDispatcher::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  } else {
+    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+  }
+}
+
+void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
+  if (tribe_inst.ID != AccountInfo::TribeInstID) return;
+  m_next_step.Cancel();
+  m_patience.Cancel();
+  const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
+  if (!first_task || first_task->FinishStars <= 0 || tribe_inst.MasterInstID == 0) {
+    LogLine("The tribe has not begun yet, and there is no scene for that");
+  }
+  SceneChange::LoadScene(Common::Instance->SceneHome);
+}
+
+void CommonNetwork::OnTribeUnderAttackData() {
+  BeginWarning(Texts::Get("HomeUnderAttack"));
+  if (m_patience.IsPending()) ExpectAnswer();
+  m_next_step = After(AttackPeriod, [] { NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID); });
+}
+
+void CommonNetwork::OnHomeLoadTribeFinish() {
+  m_b_home_loaded = true;
+  NetworkDispatcher::SubmitSearchTribeInstsByName(false, "", 10);
+}
+
+void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
+  const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
+  if (!rows || rows->empty() || inst.State != 1 || !m_b_home_loaded) return;
+  const float passed = static_cast<float>(rows->front().TotalTime) - inst.RemainTime();
+  if (passed < NewActivityTime) ActivityBossTaskID = inst.ID;
+}
+
+// --- the application ---
+
+void CommonNetwork::OnPause(bool paused) {
+  if (!m_is_in_game) return;
+  NetworkDispatcher::SubmitClientOnPause(paused);
+  if (paused) {
+    m_last_pause_time = Clock::LocalNow();
+  } else if (NetworkDispatcher::CheckGameServerConnect() && AccountInfo::TribeInstID > 0 &&
+             Clock::LocalNow().SecondsSince(m_last_pause_time) >= LongPause) {
+    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+  }
+}
+
+// Overlays end with their scene, but what they say may still hold.
+void CommonNetwork::OnSceneLoaded() {
+  for (const std::string& each : std::exchange(m_warnings_to_repeat, {})) BeginWarning(each);
+  if (m_is_reconnecting_game) ShowConnecting(Texts::Get("Reconnecting"));
+}
+
+const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {
+  const std::string path = std::string(rtype.Name()) + "/" + name;
+  return Templates::Has(path) ? Templates::Find(path) : nullptr;
+}
+
+// --- overlays ---
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
+  if (!Instance || !Common::Instance) return nullptr;
+  WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
+  if (!warning) return nullptr;
+  warning->Create(text);
+  std::vector<Ref<WarningDlg>>& shown = Instance->WarningList;
+  std::erase_if(shown, [](const Ref<WarningDlg>& each) { return !each; });
+  int step = static_cast<int>(shown.size());
+  for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
+  shown.push_back(warning);
+  return warning;
+}
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color) {
+  WarningDlg* warning = BeginWarning(text);
+  if (warning) warning->SetColor(color);
+  return warning;
+}
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color, float show_time) {
+  WarningDlg* warning = BeginWarning(text, color);
+  if (warning) warning->DestoryTime = show_time;
+  return warning;
+}
+
+ConnectingDlg* CommonNetwork::ShowConnecting(const std::string& tips) {
+  if (!Instance || !Common::Instance) return nullptr;
+  Ref<ConnectingDlg>& shown = Instance->m_connecting_obj;
+  if (!shown) {
+    shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
+    if (shown) shown->Create(tips);
+  }
+  return shown.Get();
+}
+
+void CommonNetwork::CloseConnecting() {
+  if (!Instance || !Instance->m_connecting_obj) return;
+  std::exchange(Instance->m_connecting_obj, {})->Object().Destroy();
+}

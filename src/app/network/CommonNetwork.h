@@ -1,0 +1,109 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/Singleton.h"
+#include "model/base/Held.h"
+#include "net/protocol/NetProtocol.h"
+#include "platform/base/DateTime.h"
+#include "platform/base/Enum.h"
+#include "platform/base/Event.h"
+#include "platform/base/Math.h"
+#include "platform/scene/Template.h"
+
+// The folders of content/Bundles
+ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, Product, Task, Makeup, Helper, Fish,
+     Mission, Story, Tribe, Root, BinDB, UI, Button)
+
+class ActivityInst;
+class ConnectingDlg;
+class TribeInst;
+class WarningDlg;
+
+// Leads the player from the login to the game and back: logs in, enters a game server, finds a lost connection again,
+// fetches the tribe and opens the first scene. It also says on the screen how that is going.
+class CommonNetwork : public Singleton<CommonNetwork> {
+ public:
+  ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
+  ConnectState CurConnectState() const;
+
+  // With the name and password of AccountInfo::CacheAccountInfo. Both connect first when they have to.
+  void LoginAccount();
+  void RegNewAccount(bool random);  // random: the server makes up name and password
+
+  void TryGetMyTribe();                              // or creates it
+  void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
+  // Warnings that are still on the screen are shown again there.
+  void ReturnToLogin();
+  void SafetyDisconnectGameServer();  // tells the server that the player leaves
+
+  bool IsReconnectingGame() const { return m_is_reconnecting_game; }
+  void SetIsReconnectingGame(bool reconnecting);
+
+  // The services below may be called at any time: without a controller or a scene they do nothing.
+
+  // A text that floats up and fades.
+  static WarningDlg* BeginWarning(const std::string& text);
+  static WarningDlg* BeginWarning(const std::string& text, const Color& color);
+  static WarningDlg* BeginWarning(const std::string& text, const Color& color, float show_time);
+
+  // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
+  static ConnectingDlg* ShowConnecting(const std::string& tips = "");
+  static void CloseConnecting();
+
+  // The template of that name; null without one.
+  static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
+
+  // The answer of the payment service, which always comes.
+  static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;
+  static inline Event<> OnReturnToLogin;
+
+  int ActivityBossTaskID = 0;                                 // an activity that has just begun
+  std::vector<Held<TribeInst>> MyCurrentSearchTribeDataList;  // what the last search for tribes found
+
+  void OnHomeLoadTribeFinish();  // a tribe stands on the home strip
+
+ private:
+  enum class ConnAction { None, Login, Reg, RegRandom };
+
+  void Created() override;
+  void Destroyed() override;
+
+  // The login server
+  bool ConnectToLoginFirst(ConnAction action);
+  void OnLoginConnected();
+  void OnCreateAccount(const std::string& username, const std::string& password, bool random);
+  void OnNetworkError(DBRetType code, NetProtocol msg);
+
+  // The game server
+  void OnGameServerConnected();
+  void OnGameServerConnectFailed();
+  void OnDisconnectGameServer();
+  void ReconnectLater();
+  void OnTribeUnderAttackData();
+  void OnForceToDisconnect();
+  void ExpectAnswer();
+  void GiveUp();
+
+  void OnPause(bool paused);
+  void OnSceneLoaded();
+  void OnGetActivityInstBossTaskData(ActivityInst& inst);
+
+  bool m_is_in_game = false;
+  ConnAction m_cur_connaction = ConnAction::None;  // what waits for the connection to the login server
+  bool m_is_reconnecting_game = false;
+  int m_reconnect_count = 0;  // attempts that failed
+  TimedCall m_next_step;      // of entering the game server, or of finding it again
+  TimedCall m_patience;       // with a server that owes the next step
+  DateTime m_last_pause_time;
+  bool m_b_home_loaded = false;
+
+  std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
+  std::vector<std::string> m_warnings_to_repeat;
+  Ref<ConnectingDlg> m_connecting_obj;
+  Template<ConnectingDlg> PrefabUIConnecting;
+  Template<WarningDlg> PrefabUIWarningDlg;
+
+  FIELDS(CommonNetwork, PrefabUIConnecting, PrefabUIWarningDlg)
+};

@@ -1,0 +1,72 @@
+#include "app/network/GameCenterSignIn.h"
+
+#include <string>
+#include <vector>
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/ConfirmDlg.h"
+#include "model/account/AccountInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Device.h"
+#include "platform/device/Kits.h"
+
+COMPONENT(GameCenterSignIn)
+
+namespace {
+
+const std::string Service = "ios";
+
+GameService& Players() { return *Kits::Current().Players; }
+
+}  // namespace
+
+void GameCenterSignIn::Created() {
+  if (Device::Kind() != DeviceKind::IPhone) return;
+  Listen(NetworkDispatcher::OnValidateLoginToken, &GameCenterSignIn::OnAccountValidateLoginToken);
+  Listen(NetworkDispatcher::OnCheckAccountBySDK, &GameCenterSignIn::OnCheckAccountBySDK);
+  Listen(NetworkDispatcher::OnChangeAccountBySDK, &GameCenterSignIn::OnChangeAccountBySDK);
+}
+
+void GameCenterSignIn::OnAccountValidateLoginToken() {
+  Log::Write(LogLevel::Log, "Signing in to the game service");
+  Players().SignIn([self = Ref<GameCenterSignIn>(this)](bool success) {
+    if (self) self->OnSignedIn(success);
+  });
+}
+
+void GameCenterSignIn::OnSignedIn(bool success) {
+  if (!success) {
+    CommonNetwork::CloseConnecting();
+    CommonNetwork::BeginWarning(Texts::Get("GameCenterLoginFailed"));
+  } else if (AccountInfo::ChannelUid.empty()) {
+    NetworkDispatcher::SubmitCheckAccountBySDK(Service, Players().PlayerId());
+  } else if (AccountInfo::ChannelUid == Players().PlayerId()) {
+    Players().LoadFriends([](const std::vector<std::string>& names) {
+      Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
+    });
+  } else {
+    CommonNetwork::BeginWarning(Texts::Get("GameCenterIDNotMatch"));
+  }
+}
+
+void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
+  if (!has_bind) {
+    NetworkDispatcher::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
+    return;
+  }
+  if (same_account) return;
+  ConfirmDlg* question =
+      Common::CreateConfirmDialog(Texts::Get("BindGameCenterTitle"), Texts::Get("BindGameCenterTips"), "",
+                                  Texts::Get("BindCurrentDeviceToServer"), Texts::Get("UpdateCurrentDeviceFromServer"));
+  if (!question) return;
+  Listen(question->OnDlgConfirm, [](bool use_local) {
+    NetworkDispatcher::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), use_local);
+  });
+}
+
+void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
+  if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
+}

@@ -1,0 +1,35 @@
+#include "app/network/WarningDlg.h"
+
+COMPONENT(WarningDlg)
+
+void WarningDlg::Created() {
+  if (TweenAlphaFadeOut) TweenAlphaFadeOut->Stop();
+  if (TweenPositionUp) TweenPositionUp->Stop();
+}
+
+void WarningDlg::Create(const std::string& text) {
+  constexpr float Margins = 40;
+  Object().Position = StartPos;
+  SetText(LableWarningText, text);
+  if (SpriteBg && LableWarningText) SpriteBg->SetWidth(static_cast<float>(LableWarningText->Width()) + Margins);
+}
+
+void WarningDlg::Start() {
+  if (!TweenAlphaFadeOut) return Object().Destroy();
+  TweenAlphaFadeOut->Delay = DestoryTime;
+  ListenOnce(TweenAlphaFadeOut->OnEnd, [this] { Object().Destroy(); });
+  TweenAlphaFadeOut->Restart();
+}
+
+void WarningDlg::FloatUp(int step) {
+  if (step <= 0 || !TweenPositionUp) return;
+  TweenPositionUp->From = StartPos + OffsetPos * static_cast<float>(step - 1);
+  TweenPositionUp->To = TweenPositionUp->From + OffsetPos;
+  TweenPositionUp->Restart();
+}
+
+std::string WarningDlg::Text() const { return LableWarningText ? LableWarningText->Text() : ""; }
+
+void WarningDlg::SetColor(const Color& color) {
+  if (LableWarningText) LableWarningText->SetColor(color);
+}

@@ -1,0 +1,42 @@
+#include "app/scenes/SceneChange.h"
+
+#include <utility>
+
+#include "app/Common.h"
+#include "app/scenes/SceneController.h"
+#include "app/scenes/UIFogBoard.h"
+#include "platform/scene/Engine.h"
+
+void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
+  if (name == "prepare" || name == "play") {
+    Forget();
+    Engine::LoadScene(name);
+    return;
+  }
+  m_wait_fog_finish = true;
+  LoadWhenClosed(name, get_tribe_inst_id);
+  StartFogFill();
+}
+
+void SceneChange::StartFogFill() {
+  m_wait_fog_finish = true;
+  UIFogBoard* board = SceneController::Current ? SceneController::Current->LayFogBoard() : nullptr;
+  if (!board) return OnFogFinish();
+  board->SetVisible(true);
+  board->AnimatedFillWindow();
+  board->WhenFinished(*board, OnFogFinish);
+}
+
+void SceneChange::LoadWhenClosed(const std::string& name, int get_tribe_inst_id) {
+  m_loading_scene_name = name;
+  m_get_tribe_inst_id = get_tribe_inst_id;
+  m_wait_load_scene = true;
+  if (!m_wait_fog_finish) OnFogFinish();
+}
+
+void SceneChange::OnFogFinish() {
+  m_wait_fog_finish = false;
+  if (std::exchange(m_wait_load_scene, false)) Engine::LoadScene("loading");
+}
+
+void SceneChange::Forget() { m_wait_fog_finish = m_wait_load_scene = false; }

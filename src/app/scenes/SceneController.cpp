@@ -1,0 +1,25 @@
+#include "app/scenes/SceneController.h"
+
+#include "app/BGMusic.h"
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "platform/scene/Engine.h"
+
+namespace {
+
+template <class Service>
+void Provide(std::string_view path) {
+  if (Service::Instance) return;
+  Template<Service> original;
+  original.SetPath(path);
+  original.Create(&Engine::Root());
+}
+
+}  // namespace
+
+void SceneController::Created() {
+  Current = this;
+  Provide<Common>("Root/Common");
+  Provide<CommonNetwork>("Root/CommonNetwork");
+  Provide<BGMusic>("Root/BGMusic");
+}

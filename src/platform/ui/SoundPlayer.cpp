@@ -1,3 +1,0 @@
-#include "platform/ui/SoundPlayer.h"
-
-COMPONENT(SoundPlayer)

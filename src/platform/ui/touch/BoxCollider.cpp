@@ -1,0 +1,36 @@
+#include "platform/ui/touch/BoxCollider.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "platform/ui/Stage.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/Panel.h"
+#include "platform/ui/widgets/Widget.h"
+
+COMPONENT(BoxCollider)
+
+Rect BoxCollider::Bounds() const {
+  if (Size.x > 0 && Size.y > 0) return {Center.x - Size.x / 2, Center.y - Size.y / 2, Size.x, Size.y};
+  const Widget* widget = Get<Widget>();
+  const Panel* panel = Get<Panel>();
+  const Rect area = panel && panel->IsClipping() ? panel->View()
+                    : widget                     ? widget->Bounds()
+                                                 : Widget::BoundsOf(Object());
+  return {area.x + Center.x, area.y + Center.y, area.width, area.height};
+}
+
+int BoxCollider::Depth() const {
+  if (const Widget* widget = Get<Widget>()) return widget->Depth();
+  int lowest = std::numeric_limits<int>::max();
+  for (const Widget* each : Object().AllBelow<Widget>()) {
+    if (each->IsActive()) lowest = std::min(lowest, each->Depth());
+  }
+  return lowest == std::numeric_limits<int>::max() ? 0 : lowest;
+}
+
+void BoxCollider::Disabled() { Touches::End(Object()); }
+
+void BoxCollider::TakeStage(Stage& stage) {
+  if (stage.IsForTouches()) stage.Add(*this);
+}

@@ -1,0 +1,200 @@
+#include "platform/ui/touch/Touches.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/FrameLoop.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/widgets/Panel.h"
+#include "platform/ui/widgets/ScrollView.h"
+#include "platform/ui/widgets/TextInput.h"
+
+namespace {
+
+constexpr float DragThreshold = 8;  // UI units
+
+}  // namespace
+
+void Touches::HandleInput() {
+  s_is_in_frame = true;
+  for (const InputEvent& event : Screen::TakeInput()) Handle(event);
+  s_is_in_frame = false;
+}
+
+void Touches::Handle(const InputEvent& event) {
+  switch (event.What) {
+    case InputEvent::Kind::Press:
+      Press(event);
+      break;
+    case InputEvent::Kind::Move:
+      Move(event);
+      break;
+    case InputEvent::Kind::Release:
+      Release(event);
+      break;
+    case InputEvent::Kind::Scroll:
+      Scroll(event);
+      break;
+    case InputEvent::Kind::Key:
+    case InputEvent::Kind::Text:
+    case InputEvent::Kind::Compose:
+      TakeKey(event);
+      break;
+    case InputEvent::Kind::Pause:
+    case InputEvent::Kind::Resume:
+      if (s_is_paused == (event.What == InputEvent::Kind::Pause)) break;
+      s_is_paused = !s_is_paused;
+      Engine::OnPause(s_is_paused);
+      break;
+    case InputEvent::Kind::Resize:
+      break;
+    case InputEvent::Kind::Close:
+      Engine::Quit();
+      break;
+  }
+}
+
+SceneObject* Touches::Pick(Vec2 pixels) {
+  static auto* stage = new Stage(true);
+  stage->Collect(Camera::ScreenView(), Screen::Units());
+  return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
+}
+
+void Touches::Press(const InputEvent& event) {
+  Release(event);  // one that was never told
+  Finger finger{.Number = event.Finger, .Start = event.Position, .Place = event.Position, .Told = event.Position};
+  SceneObject* object = Pick(event.Position);
+  if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
+    TextInput::Typing()->StopTyping();
+  if (object) {
+    finger.Object = object;
+    finger.TouchedSomething = true;
+    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
+  }
+  if (object && !finger.IsDeaf) {
+    for (Component* each : object->All<Component>()) {
+      if (each->IsActive()) finger.Hearing.push_back(each);
+    }
+  }
+  for (ScrollView* each : object ? ScrollView::Around(*object) : std::vector<ScrollView*>()) {
+    if (&each->Object() != object) finger.Hearing.push_back(each);
+  }
+  finger.TouchesWorld = !finger.IsDeaf && (!object || !object->GetAbove<Panel>());
+  s_fingers.push_back(finger);
+
+  for (const Ref<Component>& each : finger.Hearing) {
+    if (!each || !each->IsActive()) continue;
+    ++each->m_fingers;
+    each->m_takes_drags = true;
+    FrameLoop::Guard(*each, [&] { each->Pressed(true); });
+  }
+  if (finger.TouchesWorld) OnWorldPress(object, true);
+}
+
+void Touches::Move(const InputEvent& event) {
+  s_last_place = event.Position;
+  Finger* finger = Find(event.Finger);
+  if (!finger) return;
+  finger->Place = event.Position;
+  const float way = (event.Position - finger->Start).Length() * Screen::UnitsPerPixel();
+  if (!finger->IsDragging && way < DragThreshold) return;
+  const Vec2 pixels = event.Position - std::exchange(finger->Told, event.Position);
+  if (pixels != Vec2()) Drag(*finger, pixels);
+}
+
+void Touches::Drag(Finger& finger, Vec2 pixels) {
+  const Finger dragged = finger;  // a handler may end all touches
+  if (!dragged.IsDragging && dragged.Object) {
+    const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
+    for (const Ref<Component>& each : dragged.Hearing) {
+      if (each && dynamic_cast<ScrollView*>(each.Get())) each->m_takes_drags = each.Get() == moved;
+    }
+  }
+  bool is_taken = dragged.TouchesWorld && OnWorldDrag.HasListeners();
+  for (const Ref<Component>& each : dragged.Hearing) {
+    if (!each || !each->m_fingers || !each->m_takes_drags) continue;
+    FrameLoop::Guard(*each, [&] { each->Dragged(pixels); });
+    is_taken |= each && each->m_takes_drags;
+  }
+  if (is_taken && dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
+  if (Finger* still = Find(dragged.Number)) still->IsDragging |= is_taken;
+}
+
+void Touches::Release(const InputEvent& event) {
+  const Finger* found = Find(event.Finger);
+  if (!found) return;
+  const Finger finger = *found;
+  std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
+  s_last_place = event.Position;
+
+  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
+  std::vector<Ref<Component>> pressed;
+  for (const Ref<Component>& each : finger.Hearing) {
+    if (!each || !each->m_fingers) continue;
+    --each->m_fingers;
+    if (&each->Object() == finger.Object.Get()) pressed.push_back(each);
+    FrameLoop::Guard(*each, [&] { each->Pressed(false); });
+  }
+  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
+  if (!is_over_it || (pressed.empty() && finger.TouchedSomething)) return;
+
+  for (const Ref<Component>& each : pressed) {
+    if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
+  }
+  if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
+}
+
+void Touches::Scroll(const InputEvent& event) {
+  const SceneObject* object = Pick(event.Position);
+  if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
+    view->Roll(event.Steps);
+  } else if (!object || !object->GetAbove<Panel>()) {
+    OnWorldRoll(event.Steps);
+  }
+}
+
+void Touches::TakeKey(const InputEvent& event) {
+  TextInput* field = TextInput::Typing();
+  if (event.Key != KeyCode::Back) {
+    if (field) field->TakeKey(event);
+  } else if (field) {
+    field->StopTyping();
+  } else if (!event.Repeated) {
+    s_back_frame = Engine::FrameNumber() + (s_is_in_frame ? 0 : 1);
+  }
+}
+
+Touches::Finger* Touches::Find(int number) {
+  const auto found = std::ranges::find(s_fingers, number, &Finger::Number);
+  return found == s_fingers.end() ? nullptr : &*found;
+}
+
+int Touches::Count() { return static_cast<int>(s_fingers.size()); }
+
+Vec2 Touches::Position(int finger) {
+  return finger >= 0 && finger < Count() ? s_fingers[static_cast<std::size_t>(finger)].Place : s_last_place;
+}
+
+Vec2 Touches::PositionOn(const SceneObject& object) {
+  for (const Finger& each : s_fingers) {
+    if (each.Object.Get() == &object) return each.Place;
+  }
+  return s_last_place;
+}
+
+bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
+bool Touches::IsPaused() { return s_is_paused; }
+
+void Touches::End(const SceneObject& object) {
+  for (Component* each : object.All<Component>()) each->EndPresses();
+}
+
+void Touches::Reset() {
+  s_fingers.clear();
+  s_back_frame = -1;
+  s_is_paused = false;
+}

@@ -1,0 +1,157 @@
+#include "platform/ui/widgets/Button.h"
+
+#include <utility>
+
+#include "platform/sound/Sound.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/Label.h"
+#include "platform/ui/widgets/Look.h"
+#include "platform/ui/widgets/Sprite.h"
+
+COMPONENT(Button)
+COMPONENT(PressPad)
+
+namespace {
+
+constexpr float PressedScale = 1.06f;
+constexpr ::Color PressedLight{0.05f, 0.05f, 0.05f, 0};
+
+Ref<Button>& CurrentButton() {
+  static Ref<Button> current;
+  return current;
+}
+
+}  // namespace
+
+Button* Button::Current() { return CurrentButton().Get(); }
+
+void Button::Created() {
+  Object().GetOrAdd<BoxCollider>().IsDeaf = !m_enabled;
+  m_shows_disabled |= !m_enabled;
+  UpdateLook();
+}
+
+void Button::Click() {
+  const Ref<Button> outer = std::exchange(CurrentButton(), Ref<Button>(this));
+  if (!m_sound.empty()) Sound::PlayOnce(SoundClip(m_sound));
+  if (OnClick.HasListeners()) {
+    OnClick(Object());
+  } else {
+    CallNamesake();
+  }
+  CurrentButton() = outer;
+}
+
+void Button::CallNamesake() {
+  for (const SceneObject* each = &Object(); each; each = each->Parent()) {
+    for (Component* component : each->All<Component>()) {
+      for (const auto& [operation, call] : component->Class().Operations) {
+        if (!IsNamedAfter(operation, Object().Name())) continue;
+        component->Call(operation, {.Sender = &Object(), .Text = {}});
+        return;
+      }
+    }
+  }
+}
+
+void Button::SetEnabled(bool enabled) {
+  m_enabled = enabled;
+  BoxCollider& collider = Object().GetOrAdd<BoxCollider>();
+  collider.IsDeaf = !enabled;
+  if (enabled) {
+    collider.SetOn(true);
+  } else {
+    Touches::End(Object());
+  }
+  ShowDisabled(!enabled);
+}
+
+void Button::ShowDisabled(bool disabled) {
+  m_shows_disabled = disabled;
+  UpdateLook();
+}
+
+void Button::Pressed(bool pressed) {
+  m_presses += pressed ? 1 : -1;
+  UpdateLook();
+  OnPress(Object(), pressed);
+}
+
+void Button::TakeStage(Stage& stage) {
+  if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
+  if (m_presses <= 0 || m_shows_disabled) return;
+  const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
+  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+  stage.Place = stage.Place * Placement{middle * (1 - PressedScale), {PressedScale, 0}, {0, PressedScale}};
+  stage.Look.Add = stage.Look.Add + PressedLight;
+}
+
+Widget* Button::Target() const {
+  if (m_target) return m_target.Get();
+  return Object().GetBelow<Widget>();
+}
+
+// The picture of a state takes the place of the normal one, and gives it back.
+void Button::UpdateLook() {
+  Sprite* sprite = dynamic_cast<Sprite*>(Target());
+  if (!sprite) return;
+  if (!m_normal_sprite.empty()) sprite->SetSprite(std::exchange(m_normal_sprite, {}));
+  const std::string& own = m_shows_disabled ? m_disabled_sprite : m_pressed_sprite;
+  if (own.empty() || (!m_shows_disabled && m_presses <= 0)) return;
+  m_normal_sprite = sprite->SpriteName();
+  sprite->SetSprite(own);
+}
+
+std::string Button::NormalSprite() const {
+  const Sprite* sprite = dynamic_cast<Sprite*>(Target());
+  return m_normal_sprite.empty() && sprite ? sprite->SpriteName() : m_normal_sprite;
+}
+
+void Button::SetNormalSprite(std::string_view name) {
+  if (!m_normal_sprite.empty()) {
+    m_normal_sprite = name;
+  } else if (Sprite* sprite = dynamic_cast<Sprite*>(Target())) {
+    sprite->SetSprite(name);
+  }
+}
+
+::Color Button::Color() const { return Target() ? Target()->Color() : ::Color(); }
+
+void Button::SetColor(const ::Color& color) {
+  if (Target()) Target()->SetColor(color);
+}
+
+void PressPad::Created() { Object().GetOrAdd<BoxCollider>(); }
+
+void PressPad::Pressed(bool pressed) {
+  OnPress(Object(), pressed, Touches::PositionOn(Object()));
+  (pressed ? OnDown : OnUp)(Object());
+}
+
+void PressPad::Dragged(Vec2 pixels) {
+  if (!OnDrag.HasListeners()) return DeclineDrag();
+  OnDrag(Object(), pixels);
+}
+
+Rect Button::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+  const bool closes = name.ends_with("Close");
+  const Rect area = closes ? Rect{-36, -36, 72, 72} : Rect{-100, -36, 200, 72};
+  if (closes) {
+    Look::AddBack(Object(), "ButtonClose", area).SetDepth(0);
+    return area;
+  }
+  bool is_main = false;
+  for (std::string_view word : {"Confirm", "OK", "Buy", "Upgrade", "Start", "Begin", "Login", "Enter"}) {
+    is_main |= name.find(word) != name.npos;
+  }
+  Look::AddBack(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
+  Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
+  caption.Object().Position.y = 4;  // the lower edge belongs to the button's side
+  if (!is_main) {
+    caption.SetColor(Look::Ink);
+    caption.SetOutline(0, Look::Ink);
+  }
+  return area;
+}

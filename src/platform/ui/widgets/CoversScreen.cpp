@@ -1,0 +1,20 @@
+#include "platform/ui/widgets/CoversScreen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/draw/Screen.h"
+#include "platform/ui/widgets/Sprite.h"
+
+COMPONENT(CoversScreen)
+
+void CoversScreen::Step(float) {
+  Widget* widget = Get<Widget>();
+  if (!widget) return;
+  const Vec2 screen = Screen::Units();
+  Vec2 size = dynamic_cast<Sprite*>(widget) ? screen : widget->NaturalSize();
+  if (size.x <= 0 || size.y <= 0) size = screen;
+  const float measure = std::max(Object().WorldPlacement().Right.Length(), 0.1f);
+  const float scale = std::max(screen.x / size.x, screen.y / size.y) / measure;
+  widget->SetSize(std::ceil(size.x * scale) + 1, std::ceil(size.y * scale) + 1);
+}

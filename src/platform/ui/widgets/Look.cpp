@@ -1,0 +1,149 @@
+#include "platform/ui/widgets/Look.h"
+
+#include <algorithm>
+#include <cctype>
+#include <initializer_list>
+
+#include "platform/base/Texts.h"
+#include "platform/ui/motion/Tween.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/widgets/Label.h"
+#include "platform/ui/widgets/Panel.h"
+#include "platform/ui/widgets/ScrollView.h"
+#include "platform/ui/widgets/Sprite.h"
+
+namespace {
+
+constexpr float MostWidth = 1300, MostHeight = 600;  // of what a framed panel holds
+constexpr float Frame = 40;                          // between that and the panel's rim
+
+constexpr float RibbonMiddle = 8;  // above that of its picture
+
+bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
+  for (std::string_view each : parts) {
+    if (name.find(each) != name.npos) return true;
+  }
+  return false;
+}
+
+Rect Middle(float width, float height) { return {-width / 2, -height / 2, width, height}; }
+
+// What is higher than the screen goes into a list, with its beginning in view.
+void LetScroll(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
+  SceneObject& list = *SceneObject::Create("Scroll", &panel);
+  for (const DefaultPart& each : parts) each.Object->SetParent(&list);
+  const float top = area.height / 2;
+  Look::MakeList(list, {-area.width / 2, top - MostHeight, area.width, MostHeight});
+  list.Get<ScrollView>()->Axis = ScrollAxis::Vertical;
+  list.Position.y = MostHeight / 2 - top;
+}
+
+SceneObject* FindClose(const SceneObject& panel) {
+  for (SceneObject* each : panel.Children()) {
+    if (each->Name().ends_with("Close")) return each;
+  }
+  return nullptr;
+}
+
+Label* FindTitle(const SceneObject& panel) {
+  for (const SceneObject* each : panel.Children()) {
+    if (Has(each->Name(), {"Title"}) && each->Get<Label>()) return each->Get<Label>();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::string Look::CaptionOf(std::string_view field) {
+  if (Texts::Has(field)) return Texts::Get(field);
+  for (std::string_view prefix : {"UI", "Lable", "Label", "BtnMsg", "Btn", "Sprite", "Prefab"}) {
+    if (field.starts_with(prefix)) field.remove_prefix(prefix.size());
+  }
+  std::string caption;
+  while (!field.empty()) {
+    const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
+    const std::size_t small = static_cast<std::size_t>(std::ranges::find_if_not(field, is_capital) - field.begin());
+    const std::size_t end = std::ranges::find_if(field.substr(small), is_capital) - field.begin();
+    const std::string word(field.substr(0, end));
+    field.remove_prefix(word.size());
+    const std::string key = "Caption." + word;
+    caption += Texts::Has(key) ? Texts::Get(key) : word;
+  }
+  return caption;
+}
+
+Sprite& Look::AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area) {
+  Sprite& back = object.Add<Sprite>();
+  back.SetAtlas("Common");
+  back.SetSprite(sprite_name);
+  back.SetSize(area.width, area.height);
+  back.SetDepth(-1);
+  return back;
+}
+
+Label& Look::AddCaption(SceneObject& parent, std::string_view text, float size) {
+  Label& caption = SceneObject::Create("Caption", &parent)->Add<Label>();
+  caption.SetText(text);
+  caption.SetFontSize(size);
+  caption.SetOutline(OutlineWidth, Ink);
+  return caption;
+}
+
+void Look::MakeList(SceneObject& object, const Rect& area) {
+  Panel& panel = object.GetOrAdd<Panel>();
+  panel.ClipSize = {area.width, area.height};
+  panel.ClipCenter = {area.x + area.width / 2, area.y + area.height / 2};
+  object.GetOrAdd<BoxCollider>();
+  object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
+}
+
+Tween& Look::GrowIn(SceneObject& panel) {
+  TweenScale& tween = panel.Add<TweenScale>();
+  tween.From = {0.8f, 0.8f, 1};
+  tween.To = {1, 1, 1};
+  tween.Duration = 0.2f;
+  tween.Curve = TweenCurve::Overshoot;
+  tween.Reset();
+  return tween;
+}
+
+void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
+  panel.GetOrAdd<Panel>();
+  panel.GetOrAdd<BoxCollider>();
+  AddBack(panel, "Panel", Middle(size.x, size.y));
+  if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
+  Label* label = FindTitle(panel);
+  if (!label && title.empty()) return;
+  SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
+  ribbon->Position = {0, size.y / 2, 0};
+  AddBack(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84});
+  if (!label) label = &AddCaption(*ribbon, title, TitleSize);
+  label->Object().SetParent(ribbon);
+  label->Object().Position = {0, RibbonMiddle};
+  label->SetColor(White);
+  label->SetOutline(OutlineWidth, Ink);
+  label->SetFontSize(TitleSize);
+}
+
+Rect Look::MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts) {
+  SceneObject& panel = component.Object();
+  const SceneObject* close = FindClose(panel);
+  const Label* title = FindTitle(panel);
+  DefaultParts inside;
+  for (const DefaultPart& each : parts) {
+    if (each.Object != close && (!title || each.Object != &title->Object())) inside.push_back(each);
+  }
+  Rect area;
+  for (float width = 480; area.width <= 0 || (area.height > MostHeight && width <= MostWidth); width += 160) {
+    area = SetInLines(inside, width);
+    area.width = std::max(area.width, 400.0f);
+    area.height = std::max(area.height, 120.0f);
+  }
+  if (area.height > MostHeight) {
+    LetScroll(panel, inside, area);
+    area.height = MostHeight;
+  }
+  area = Middle(area.width + 2 * Frame, area.height + 2 * Frame);
+  AddFrame(panel, {area.width, area.height}, CaptionOf(name));
+  return area;
+}

@@ -1,0 +1,83 @@
+#include "platform/ui/widgets/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/Look.h"
+
+COMPONENT(ProgressBar)
+COMPONENT(Slider)
+
+void ProgressBar::SetValue(float value) {
+  value = std::isnan(value) ? 0 : std::clamp(value, 0.0f, 1.0f);
+  const bool is_new = value != m_value;
+  m_value = value;
+  UpdateLook();
+  if (is_new) OnChange(Object(), value);
+}
+
+void ProgressBar::UpdateLook() {
+  if (!m_fill) return;
+  if (m_fill->Type() == SpriteType::Filled) return m_fill->SetFill(m_value);
+  if (m_full_width < 0) m_full_width = static_cast<float>(m_fill->Width());
+  m_fill->SetWidth(std::round(m_full_width * m_value));
+}
+
+void Slider::Created() {
+  Object().GetOrAdd<BoxCollider>();
+  UpdateLook();
+}
+
+void Slider::Pressed(bool pressed) {
+  if (pressed) FollowFinger();
+  OnPress(Object(), pressed);
+  if (!pressed && std::exchange(m_is_dragged, false)) OnDragFinished(Object());
+}
+
+void Slider::Dragged(Vec2) {
+  m_is_dragged = true;
+  FollowFinger();
+}
+
+void Slider::FollowFinger() {
+  const Rect track = Track();
+  const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
+  const Vec2 place = Object().WorldPlacement().Back({finger.x, finger.y});
+  const float length = m_vertical ? track.height : track.width;
+  if (length > 0) SetValue((m_vertical ? place.y - track.y : place.x - track.x) / length);
+}
+
+void Slider::UpdateLook() {
+  ProgressBar::UpdateLook();
+  if (!m_thumb) return;
+  const Rect track = Track();
+  Vec3& place = m_thumb->Position;
+  (m_vertical ? place.y : place.x) = m_vertical ? track.y + track.height * Value() : track.x + track.width * Value();
+}
+
+Rect Slider::Track() const {
+  const BoxCollider* collider = Get<BoxCollider>();
+  return collider ? collider->Bounds() : Rect();
+}
+
+Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
+  constexpr float Rim = 4;
+  const Rect area{-140, -16, 280, 32};
+  Look::AddBack(Object(), "BarBack", area).SetDepth(0);
+  SceneObject* fill = SceneObject::Create("Fill", &Object());
+  m_fill = &Look::AddBack(*fill, "BarFill", {0, 0, area.width - 2 * Rim, area.height - 2 * Rim});
+  m_fill->SetDepth(0);
+  m_fill->SetPivot(Anchor::Left);
+  return area;
+}
+
+Rect Slider::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+  const Rect area = ProgressBar::TakeDefaultLook(name, parts);
+  m_thumb = SceneObject::Create("Thumb", &Object());
+  Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetDepth(0);
+  return {area.x - 28, -36, area.width + 56, 72};
+}

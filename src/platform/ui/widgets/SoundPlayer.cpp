@@ -1,0 +1,3 @@
+#include "platform/ui/widgets/SoundPlayer.h"
+
+COMPONENT(SoundPlayer)

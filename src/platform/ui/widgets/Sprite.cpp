@@ -1,0 +1,137 @@
+#include "platform/ui/widgets/Sprite.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "platform/base/Number.h"
+#include "platform/ui/widgets/Look.h"
+
+COMPONENT(Sprite)
+COMPONENT(FreePicture)
+COMPONENT(SpriteAnimation)
+
+namespace {
+
+FillKind KindOf(SpriteFill direction) {
+  return direction == SpriteFill::Horizontal ? FillKind::Horizontal
+         : direction == SpriteFill::Vertical ? FillKind::Vertical
+                                             : FillKind::Radial;
+}
+
+std::string PathOf(const std::string& atlas, const std::string& name) {
+  return atlas.empty() || name.empty() ? name : atlas + "/" + name;
+}
+
+}  // namespace
+
+void Sprite::SetFill(float part) { m_fill = std::isnan(part) ? 0 : std::clamp(part, 0.0f, 1.0f); }
+
+const Picture& Sprite::Shown() const {
+  if (m_picture_name != m_sprite_name || m_picture_atlas != m_atlas_name) {
+    m_picture = Picture::Load(PathOf(m_atlas_name, m_sprite_name));
+    m_picture_name = m_sprite_name;
+    m_picture_atlas = m_atlas_name;
+  }
+  return m_picture;
+}
+
+Vec2 Sprite::SmallestSize() const {
+  const PictureBorder border = Shown().Border();
+  return {border.Left + border.Right, border.Top + border.Bottom};
+}
+
+void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
+  const Picture& picture = Shown();
+  const Rect area = Bounds();
+  Paint mixed = Tinted(paint, Color());
+  mixed.Grey |= m_grey;
+
+  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+  const bool mirrors = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;
+  const bool overturns = m_flip == SpriteFlip::Vertical || m_flip == SpriteFlip::Both;
+  Placement flipped = place;
+  if (mirrors) flipped = flipped * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
+  if (overturns) flipped = flipped * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
+
+  switch (m_type) {
+    case SpriteType::Simple:
+    case SpriteType::Sliced:
+      canvas.DrawSliced(picture, area, flipped, mixed);
+      break;
+    case SpriteType::Filled:
+      canvas.DrawFilled(picture, area, flipped, KindOf(m_fill_direction), m_fill, m_fill_backwards, mixed);
+      break;
+    case SpriteType::Tiled: {
+      const Vec2 size = picture.Size();
+      if (size.x > 0) canvas.Draw(picture, area, flipped, mixed, {0, 0, area.width / size.x, area.height / size.y});
+      break;
+    }
+  }
+}
+
+const ::Picture& FreePicture::Picture() const {
+  if (m_loaded_name != m_picture_name) m_picture = ::Picture::Load(m_loaded_name = m_picture_name);
+  return m_picture;
+}
+
+void FreePicture::SetPicture(const ::Picture& picture) {
+  m_picture = picture;
+  m_picture_name.clear();
+  m_loaded_name.clear();
+}
+
+void FreePicture::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
+  canvas.Draw(Picture(), Bounds(), place, Tinted(paint, Color()), m_part);
+}
+
+void SpriteAnimation::Restart() {
+  m_time = 0;
+  m_frames_prefix.clear();
+  SetOn(true);
+}
+
+void SpriteAnimation::FindFrames(const Sprite& sprite) {
+  m_frames.clear();
+  m_frames_prefix = Prefix;
+  const std::string path = PathOf(sprite.AtlasName(), Prefix);
+  const std::size_t folder_end = std::min(path.rfind('/'), path.size());
+  const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
+  if (!atlas) return;
+  for (const char* zero : {"", "0"}) {  // Wave1 or Wave01
+    const auto number_text = [&](int number) { return (number < 10 ? zero : "") + std::to_string(number); };
+    const auto exists = [&](int number) { return atlas->Has(path.substr(folder_end + 1) + number_text(number)); };
+    for (int number = exists(0) ? 0 : 1; exists(number); ++number) m_frames.push_back(Prefix + number_text(number));
+    if (!m_frames.empty()) return;
+  }
+}
+
+void SpriteAnimation::Step(float seconds) {
+  Sprite* sprite = Get<Sprite>();
+  if (!sprite) return;
+  if (m_frames_prefix != Prefix) FindFrames(*sprite);
+  if (m_frames.empty()) return;
+  const int count = static_cast<int>(m_frames.size());
+  const int frame = FloorToInt(m_time * FramesPerSecond);
+  m_time += seconds;
+  if (!Loop && frame >= count - 1) SetOn(false);
+  sprite->SetSprite(m_frames[static_cast<std::size_t>(Loop ? frame % count : std::min(frame, count - 1))]);
+}
+
+// Backgrounds stay empty until they are given a picture.
+Rect Sprite::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+  m_atlas_name = "Common";
+  if (name.ends_with("BG")) {
+    m_depth = -1;
+    return {};
+  }
+  m_sprite_name = "Placeholder";
+  SetSize(72, 72);
+  return Bounds();
+}
+
+Rect FreePicture::TakeDefaultLook(std::string_view, const DefaultParts&) {
+  m_picture_name = "Common/Placeholder";
+  SetSize(120, 120);
+  return Bounds();
+}

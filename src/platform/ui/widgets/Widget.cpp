@@ -1,0 +1,66 @@
+#include "platform/ui/widgets/Widget.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/Number.h"
+#include "platform/ui/Stage.h"
+
+namespace {
+
+int WholeUnits(float length) { return std::max(ToInt(length), 0); }
+
+// From the lower left corner, as a part of the size.
+Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
+
+}  // namespace
+
+int Widget::Width() const { return m_width >= 0 ? m_width : CeilToInt(NaturalSize().x); }
+int Widget::Height() const { return m_height >= 0 ? m_height : CeilToInt(NaturalSize().y); }
+void Widget::SetWidth(float width) { m_width = WholeUnits(width); }
+void Widget::SetHeight(float height) { m_height = WholeUnits(height); }
+void Widget::SetSize(float width, float height) {
+  SetWidth(width);
+  SetHeight(height);
+}
+void Widget::TakeNaturalSize() { SetSize(std::ceil(NaturalSize().x), std::ceil(NaturalSize().y)); }
+
+void Widget::SetPivot(Anchor pivot) {
+  const Rect before = Bounds();
+  m_pivot = pivot;
+  const Rect after = Bounds();
+  const Vec2 moved = Object().LocalPlacement()({before.x - after.x, before.y - after.y});
+  Object().Position = {moved.x, moved.y, Object().Position.z};
+}
+
+int Widget::NextDepth(const SceneObject& object) {
+  int next = 0;
+  for (const Widget* each : object.AllBelow<Widget>()) next = std::max(next, each->Depth() + 1);
+  return next;
+}
+
+Rect Widget::Bounds() const {
+  const Vec2 size{static_cast<float>(Width()), static_cast<float>(Height())};
+  const Vec2 part = PartOf(m_pivot);
+  return {-size.x * part.x, -size.y * part.y, size.x, size.y};
+}
+
+Rect Widget::BoundsOf(const SceneObject& object) {
+  Rect all;
+  const auto add = [&all](const auto& again, const SceneObject& each, const Placement& place) -> void {
+    for (const Widget* widget : each.All<Widget>()) {
+      const Rect area = place.Around(widget->Bounds());
+      if (area.width > 0 && area.height > 0) all = all.width > 0 ? Joined(all, area) : area;
+    }
+    for (const SceneObject* child : each.Children()) {
+      if (child->IsShownSelf()) again(again, *child, place * child->LocalPlacement());
+    }
+  };
+  add(add, object, {});
+  return all;
+}
+
+void Widget::TakeStage(Stage& stage) {
+  if (m_color.a > 0) Drawable::TakeStage(stage);
+  stage.AlphaBelow *= m_color.a;
+}

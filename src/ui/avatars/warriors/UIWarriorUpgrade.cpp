@@ -1,0 +1,14 @@
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
+
+#include "app/panels/UIManager.h"
+#include "data/rows/AvatarRows.h"
+
+COMPONENT(UIWarriorUpgrade)
+
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, AvatarType) { return Show<UIWarriorUpgrade>(); }
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIWarriorUpMain*, AvatarInst&) {
+  return Show<UIWarriorUpgrade>();
+}
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIWarriorUpMain*, const AvatarData&) {
+  return Show<UIWarriorUpgrade>();
+}

@@ -1,0 +1,7 @@
+#include "ui/home/boards/UIBombBoard.h"
+
+#include "app/panels/UIManager.h"
+
+COMPONENT(UIBombBoard)
+
+UIGameBehavier* UIManager::ShowUIBombBoard(GameBehaviour*) { return Show<UIBombBoard>(); }

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "app/panels/UIGameBehavier.h"
+
+class UITribePowerInfo : public UIGameBehavier {};

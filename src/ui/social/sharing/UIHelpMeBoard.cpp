@@ -1,0 +1,7 @@
+#include "ui/social/sharing/UIHelpMeBoard.h"
+
+#include "app/panels/UIManager.h"
+
+COMPONENT(UIHelpMeBoard)
+
+void UIManager::ShowHelpMeBoard() { Show<UIHelpMeBoard>(); }

@@ -1,0 +1,7 @@
+#include "ui/store/UIBuyPowerDialog.h"
+
+#include "app/panels/UIManager.h"
+
+COMPONENT(UIBuyPowerDialog)
+
+void UIManager::ShowUIBuyPowerDialog() { Show<UIBuyPowerDialog>(); }

@@ -1,0 +1,9 @@
+#include "ui/store/UIPopPurchaseCompleted.h"
+
+#include "app/panels/UIManager.h"
+
+COMPONENT(UIPopPurchaseCompleted)
+
+void UIManager::ShowPurchaseCompleted(const GoodsData&, StorageInst*) { Show<UIPopPurchaseCompleted>(); }
+void UIManager::ShowVipPlus() { Show<UIPopPurchaseCompleted>(); }
+void UIManager::CloseVipPlus() { Close<UIPopPurchaseCompleted>(); }

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "scene/GameBehaviour.h"
+
+// A building as it stands on the strip.
+class Building : public GameBehaviour {};

@@ -1,4 +1,0 @@
-#include "tests/app/OnScene.h"
-
-class EmptyScene : public SceneController {};
-COMPONENT(EmptyScene)

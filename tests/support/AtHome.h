@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "tests/support/Online.h"
+
+class TribeInst;
+
+// Plays from the login on, as a tribe that the sandbox chooses by the name: "grown", "young", ...
+//
+//   TEST_F(AtHome, TheBagOpens) {
+//     Enter("grown");
+//     Click("BtnBag");
+//   }
+class AtHome : public Online {
+ protected:
+  // Registers, and plays on until the curtain has opened on the home.
+  void Enter(const std::string& name);
+  // Registers and enters the game, wherever that leads.
+  void SetOut(const std::string& name);
+  void AwaitHome();
+  // Until all that was asked so far is answered.
+  void AwaitReplies();
+  void AwaitText(const std::string& name, const std::string& text);
+
+  static TribeInst& Tribe();  // the player's
+};

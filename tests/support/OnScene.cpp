@@ -1,0 +1,10 @@
+#include "tests/support/OnScene.h"
+
+class EmptyScene : public SceneController {};
+COMPONENT(EmptyScene)
+
+OnScene::OnScene() {
+  Templates::Declare("Scenes/empty", "<EmptyScene FogRoot=''><Object Name='UILayer'/></EmptyScene>");
+  Engine::LoadScene("empty");
+  Frame();
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <string>
+#include <thread>
+
+#include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneController.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "tests/support/Play.h"
+#include "tests/support/Sandbox.h"
+
+// Plays against servers in another process. What waits for them goes by in real time.
+class Online : public Play {
+ protected:
+  Online() { NetworkDispatcher::LoginServerPort = sandbox.LoginPort(); }
+  ~Online() override {
+    Engine::Shutdown();
+    NetworkDispatcher::DisconnectLoginServer();
+    NetworkDispatcher::DisconnectGameServer();
+    ServerInfo::GameServerCurrent.reset();
+    AccountInfo::TribeInstID = 0;
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+  }
+
+  // Plays on until it is so. The test fails when it never is.
+  template <class Condition>
+  void Await(const Condition& condition) {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    for (auto last = start; !condition();) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      const auto now = Clock::now();
+      Frame(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+      if (now - start < std::chrono::seconds(30)) continue;
+      std::string logged;
+      for (const std::string& each : Logged()) logged += each + "\n";
+      FAIL() << "it never came. The log:\n" << logged;
+    }
+  }
+  void AwaitShown(const std::string& name) {
+    Await([&name] { return IsShown(name); });
+  }
+  // As soon as nothing lies over it.
+  void ClickSoon(const std::string& name) {
+    Await([&name] { return Hand::Click(name).empty(); });
+  }
+  void AwaitScene(const std::string& name) {
+    Await([&name] { return Engine::SceneName() == name; });
+  }
+
+  Sandbox sandbox;
+};
