@@ -6,15 +6,23 @@
 
 #include "app/CommonTexts.h"
 #include "app/Singleton.h"
+#include "data/ProductStack.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 #include "platform/scene/Template.h"
 
 class ConfirmDlg;
+class EffectBase;
+class FightSkill;
+class GameBehaviour;
 class InputDlg;
+class SoundClip;
 class UIBaseMask;
+class UIFloatUpText;
 class UIFogBoard;
 class UILoginBoardcast;
+class UIPriceItem;
+struct Anchor;
 
 ENUM(MapType, None, Task, Boat, Island)
 
@@ -36,6 +44,10 @@ class Common : public Singleton<Common>, public CommonTexts {
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
   std::string SceneHome = "home", SceneBattle = "battle", SceneCreateRole = "prepare";
   float HeroDangerRate = 0.35f;  // of a hero's hit points
+
+  std::string AudioOnUseMoney, AudioOnGoToBattle;
+  Template<SceneObject> PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
+      PrefabEffectFloatDamageBig;
 
   // A purchase with real money is under way.
   bool IsStorePaying = false;
@@ -74,6 +86,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // At the volume and pitch that the player has set.
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
+  static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
   // The mask behind a panel, shared by all that ask for it. A touch of the dark one closes them.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
@@ -96,6 +109,42 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Asks for a text of a length within the limits, each time anew. Random names can be had for a tribe.
   static InputDlg* CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
                                      const std::string& tips, bool is_tribe_name, bool auto_random);
+
+  // Copies of templates; null without template or parent.
+  static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
+  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);                   // of a model
+  static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);  // a chip each
+  // From a place of the scene to where it is seen, counted from the middle of the screen.
+  static Vec2 ConvertWorldToScreen(Vec2 place);
+
+  // A name with a signed amount that floats away from the parent's origin, moved by delta. Green, unless it is told.
+  static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const std::string& name, float count);
+  static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const Color& color,
+                                          const std::string& name, float count);
+  static void CreateFloatUpText(float delay, SceneObject* parent, const Vec3& delta, const std::string& name,
+                                float count);
+  static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
+                                            const std::string& name, float count);
+  // Below the root. Those that are about the same parent, if any, make room for it.
+  static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
+                                             const Color& color, const std::string& name, float count);
+
+  // An icon that flies from a place of the scene (SceneObject::WorldPosition) to a part of the display.
+  static EffectBase* CreateFlyingEffectWoods(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
+  static EffectBase* CreateFlyingEffectMoney(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
+  static EffectBase* CreateFlyingEffectDiamond(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
+  static EffectBase* CreateFlyingEffectExp(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
+
+  // Gives the shake that runs: a new one only where there was none. Destroying it ends it.
+  static SceneObject* CreateCameraShake();
+  static SceneObject* CreateCameraShake(const SceneObject* prefab, SceneObject* root);
+
+  static void ShowPopFullScreenTips(FightSkill& skill);
+  static void ClosePopFullScreenTips(const FightSkill& skill);
+
+  // A speech bubble, one at a time. The pivot is its corner at the target.
+  static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
+  static void CloseWordsTips();
 
   // The hand that points at something in the world.
   static void ShowIndicator(SceneObject* target);
@@ -123,5 +172,6 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
          ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneCreateRole, HeroDangerRate,
-         PrefabFogBoard)
+         AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
+         PrefabEffectFloatDamageBig, PrefabFogBoard)
 };

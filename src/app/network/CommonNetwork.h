@@ -19,6 +19,7 @@ ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, P
 class ActivityInst;
 class ConnectingDlg;
 class TribeInst;
+class UIPopTips;
 class WarningDlg;
 
 // Leads the player from the login to the game and back: logs in, enters a game server, finds a lost connection again,
@@ -51,6 +52,12 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
   static ConnectingDlg* ShowConnecting(const std::string& tips = "");
   static void CloseConnecting();
+
+  // A small bubble with a tip, one at a time, that stays on the screen. The second form has a name and a grade, too.
+  static UIPopTips* ShowPopTips(const std::string& words, SceneObject* parent, const Vec3& delta_pos);
+  static UIPopTips* ShowPopTips(const std::string& words, const std::string& name, int grade, SceneObject* parent,
+                                const Vec3& delta_pos);
+  static void ClosePopTips();
 
   // The template of that name; null without one.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "scene/avatars/Avatar.h"
+
+// The money chest that pirates are after. It stands still and never falls: each hit costs points on the server.
+class AvatarBlock : public Avatar {
+ public:
+  void SetStartPosition(const Vec3& pos) override;
+  void SetPosition(const Vec3& pos) override;
+  void TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) override;
+  void InitialHPBar() override {}
+  bool CanAffectBuff() const override { return false; }
+
+ private:
+  void Step(float seconds) override;
+
+  bool m_initial_pos = false;
+};

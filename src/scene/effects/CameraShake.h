@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/scene/Component.h"
+
+// Moves the world's background and figures as the TweenPosition on its own object moves, and puts them back when that
+// is over or it is destroyed. Common::CreateCameraShake makes one at a time.
+class CameraShake : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+  static inline Event<> OnCameraShakeFinished;
+
+ private:
+  struct Layer {
+    Ref<SceneObject> Root;
+    Vec3 Position;
+  };
+
+  void Created() override;
+  void Step(float seconds) override;
+  int StepOrder() const override { return MotionOrder + 1; }  // after its tween
+  void Destroyed() override;
+
+  std::vector<Layer> m_layers;
+};

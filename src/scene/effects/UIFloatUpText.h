@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+class GameBehaviour;
+
+// A name with a signed amount that floats away from where something has happened. See Common::CreateFloatUpText.
+class UIFloatUpText : public Component {
+ public:
+  Event<UIFloatUpText&> OnFloatUpTextFinish;
+  Ref<GameBehaviour> MyParent;  // among whose texts it queues
+
+  void Create(const SceneObject& parent, const Vec3& delta, const Color& color, const std::string& name, float count);
+  void CloseUI();
+
+ private:
+  void OnTweenFinish() { CloseUI(); }
+  void OnTweenAlphaFinish() { CloseUI(); }
+  void SetSideBySide();
+
+  Ref<TweenPosition> TweenPositionStart;
+  Ref<Label> UILabelName, UILabelCount;
+
+  FIELDS(UIFloatUpText, TweenPositionStart, UILabelName, UILabelCount)
+  OPERATIONS(UIFloatUpText, OnTweenFinish, OnTweenAlphaFinish)
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/ui/Ui.h"
+
+class Avatar;
+class FightSkill;
+
+// The banner that flies in from a team's side and names a great skill. See Common::ShowPopFullScreenTips.
+class UIPopFullScreenTips : public Component {
+ public:
+  void Create(FightSkill& skill, int idx);  // so many of its team are open already
+  bool IsAbout(const FightSkill& skill) const;
+  int Team() const { return m_team; }
+  void CloseUI() { Object().Destroy(); }
+
+ private:
+  void Destroyed() override;
+  void MarkBossSkill(const Avatar& owner);
+
+  Ref<Sprite> UISpriteIcon;
+  Ref<Label> UILabelTips;
+  Ref<TweenPosition> TweenPositionStart;
+  Template<SceneObject> PrefabBossSkill;
+
+  int m_team = 0, m_owner_id = 0, m_skill_id = 0;
+  Ref<SceneObject> m_boss_skill_icon;
+
+  FIELDS(UIPopFullScreenTips, UISpriteIcon, UILabelTips, TweenPositionStart, PrefabBossSkill)
+};

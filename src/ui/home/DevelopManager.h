@@ -1,0 +1,60 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "app/Singleton.h"
+
+class AvatarInst;
+class UIBtnDevelop;
+class WarningDlg;
+
+// Develops the warriors of the formation one step after another while the player has the develop button on, and tells
+// of it in tips. A tip is "text;proto id", and the first of each step ends in ";NEW". Its template is
+// Root/DevelopManager.
+class DevelopManager : public Singleton<DevelopManager> {
+ public:
+  static inline Event<bool /*developing*/> OnChangeDevelop;
+
+  void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
+  void DoAvatarDevelop();  // one step
+
+  std::string ShowDevelopTips(bool read_only);  // the first that waits, or ""
+  bool TryGetNextNewDevelopTips() const;        // none waits, or the next begins another step
+  const std::vector<std::string>& TipListShowed() const { return m_tip_list_showed; }
+  void SetNewDevelopTipText(const std::vector<std::string>& tips);
+  void TryCancelDevelop();  // after the second remark in a row that nothing can be done
+  WarningDlg* BeginWarningDevelop(const std::string& text);
+
+ private:
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;
+  bool MayWork() const;
+  void TryDevelop();
+  void TryShowDevelopTips();
+  void TryShowNoneDevelopTips();
+  void Tell(const std::vector<std::string>& tips);
+  void OnAvatarInstPlusStarData(AvatarInst* avatar);
+  void OnAvatarInstEvolution(AvatarInst& avatar);
+
+  Template<SceneObject> PrefabUIWarningDlg;
+
+  bool m_b_developing = false;
+  bool m_b_can_show_tips = false;
+  bool m_can_develop = false;
+  bool m_is_message_by_develop = false;        // the star or the evolution that comes is its own
+  float DevelopDurTime = 0, CheckDurTime = 0;  // between two steps, and two remarks that there is none
+  float m_cur_tick_time = 0;
+  int m_none_develop_tips_count = 0;
+  std::vector<int> m_group_ids;  // the kinds of warriors that were looked at
+
+  Ref<UIBtnDevelop> m_obj_develop;
+  Ref<SceneObject> m_obj_tip_text;
+  std::deque<std::string> m_tip_list;
+  std::vector<std::string> m_tip_list_showed, m_none_dev_tips;
+  std::vector<Ref<WarningDlg>> WarningListDevelop;
+
+  FIELDS(DevelopManager, PrefabUIWarningDlg)
+};
