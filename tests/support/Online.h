@@ -13,7 +13,8 @@
 #include "tests/support/Play.h"
 #include "tests/support/Sandbox.h"
 
-// Plays against servers in another process. What waits for them goes by in real time.
+// Plays against servers in another process. While it waits for them, the game's time runs a few times as
+// fast as the real one.
 class Online : public Play {
  protected:
   Online() { NetworkDispatcher::LoginServerPort = sandbox.LoginPort(); }
@@ -35,7 +36,7 @@ class Online : public Play {
     for (auto last = start; !condition();) {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       const auto now = Clock::now();
-      Frame(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+      Frame(std::min(Haste * std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
       if (now - start < std::chrono::seconds(30)) continue;
       std::string logged;
       for (const std::string& each : Logged()) logged += each + "\n";
@@ -53,5 +54,7 @@ class Online : public Play {
     Await([&name] { return Engine::SceneName() == name; });
   }
 
+  static constexpr float LongestFrame = 0.05f;
+  float Haste = 4;
   Sandbox sandbox;
 };

@@ -20,6 +20,7 @@ class TribeInst;
 class UIBattleGroup;
 class UIChatBoard;
 class UICombatList;
+class UIDiamondInstead;
 class UIDoShareConfirm;
 class UIMainStore;
 class UIMissionBoard;
@@ -130,6 +131,8 @@ class UIManager {
   static inline Event<> OnUIManagerInitialized;
 
   static void ShowDiamondNotEnoughDialog();
+  static UIDiamondInstead* CreateDiamondInstead(Component* owner,
+                                                const ProductStacks& price);  // see PayOrOfferDiamonds
   static void ShowCreateTribeMaster();
   static void ShowChangeTribeName(bool show_current, bool auto_random);
 

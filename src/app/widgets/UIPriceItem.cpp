@@ -1,6 +1,15 @@
 #include "app/widgets/UIPriceItem.h"
 
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "app/scenes/SceneController.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/model/ClipPlayer.h"
+#include "platform/model/Renderer.h"
 
 COMPONENT(UIPriceItem)
 
@@ -21,6 +30,16 @@ std::string_view AtlasOf(ProductType type) {
   }
 }
 
+const std::string& IconOf(const ProductData& product) {
+  const AvatarData* warrior = product.MyType() == ProductType::Warrior ? DataBank().AvatarDB.Find(product.ID) : nullptr;
+  return warrior ? warrior->Icon : product.Icon;
+}
+
+bool IsPowerLow(int power) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && tribe->CurGradeExpData() && power < tribe->MaxPower() / 2;
+}
+
 // The needed count, after what there is when that is to be seen.
 std::string CountText(int needs, int currents, bool show_current) {
   if (needs == -1) return "???";
@@ -31,40 +50,209 @@ std::string CountText(int needs, int currents, bool show_current) {
   return show_current && currents >= 0 ? colored + "/" + need : colored;
 }
 
+bool StandsInScene(int building) { return SceneController::Current && SceneController::Current->HasBuilding(building); }
+
+// The row of a building in the scene that makes the product; 0 without one.
+int ProducerOf(const ProductData& product) {
+  for (const auto& [id, building] : DataBank().BuildingDB) {
+    if ((building.ProductID == product.ID || building.ProductType == product.Type) && StandsInScene(id)) return id;
+  }
+  return 0;
+}
+
 }  // namespace
 
-void UIPriceItem::Create(ProductType ptype, int product_id, int needs, int currents, bool show_current) {
-  const ProductData* row = ptype == ProductType::Product ? DataBank().GetProductData(product_id) : nullptr;
-  if (row) {
-    SetText(UILabelName, row->Name);
-    SetText(UILabelInfo, row->Info);
-    SetText(UILabelPoint, "+{0}", row->Point);
-    ShowIcon(AtlasOf(row->MyType()), row->Icon);
-  } else {
-    SetShown(UILabelName, false);
-    ShowIcon("Product", ptype.Name());
-  }
-  SetText(UILabelNums, CountText(needs, currents, show_current));
-  SetText(UILabelCurrent, currents);
+void UIPriceItem::Created() {
+  if (UISpriteIcon) m_org_sprite_size = {UISpriteIcon->Bounds().width, UISpriteIcon->Bounds().height};
+  if (UIBtnClick && &UIBtnClick->Object() != &Object()) Listen(UIBtnClick->OnPress, &UIPriceItem::Pressed);
+  if (UIBtnGo) Listen(UIBtnGo->OnClick, [this] { m_goto_store ? OnClickGoToStore() : OnClickGoToBuilding(); });
+  SetShown(UIBtnGo, false);
 }
 
-void UIPriceItem::ShowIcon(std::string_view atlas, std::string_view name) {
-  SetShown(UISpriteIcon, !name.empty());
-  if (!UISpriteIcon || name.empty()) return;
-  const Vec2 before{static_cast<float>(UISpriteIcon->Width()), static_cast<float>(UISpriteIcon->Height())};
-  UISpriteIcon->SetAtlas(atlas);
-  UISpriteIcon->SetSprite(name);
-  if (!IsSmall) return UISpriteIcon->TakeNaturalSize();
-  const Vec2 size = UISpriteIcon->NaturalSize();
-  if (size.x <= 0 || size.y <= 0) return;
-  if (size.x < size.y) {
-    UISpriteIcon->SetWidth(std::ceil(before.x * size.x / size.y));
+// --- filling ---
+
+void UIPriceItem::Create(ProductType ptype, int product_id, int needs, int currents, bool show_current) {
+  m_counting.Cancel();
+  m_product_data = DataBank().GetProductData(product_id);
+  m_count = needs;
+  CurrentNums = currents;
+  if (m_product_data && ptype == ProductType::Product) {
+    m_product_id = product_id;
+    ShowProduct(show_current);
   } else {
-    UISpriteIcon->SetHeight(std::ceil(before.y * size.y / size.x));
+    SetShown(UILabelName, false);
+    SetShown(UISpriteIcon, true);
+    if (UISpriteIcon) UISpriteIcon->SetAtlas("Product");
+    SetSprite(UISpriteIcon, ptype.Name());
+  }
+  FitIcon();
+  SetShown(UILabelNums, true);
+  SetText(UILabelNums, CountText(needs, currents, show_current));
+  SetText(UILabelCurrent, currents);
+
+  const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
+  m_target_building = is_building && StandsInScene(product_id) ? product_id : 0;
+  m_goto_store = is_building && m_target_building == 0;
+  if (!m_product_data) return;
+  SetText(UILabelPoint, "+{0}", m_product_data->Point);
+  for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);
+}
+
+void UIPriceItem::Create(const ProductStack& stack, bool show_plus) {
+  m_show_pluse = show_plus;
+  Create(stack, -1, false, false);
+}
+
+void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto) {
+  Create(ProductType::Product, stack.ProtoID, stack.Count, currents, show_current);
+  SetShown(UILabelNums, stack.ShowNums);
+  OfferWay(show_goto);
+}
+
+void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto, bool show_name) {
+  Create(stack, currents, show_current, show_goto);
+  if (!show_name) return;
+  SetShown(UILabelName, m_product_data != nullptr);
+  UpdateNums(stack.Count);
+}
+
+void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto,
+                         const Color& color) {
+  Create(stack, currents, show_current, show_goto);
+  SetText(UILabelNums, "{0}/{1}", currents, stack.Count);
+  if (UILabelNums) UILabelNums->SetColor(color);
+}
+
+void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
+  Create(stack, currents, false, false);
+  if (!UILabelNums) return;
+  UILabelNums->SetText(symbol + UILabelNums->Text());
+  if (currents >= stack.Count) {
+    UILabelNums->SetColor({0, 1, 0});
+  } else if (!symbol.empty()) {
+    UILabelNums->SetColor(UILabelColor);
   }
 }
+
+void UIPriceItem::CreateCost(const ProductStack& stack, bool show_current) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  Create(stack, tribe ? tribe->GetRemainProductStorage(stack.ProtoID) : 0, show_current, false);
+}
+
+void UIPriceItem::ShowProduct(bool show_current) {
+  const ProductData& product = *m_product_data;
+  const bool has_icon = !IconOf(product).empty();
+  SetShown(UISpriteIcon, has_icon);
+  ShowIcon(UISpriteIcon, product);
+  if (has_icon && product.MyType() == ProductType::Power && show_current && IsPowerLow(CurrentNums)) {
+    SetSprite(UISpriteIcon, product.Icon + "W");
+  }
+  SetShown(UILabelName, !(NameOrIcon && has_icon));
+  SetText(UILabelName, product.Name);
+  SetText(UILabelInfo, product.Info);
+}
+
+void UIPriceItem::ShowIcon(const Ref<Sprite>& sprite, const ProductData& product) {
+  if (!sprite) return;
+  sprite->SetAtlas(AtlasOf(product.MyType()));
+  sprite->SetSprite(IconOf(product));
+}
+
+void UIPriceItem::FitIcon() {
+  if (!UISpriteIcon || !UISpriteIcon->Object().IsShownSelf()) return;
+  if (!IsSmall) return MakePixelPerfect();
+  const Vec2 size = UISpriteIcon->NaturalSize();
+  if (size.x <= 0 || size.y <= 0) {
+    return Log::Write(LogLevel::Warning, "tmpSpriteData.width == 0, " + UISpriteIcon->SpriteName());
+  }
+  const float aspect = size.x / size.y;
+  UISpriteIcon->SetSize(std::ceil(m_org_sprite_size.x * std::min(aspect, 1.0f)),
+                        std::ceil(m_org_sprite_size.y / std::max(aspect, 1.0f)));
+}
+
+void UIPriceItem::MakePixelPerfect() {
+  if (UISpriteIcon) UISpriteIcon->TakeNaturalSize();
+}
+
+void UIPriceItem::ResetIcon() {
+  constexpr float PortraitSize = 80;
+  if (!UISpriteIcon || !m_product_data || m_product_data->MyType() != ProductType::Warrior) return;
+  UISpriteIcon->SetSize(PortraitSize, PortraitSize);
+}
+
+// --- counting ---
+
+void UIPriceItem::UpdateNums(int nums) { SetText(UILabelNums, m_show_pluse ? "+{0}" : "{0}", nums); }
+
+void UIPriceItem::StartAutoFloat(float duration) {
+  static constexpr float TickTime = 0.05f;
+  if (duration <= 0) return UpdateNums(m_count);
+  SetText(UILabelNums, 0);
+  m_counting = Every(TickTime, [this, duration, ticks = 0]() mutable {
+    const float part = Fraction(static_cast<float>(++ticks) * TickTime, duration);
+    if (part == 1) m_counting.Cancel();
+    UpdateNums(static_cast<int>(std::ceil(static_cast<double>(part) * m_count)));
+  });
+}
+
+// --- touches ---
 
 void UIPriceItem::SetEnableCollider(bool enabled) {
   if (Button* button = GetBelow<Button>()) button->SetOn(enabled);
   if (BoxCollider* collider = GetBelow<BoxCollider>()) collider->SetOn(enabled);
+}
+
+void UIPriceItem::Pressed(bool pressed) {
+  constexpr float HoldTime = 0.1f;
+  m_hold.Follow(*this, pressed, HoldTime, 0,
+                [this] { UIManager::ShowProductPopInfo(m_product_data, &Object(), false); });
+  if (!pressed) UIManager::CloseProductPopInfo();
+}
+
+void UIPriceItem::OnClickIcon() { UIManager::ShowProduceProdInfo(m_product_data); }
+
+void UIPriceItem::OfferWay(bool show_goto) {
+  if (!UIBtnGo) return;
+  if (show_goto && !m_goto_store && m_product_data && m_target_building == 0) {
+    m_target_building = ProducerOf(*m_product_data);
+  }
+  SetShown(UIBtnGo, show_goto && (m_goto_store || m_target_building != 0));
+}
+
+void UIPriceItem::OnClickGoToStore() {
+  const BuildingData* building = DataBank().GetBuildingData(m_product_id);
+  if (!building) return;
+  UIManager::ClearUIs();
+  UIManager::ShowStore(ShopType::Building, building->Type);
+}
+
+void UIPriceItem::OnClickGoToBuilding() {
+  if (!StandsInScene(m_target_building)) return;
+  UIManager::ClearUIs();
+  SceneController::Current->GoToBuilding(m_target_building);
+}
+
+// --- a building's model ---
+
+void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
+  if (!ModelRoot || m_cur_mesh_obj || !SceneController::Current) return;
+  m_cur_mesh_obj = SceneController::Current->BuildingModel(building_proto_id, *ModelRoot);
+  if (!m_cur_mesh_obj) return;
+  m_cur_mesh_obj->Position = {0, 0, -40};
+  m_cur_mesh_obj->Rotation = 0;
+
+  // A plot is known by its ground plate alone.
+  const std::vector<Renderer*> parts = m_cur_mesh_obj->AllBelow<Renderer>();
+  const auto plate = std::ranges::find_if(
+      parts, [](const Renderer* each) { return each->Object().Name().find("DiMian") != std::string::npos; });
+  if (plate != parts.end()) {
+    for (Renderer* each : parts) each->SetOn(each->Object().IsBelow(&(*plate)->Object()));
+  }
+  PlayAnimation("Idle");
+}
+
+float UIPriceItem::PlayAnimation(std::string_view name) {
+  ClipPlayer* player = m_cur_mesh_obj ? m_cur_mesh_obj->GetBelow<ClipPlayer>() : nullptr;
+  const ClipPlayer::Playing run = player ? player->Play(name) : nullptr;
+  return run ? run->What->Length : 0;
 }

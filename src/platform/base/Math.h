@@ -57,3 +57,8 @@ template <class Value>
 constexpr Value Lerp(Value from, Value to, float part) {
   return from + (to - from) * part;
 }
+
+// How much of a whole a part is, from 0 to 1. Of nothing it is 0.
+constexpr float Fraction(double part, double whole) {
+  return whole > 0 && part > 0 ? static_cast<float>(std::min(part / whole, 1.0)) : 0;
+}

@@ -11,14 +11,16 @@ COMPONENT(Grid)
 
 void Grid::Reposition() {
   if (FitsCells) FitCells();
-  int index = 0;
-  for (SceneObject* child : Object().Children()) {
-    if (!child->IsShownSelf()) continue;
-    const int line = PerLine > 0 ? index / PerLine : 0, place = PerLine > 0 ? index % PerLine : index;
-    const int column = Direction == GridDirection::Horizontal ? place : line;
-    const int row = Direction == GridDirection::Horizontal ? line : place;
-    child->Position = Vec3{CellWidth * static_cast<float>(column), -CellHeight * static_cast<float>(row)} + m_first;
-    ++index;
+  std::vector<SceneObject*> cells = Object().Children();
+  std::erase_if(cells, [](const SceneObject* each) { return !each->IsShownSelf(); });
+  const int count = static_cast<int>(cells.size()), per_line = PerLine > 0 ? PerLine : count;
+  for (int index = 0; index < count; ++index) {
+    const int line = index / per_line, in_line = std::min(per_line, count - line * per_line);
+    const float along = static_cast<float>(index % per_line) - (Centered ? static_cast<float>(in_line - 1) / 2 : 0);
+    const float across = static_cast<float>(line);
+    const bool is_horizontal = Direction == GridDirection::Horizontal;
+    cells[index]->Position =
+        Vec3{CellWidth * (is_horizontal ? along : across), -CellHeight * (is_horizontal ? across : along)} + m_first;
   }
   if (OnReposition.HasListeners()) m_report = After(0, [this] { OnReposition(Object()); });
 }

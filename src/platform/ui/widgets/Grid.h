@@ -15,7 +15,8 @@ class Grid : public Component {
   int PerLine = 0;  // then the next line begins; 0: all in one line
   // Cells as large as the largest child, and as many in a line as the panel on the object has room for.
   bool FitsCells = false;
-  bool Auto = false;  // also by itself, when a child came, went, was shown or hidden
+  bool Centered = false;  // each line has its middle at the object, not its first cell
+  bool Auto = false;      // also by itself, when a child came, went, was shown or hidden
 
   void Reposition();          // at once
   void RepositionLater();     // before the next drawing
@@ -31,5 +32,5 @@ class Grid : public Component {
   Vec3 m_first;  // place
   TimedCall m_report;
 
-  FIELDS(Grid, CellWidth, CellHeight, Direction, PerLine, FitsCells, Auto, OnReposition)
+  FIELDS(Grid, CellWidth, CellHeight, Direction, PerLine, FitsCells, Centered, Auto, OnReposition)
 };

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/ui/Ui.h"
+
+// Looks that many screens share.
+
+// The colours of the game, for what code colours.
+namespace Palette {
+constexpr Color White{1, 1, 1}, Grey{0.5f, 0.5f, 0.5f}, Black{0, 0, 0};
+constexpr Color Ink{0.231f, 0.165f, 0.102f}, Leaf{0.373f, 0.627f, 0.322f}, Coral{0.851f, 0.333f, 0.247f};
+}  // namespace Palette
+
+inline void SetColor(const Ref<Widget>& widget, const Color& color) {
+  if (widget) widget->SetColor(color);
+}
+
+// The first so many stars shine, the others are dark.
+void ShowStars(const std::vector<Ref<Sprite>>& stars, int count);
+// Those shine whose bit is set, the lowest for the first.
+void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits);
+
+// A tab that is not the chosen one lies under its child "icon_dark".
+void ShowTab(const Ref<Button>& tab, bool selected);
+void SelectTab(const std::vector<Ref<Button>>& tabs, int index);

@@ -1,0 +1,52 @@
+#include "tests/support/AtHome.h"
+
+#include "app/scenes/UIFogBoard.h"
+#include "model/tribe/TribeInst.h"
+
+void AtHome::Enter(const std::string& name) {
+  SetOut(name);
+  AwaitHome();
+}
+
+void AtHome::SetOut(const std::string& name) {
+  Engine::LoadScene("Login");
+  ClickSoon("UILoginBoardcast/BtnConfirm");
+  Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
+  Await([] { return Hand::Type("UIInputPassword", "secret").empty(); });
+  ClickSoon("BtnRegister");
+  ClickSoon("BtnEnterGame");
+}
+
+void AtHome::AwaitHome() {
+  bool is_open = false;
+  Listener ear;
+  ear.Listen(UIFogBoard::OnFogFilled,
+             [&is_open](UIFogBoard&, bool filled) { is_open = !filled && Engine::SceneName() == "home"; });
+  Await([&is_open] { return is_open; });
+  AwaitReplies();
+  Run(1);  // the display has slid in
+}
+
+void AtHome::AwaitReplies() {
+  // A server answers in the order in which it was asked.
+  Frame();
+  int times_told = 0;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnSyncDateTimeData, [&times_told] { ++times_told; });
+  for (int asked = 1; asked <= 2; ++asked) {  // the first answer may be the heartbeat's
+    NetworkDispatcher::SubmitSyncDateTime();
+    Await([&] { return times_told >= asked; });
+  }
+  Frame();
+}
+
+void AtHome::AwaitText(const std::string& name, const std::string& text) {
+  Await([&] { return Read(name) == text; });
+  EXPECT_EQ(Read(name), text);
+}
+
+TribeInst& AtHome::Tribe() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) throw std::runtime_error("the player has no tribe");
+  return *tribe;
+}
