@@ -1,5 +1,7 @@
 #include "platform/model/Renderer.h"
 
+#include "platform/ui/Panel.h"
+
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
@@ -7,6 +9,8 @@ void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());
 }
+
+int Renderer::DrawOrder(const Panel* panel) const { return panel ? panel->DrawOrder() + 1 : RenderQueue; }
 
 Rect Renderer::Bounds() const {
   const Vec2 joint = MainTexture.Joint(), size = MainTexture.Size();

@@ -14,7 +14,7 @@ class Renderer : public Drawable {
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // what is added to the picture's colours
   bool IsGray = false;
-  int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn
+  int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn, outside panels
   std::string Shader;                // for those who ask for it; it changes nothing
 
   Rect Bounds() const override;
@@ -26,7 +26,7 @@ class Renderer : public Drawable {
   Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
-  int DrawOrder(const Panel*) const override { return RenderQueue; }
+  int DrawOrder(const Panel* panel) const override;  // in a panel: just over its widgets
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

@@ -202,13 +202,25 @@ class TemplateFile {
     return added;
   }
 
+  // Like FindBelow, but what stands below a component with a field of the same name is that one's.
+  static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
+    const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
+    for (const auto& child : object.m_children) {
+      if (child->m_name == name) return child.get();
+      if (std::ranges::any_of(child->m_components, has_field)) continue;
+      if (SceneObject* found = FindOwn(*child, field, name)) return found;
+    }
+    return nullptr;
+  }
+
   static bool PointByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
-    SceneObject* target = component.Object().FindBelow(name);
+    SceneObject* target = FindOwn(component.Object(), field, name);
     if (!field.IsList()) return target && field.Point(component, *target);
     if (target && field.Point(component, *target)) return true;
     int found = 0;
-    while ((target = component.Object().FindBelow(name + std::to_string(found))) && field.Point(component, *target)) {
+    while ((target = FindOwn(component.Object(), field, name + std::to_string(found))) &&
+           field.Point(component, *target)) {
       ++found;
     }
     return found > 0;

@@ -11,7 +11,7 @@ class Stage;
 //
 // All that is seen has its place in one order, by number. A panel gives its number to the widgets in it; what hangs in
 // no panel has number 3000, and any other may name its own. Of equal numbers, what is farther away is drawn first
-// (outside panels only), then what has a lower depth, then what is older.
+// (but for a panel's widgets), then what has a lower depth, then what is older.
 class Drawable : public Component {
  public:
   static constexpr int FirstDrawOrder = 3000;

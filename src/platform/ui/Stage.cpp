@@ -103,8 +103,10 @@ void Stage::PutInOrder() {
   }
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
-    m_order.push_back({item.What->DrawOrder(item.In), item.In ? 0 : ToInt(item.Distance * -NearnessPerUnit),
-                       item.What->Depth(), item.What->CreationNumber(), i});
+    const int order = item.What->DrawOrder(item.In);
+    const bool is_flat = item.In && order == item.In->DrawOrder();
+    m_order.push_back({order, is_flat ? 0 : ToInt(item.Distance * -NearnessPerUnit), item.What->Depth(),
+                       item.What->CreationNumber(), i});
   }
   if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
 }
