@@ -1,6 +1,6 @@
 #include "platform/model/Renderer.h"
 
-#include "platform/ui/Panel.h"
+#include "platform/ui/widgets/Panel.h"
 
 COMPONENT(Renderer)
 COMPONENT(Skin)
