@@ -9,8 +9,11 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/base/Held.h"
-#include "model/tribe/TribeInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInfo.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/device/Device.h"
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
@@ -32,6 +35,8 @@ void Common::Created() {
   Device::KeepAwake(true);
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
+  Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
+  Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Engine::OnFrameEnd, FreeRecords);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
@@ -52,6 +57,18 @@ void Common::SetCurMapType(MapType map_type, int target_id, bool auto_open) {
   CurMapType = map_type;
   CurMapTargetID = target_id;
   ChildboardAutoOpen = auto_open;
+}
+
+void Common::UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks) {
+  if (!ranks.empty()) TribeRankInfos[rtype] = ranks;
+}
+
+void Common::RefreshBuildingDataFromNetwork(int tribe_inst_id, int building_proto_id) {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  if (!tribe) return;
+  for (const BuildingInst* each : tribe->FindBuildingInstsByProtoID(building_proto_id)) {
+    BuildingMessages::SubmitGetBuildingByID(each->ID);
+  }
 }
 
 bool Common::EnablePaymentState() const { return EnablePayment || Device::Kind() == DeviceKind::DeveloperTool; }

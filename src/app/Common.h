@@ -7,6 +7,7 @@
 #include "app/CommonTexts.h"
 #include "app/Singleton.h"
 #include "data/ProductStack.h"
+#include "net/protocol/messages/TribeRankInfo.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 #include "platform/scene/Template.h"
@@ -21,6 +22,7 @@ class UIBaseMask;
 class UIFloatUpText;
 class UIFogBoard;
 class UILoginBoardcast;
+struct TribeRankType;
 class UIPriceItem;
 struct Anchor;
 
@@ -61,6 +63,14 @@ class Common : public Singleton<Common>, public CommonTexts {
   int CurMapTargetID = 0;
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id, bool auto_open);
+
+  // The rank lists that last came, by TribeRankType, and when the panels last asked for them.
+  std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
+  double LastUpdateRankTimeOA = 0;
+  void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
+
+  // Asks the server for the tribe's buildings of that kind.
+  static void RefreshBuildingDataFromNetwork(int tribe_inst_id, int building_proto_id);
 
   bool EnablePaymentState() const;
   static bool IsMobileDevice();

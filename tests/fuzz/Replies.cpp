@@ -57,7 +57,7 @@ void Handle(const Bytes& stream) {
     std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, room.begin());
     reader.Add(size);
     done += size;
-    while (auto packet = reader.Next()) NetworkDispatcher::HandlePacket(*packet);
+    while (auto packet = reader.Next()) NetworkDispatcher::HandlePacket(Requests::Server::Game, *packet);
   }
   if (TribeInst* tribe = AccountInfo::MyTribe()) LookAt(*tribe);
   FreeRecords();

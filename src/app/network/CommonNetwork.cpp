@@ -4,6 +4,7 @@
 #include "app/network/CommonHeartTick.h"
 #include "app/network/ConnectingDlg.h"
 #include "app/network/WarningDlg.h"
+#include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -60,6 +61,10 @@ void CommonNetwork::Created() {
   Listen(NetworkDispatcher::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(NetworkDispatcher::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
   Listen(NetworkDispatcher::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
+
+  Listen(NetworkDispatcher::OnWarning, [](const std::string& text) { BeginWarning(text); });
+  Listen(NetworkDispatcher::OnRewards, UIManager::ShowPopGetReward);
+  Listen(NetworkDispatcher::OnAttackEnded, CloseConnecting);
 
   Listen(Engine::OnPause, &CommonNetwork::OnPause);
   Listen(Engine::OnSceneLoaded, &CommonNetwork::OnSceneLoaded);
@@ -224,6 +229,7 @@ void CommonNetwork::ReturnToLogin() {
   m_patience.Cancel();
 
   MyCurrentSearchTribeDataList.clear();
+  NetworkDispatcher::ForgetWorldShares();
   m_b_home_loaded = false;
   for (const Ref<WarningDlg>& each : WarningList) {
     if (each) m_warnings_to_repeat.push_back(each->Text());

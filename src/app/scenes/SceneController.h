@@ -19,6 +19,7 @@ class SceneController : public Component {
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   // Whose home or side is shown; null outside the game.
   virtual TribeInst* ShownTribe() const { return nullptr; }
+  virtual bool IsBattle() const { return false; }
   // The scale of the scene's own objects.
   virtual float Scale() const { return Object().Scale.x; }
 

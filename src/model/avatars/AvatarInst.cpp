@@ -81,6 +81,12 @@ TribeInst* AvatarInst::GetOwnerTribeInst() const {
 std::vector<EquipInst*> AvatarInst::EquipInstList() const { return GetRelateObjList<EquipInst>(); }
 std::vector<AttribInst*> AvatarInst::AttribInstList() const { return GetRelateObjList<AttribInst>(); }
 
+EquipInst* AvatarInst::PieceInSlot(int slot) const {
+  constexpr int FullSet = 6;
+  const std::vector<EquipInst*> pieces = EquipInstList();
+  return pieces.size() == FullSet && slot >= 0 && slot < FullSet ? pieces[static_cast<std::size_t>(slot)] : nullptr;
+}
+
 float AvatarInst::GetAttribInstValue(AttribType atype) const {
   const AttribInst* attrib = GetRelateObjByProtoID<AttribInst>(atype);
   return attrib ? attrib->AttValue : 0;

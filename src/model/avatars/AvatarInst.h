@@ -76,6 +76,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
   TribeInst* GetOwnerTribeInst() const;  // the parent of a child tribe
   std::vector<EquipInst*> EquipInstList() const;
+  EquipInst* PieceInSlot(int slot) const;  // of a warrior; null unless all six pieces are there
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);

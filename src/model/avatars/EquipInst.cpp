@@ -7,6 +7,7 @@
 #include "model/base/CommonManager.h"
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
 
 const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(ProtoID); }
 EquipType EquipInst::MyType() const { return EquipType(Type); }
@@ -55,6 +56,17 @@ bool EquipInst::Upgrade(bool use_res, bool to_top) {
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
   UpdateToDB();
   return true;
+}
+
+ProductStack EquipInst::GetForgePrice() const {
+  constexpr int ForgeStoneProductID = 53, StonesForAGrade = 100;
+  return {ForgeStoneProductID, MultiplyKept(Grade, StonesForAGrade)};
+}
+
+void EquipInst::Forge() {
+  constexpr int GradesOfARow = 100;
+  Grade = AddKept(Grade, 1);
+  if (Grade % GradesOfARow == 0) ProtoID = AddKept(ProtoID, 1);
 }
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }

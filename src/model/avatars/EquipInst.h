@@ -28,6 +28,10 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   bool CanUpgrade(bool valid_res) const;
   bool Upgrade(bool use_res, bool to_top);
 
+  // A warrior's piece is raised in another way, by the server's word. With each hundredth grade it takes the next row.
+  ProductStack GetForgePrice() const;
+  void Forge();
+
   const EquipEvolutionData* GetEvolutionData() const;
   bool CanEvolution(bool valid_res) const;
   bool Evolution(bool use_res);

@@ -1,10 +1,16 @@
 #pragma once
 
-#include "net/protocol/BattleMessages.h"
-#include "net/protocol/LoginMessages.h"
 #include "net/protocol/Requests.h"
-#include "net/protocol/SocialMessages.h"
-#include "net/protocol/TribeMessages.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/ReplyEvents.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/scene/Component.h"
 
@@ -13,10 +19,16 @@
 class NetworkDispatcher : public Component,
                           public Requests,
                           public RecordEvents,
+                          public ReplyEvents,
                           public LoginMessages,
                           public TribeMessages,
+                          public BuildingMessages,
+                          public StoreMessages,
                           public BattleMessages,
-                          public SocialMessages {
+                          public AvatarMessages,
+                          public TaskMessages,
+                          public SocialMessages,
+                          public ActivityMessages {
  public:
   static inline Ref<NetworkDispatcher> Instance;
 

@@ -1,22 +1,29 @@
 #include "net/protocol/Requests.h"
 
 #include <cassert>
-#include <unordered_map>
+#include <map>
 
 #include "net/transport/QoNetworkManager.h"
 
 namespace {
 
-std::unordered_map<std::uint32_t, ReplyHandler>& Handlers() {
-  static std::unordered_map<std::uint32_t, ReplyHandler> handlers;
-  return handlers;
+using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
+
+HandlerTable& Handlers() {
+  static HandlerTable table;
+  return table;
 }
+
+NetProtocol IdOf(const QoNwkPacket& packet) { return NetProtocol(static_cast<int>(packet.GetPacketID())); }
+
+void ReportLost(const QoNwkPacket& request) { Requests::OnRequestFailed(IdOf(request)); }
 
 }  // namespace
 
-ReplyHandlers::ReplyHandlers(std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers) {
+ReplyHandlers::ReplyHandlers(Requests::Server from,
+                             std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers) {
   for (const auto& [id, handler] : handlers) {
-    [[maybe_unused]] const bool is_new = Handlers().emplace(static_cast<std::uint32_t>(id), handler).second;
+    [[maybe_unused]] const bool is_new = Handlers().try_emplace({from, id}, handler).second;
     assert(is_new);
   }
 }
@@ -27,38 +34,53 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-bool Requests::SendPacket(Guard guard, QoNwkPacket packet) {
+bool Requests::CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
-      return LoginLink.Send(std::move(packet));
-    case Guard::IfInGame:
-      return GameLink.Send(std::move(packet));
-    case Guard::OwnTribe:
-      if (!CheckGameServerConnect() || !IsOwnTribeShown || !IsOwnTribeShown()) return false;
-      return GameLink.Send(std::move(packet));
+      return LoginLink.IsConnected();
     case Guard::Game:
-      return CheckGameServerConnect() && GameLink.Send(std::move(packet));
+      return CheckGameServerConnect();
+    case Guard::OwnTribe:
+      return CheckGameServerConnect() && IsOwnTribeShown && IsOwnTribeShown();
+    case Guard::IfInGame:
+      return GameLink.IsConnected();
   }
   return false;
 }
 
-void Requests::Dispatch() {
-  LoginLink.Dispatch(HandlePacket);
-  GameLink.Dispatch(HandlePacket);
+RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet) {
+  if (!CanSend(guard)) return {};
+  const auto token = std::make_shared<QoNetwork::QoToken>();
+  (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), token);
+  return RequestUnderWay(token);
 }
 
-void Requests::HandlePacket(QoNwkPacket& packet) {
-  QoNwkPacket request;
-  if (packet.GetPacketType() == QoNwkPacket::NPT_ACK) {
-    auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
-    if (!answered) return;  // nobody asked
-    request = std::move(answered->m_Request);
-    request.SetReadOffset(request.GetDataPos());
+void Requests::Dispatch() {
+  LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, ReportLost});
+  GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, ReportLost});
+}
+
+void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
+  const DBRetType result(static_cast<int>(packet.GetPacketResult()));
+  if (packet.GetPacketType() != QoNwkPacket::NPT_ACK) {
+    return result != 0 ? OnError(result, IdOf(packet)) : HandleReply(from, packet, nullptr);
   }
-  if (packet.GetPacketResult() != 0) {
-    OnError(DBRetType(static_cast<int>(packet.GetPacketResult())), NetProtocol(static_cast<int>(packet.GetPacketID())));
-    return;
-  }
-  const auto handler = Handlers().find(packet.GetPacketID());
-  if (handler != Handlers().end()) handler->second(packet, request);
+  auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
+  if (!answered) return;  // nobody asked
+  answered->m_Token.reset();
+  QoNwkPacket& request = answered->m_Request;
+  const bool belongs = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
+  if (belongs && result == 0) return HandleReply(from, packet, &request);
+  if (belongs) OnError(result, IdOf(packet));
+  OnRequestFailed(IdOf(request));
+}
+
+void Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
+  const auto found = Handlers().find({from, IdOf(reply)});
+  if (found == Handlers().end()) return;
+  const ReplyHandler& handler = found->second;
+  if (handler.Read) return handler.Read(reply);
+  if (!request) return;
+  request->SetReadOffset(request->GetDataPos());
+  handler.ReadWithRequest(reply, *request);
 }

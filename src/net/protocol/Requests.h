@@ -2,12 +2,11 @@
 
 #include <functional>
 #include <initializer_list>
-#include <optional>
-#include <span>
 #include <string>
 #include <utility>
 
 #include "net/protocol/NetProtocol.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "net/protocol/ServerLink.h"
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
@@ -16,16 +15,20 @@ using QoNetwork::QoNwkPacket;
 
 // The road of every request and reply. Most operations of the servers are one line to ask and a few to answer:
 //
-//   void BuildingMessages::SubmitBuildingUpgradeNow(int building) {
-//     Send(Guard::OwnTribe, NetProtocol::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building);
+//   RequestUnderWay BuildingMessages::SubmitMakeNewItem(int product_id) {
+//     return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
 //   }
-//   void OnParseBuildingUpgradeNow(QoNwkPacket& reply, QoNwkPacket& request) {
-//     const int building = request.ReadInt32();  // what was asked, again from its first field on
+//   void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
+//     const int product_id = request.ReadInt32();  // what was asked, again from its first field on
 //     ...
 //   }
-//   const ReplyHandlers handlers{{NetProtocol::EVENT_MGS_FINISH_BUILDINGUPGRADING2, OnParseBuildingUpgradeNow}};
+//   const ReplyHandlers building_handlers{Server::Game, {{Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData}}};
+//
+// A reply that says nothing of use has no handler: it only ends its request.
 class Requests {
  public:
+  enum class Server { Login, Game };
+
   // What has to hold, or else the request is dropped.
   enum class Guard {
     Login,     // the connection to the login server
@@ -39,42 +42,68 @@ class Requests {
 
   // A server refused a request.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
+  // The reply to a request will never come: it was refused, or its connection has ended.
+  static inline Event<NetProtocol /*msg_id*/> OnRequestFailed;
   // A request needs the game server, and there is no connection.
   static inline Event<> OnGameServerMissing;
   // Whether the tribe on the screen is the player's own.
   static inline std::function<bool()> IsOwnTribeShown;
+  static inline std::function<bool()> IsInBattle;
 
   static bool CheckGameServerConnect();
+  // For whoever changes the model before asking. It begins to reconnect, as sending would.
+  static bool CanSend(Guard guard);
 
-  // Each value is written as what it is: an int as 32 bits, a bool as one byte, a text as a text.
+  // Each value is written as what it is: an int or an enumeration as 32 bits, a bool as one byte, a text as a text.
   template <class... Values>
-  static bool Send(Guard guard, NetProtocol id, const Values&... values) {
+  static RequestUnderWay Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
   }
   // A message gets no answer.
   template <class... Values>
-  static bool SendMessage(Guard guard, NetProtocol id, const Values&... values) {
-    return SendPacket(guard, MakePacket(QoNwkPacket::NPT_MESSAGE, id, values...));
+  static void SendMessage(Guard guard, NetProtocol id, const Values&... values) {
+    SendPacket(guard, MakePacket(QoNwkPacket::NPT_MESSAGE, id, values...));
   }
-  static bool SendPacket(Guard guard, QoNwkPacket packet);
-
-  // Handles all that has come from the servers. Once a frame.
-  static void Dispatch();
-  static void HandlePacket(QoNwkPacket& packet);
-
- private:
   template <class... Values>
   static QoNwkPacket MakePacket(QoNwkPacket::QoNwkPacketType type, NetProtocol id, const Values&... values) {
     QoNwkPacket packet(type);
     packet.SetPacketID(static_cast<std::uint32_t>(id));
-    (packet.Write(values), ...);
+    (Put(packet, values), ...);
     return packet;
+  }
+  static RequestUnderWay SendPacket(Guard guard, QoNwkPacket packet);
+
+  // Handles all that has come from the servers. Once a frame.
+  static void Dispatch();
+  static void HandlePacket(Server from, QoNwkPacket& packet);
+  // Runs the handler of a successful reply. The request is null for what a server sends unasked.
+  static void HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+
+ private:
+  template <class Value>
+  static void Put(QoNwkPacket& packet, const Value& value) {
+    if constexpr (requires { typename Value::Values; }) {
+      packet.Write(static_cast<std::int32_t>(value));
+    } else {
+      packet.Write(value);
+    }
   }
 };
 
-// Reads a successful reply, from its first field on. The request that it answers is empty for what a server sends
-// unasked; reading from it gives 0, false and "".
-using ReplyHandler = void (*)(QoNwkPacket& reply, QoNwkPacket& request);
+// Reads a successful reply, from its first field on. A handler that takes the request runs only for the acknowledgement
+// of a request of its id; the other kind also for what a server sends unasked.
+struct ReplyHandler {
+  ReplyHandler(void (*read)(QoNwkPacket& reply)) : Read(read) {}
+  ReplyHandler(void (*read)(QoNwkPacket& reply, QoNwkPacket& request)) : ReadWithRequest(read) {}
+
+  void (*Read)(QoNwkPacket&) = nullptr;
+  void (*ReadWithRequest)(QoNwkPacket&, QoNwkPacket&) = nullptr;
+};
+
+// Adds handlers for what comes from one server, each id once.
+struct ReplyHandlers {
+  ReplyHandlers(Requests::Server from, std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);
+};
 
 // Reads a list: a count, and so many items. It ends where the data does, whatever the count says.
 template <class ReadItem>
@@ -82,8 +111,3 @@ void ReadItems(QoNwkPacket& packet, const ReadItem& read_item) {
   constexpr int SmallestItem = 4;
   for (int count = packet.ReadInt32(); count > 0 && packet.GetUnreadSize() >= SmallestItem; --count) read_item();
 }
-
-// Adds the handlers to the table, each id once.
-struct ReplyHandlers {
-  ReplyHandlers(std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);
-};

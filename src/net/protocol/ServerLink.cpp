@@ -55,11 +55,12 @@ void ServerLink::Disconnect() {
   m_state = State::Idle;
 }
 
-bool ServerLink::Send(QoNwkPacket packet) {
+bool ServerLink::Send(QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> token) {
   if (!IsConnected()) return false;
   QoNetworkManager& manager = QoNetworkManager::GetInstance();
-  return packet.GetPacketType() == QoNwkPacket::NPT_MESSAGE ? manager.SendMsg(m_channel, std::move(packet))
-                                                            : manager.SendRequest(m_channel, std::move(packet));
+  return packet.GetPacketType() == QoNwkPacket::NPT_MESSAGE
+             ? manager.SendMsg(m_channel, std::move(packet))
+             : manager.SendRequest(m_channel, std::move(packet), std::move(token));
 }
 
 void ServerLink::Add(Happening happening) {
@@ -67,16 +68,16 @@ void ServerLink::Add(Happening happening) {
   m_happenings.push_back(std::move(happening));
 }
 
-void ServerLink::Dispatch(const std::function<void(QoNwkPacket&)>& handle_packet) {
+void ServerLink::Dispatch(const Receiver& receiver) {
   std::vector<Happening> happenings;
   {
     const std::lock_guard lock(m_lock);
     happenings.swap(m_happenings);
   }
-  for (Happening& each : happenings) Handle(each, handle_packet);
+  for (Happening& each : happenings) Handle(each, receiver);
 }
 
-void ServerLink::Handle(Happening& happening, const std::function<void(QoNwkPacket&)>& handle_packet) {
+void ServerLink::Handle(Happening& happening, const Receiver& receiver) {
   const bool is_current = happening.Attempt == m_attempt && m_state != State::Idle;
   switch (happening.What) {
     case Happening::Kind::Connected:
@@ -95,14 +96,17 @@ void ServerLink::Handle(Happening& happening, const std::function<void(QoNwkPack
       OnConnectFailed();
       return;
     case Happening::Kind::Disconnected:
-      // Its last answers are through: nobody waits for the others.
-      QoNetworkManager::GetInstance().DropSendRequests(happening.Channel);
-      if (!is_current) return;
-      m_state = State::Idle;
-      OnDisconnected();
+      if (is_current) {
+        m_state = State::Idle;
+        OnDisconnected();
+      }
+      // Its last answers are through: the others will never come.
+      for (const QoNwkPacket& request : QoNetworkManager::GetInstance().DropSendRequests(happening.Channel)) {
+        receiver.HandleLostRequest(request);
+      }
       return;
     case Happening::Kind::Packet:
-      if (is_current) handle_packet(happening.Packet);
+      if (is_current) receiver.HandlePacket(happening.Packet);
       return;
   }
 }

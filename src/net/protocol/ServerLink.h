@@ -37,14 +37,18 @@ class ServerLink {
   // At once idle, without an event; what was sent before still goes out.
   void Disconnect();
 
-  // False without a connection.
-  bool Send(QoNetwork::QoNwkPacket packet);
+  // False without a connection. The token is kept as long as the request is without an answer.
+  bool Send(QoNetwork::QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> token = nullptr);
 
   Event<> OnConnected, OnConnectFailed;
   Event<> OnDisconnected;  // lost, or closed by the server
 
+  struct Receiver {
+    std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
+    std::function<void(const QoNetwork::QoNwkPacket&)> HandleLostRequest = [](const QoNetwork::QoNwkPacket&) {};
+  };
   // Handles what has happened since the last time.
-  void Dispatch(const std::function<void(QoNetwork::QoNwkPacket&)>& handle_packet);
+  void Dispatch(const Receiver& receiver);
 
  private:
   struct Happening {
@@ -56,7 +60,7 @@ class ServerLink {
   class Observer;
 
   void Add(Happening happening);
-  void Handle(Happening& happening, const std::function<void(QoNetwork::QoNwkPacket&)>& handle_packet);
+  void Handle(Happening& happening, const Receiver& receiver);
 
   const std::uint32_t m_node_type;
   State m_state = State::Idle;

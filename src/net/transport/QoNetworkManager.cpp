@@ -158,9 +158,15 @@ bool QoNetworkManager::ExistSendRequest(int token) const {
   return m_SendRequests.contains(token);
 }
 
-void QoNetworkManager::DropSendRequests(int channel) {
+std::vector<QoNwkPacket> QoNetworkManager::DropSendRequests(int channel) {
   const std::lock_guard lock(m_LockForSendRequests);
-  std::erase_if(m_SendRequests, [channel](const auto& sent) { return sent.second.m_Request.ChannelID == channel; });
+  std::vector<QoNwkPacket> dropped;
+  for (auto sent = m_SendRequests.begin(); sent != m_SendRequests.end();) {
+    const auto each = sent++;
+    if (each->second.m_Request.ChannelID != channel) continue;
+    dropped.push_back(std::move(m_SendRequests.extract(each).mapped().m_Request));
+  }
+  return dropped;
 }
 
 // --- packets that no channel observer took ---

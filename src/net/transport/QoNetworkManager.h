@@ -9,6 +9,7 @@
 #include <optional>
 #include <shared_mutex>
 #include <unordered_map>
+#include <vector>
 
 #include "net/transport/QoNwkChannel.h"
 #include "net/transport/QoNwkConnecter.h"
@@ -74,8 +75,8 @@ class QoNetworkManager {
   // The requests without an answer, by token. The last message sent with SendRequest stands among them as token -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
-  // For a channel that has ended, once the answers that it still brought are through.
-  void DropSendRequests(int channel);
+  // For a channel that has ended, once the answers that it still brought are through. Hands them back.
+  std::vector<QoNwkPacket> DropSendRequests(int channel);
 
   // Who gets the packets of channels whose observer does not take them itself. To be set before the first comes.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }

@@ -21,9 +21,10 @@ class Messages : public testing::Test, protected Listener {
   }
   ~Messages() override { Log::Watch({}); }
 
-  static void Receive(NetProtocol id, const Example& reply) {
+  using Server = Requests::Server;
+  static void Receive(NetProtocol id, const Example& reply, Server from = Server::Login) {
     QoNwkPacket packet = reply.Packet(static_cast<std::uint32_t>(id));
-    NetworkDispatcher::HandlePacket(packet);
+    NetworkDispatcher::HandlePacket(from, packet);
   }
 
   std::vector<std::uint32_t> offered;
@@ -64,8 +65,8 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   std::vector<std::string> told;
   Listen(NetworkDispatcher::OnLoginTokenRefused, [&told] { told.push_back("refused"); });
   Listen(NetworkDispatcher::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
-  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"));
-  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"));
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"), Server::Game);
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"), Server::Game);
   EXPECT_EQ(told, (std::vector<std::string>{"refused", "7"}));
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   EXPECT_NEAR(CommonManager::CurDateTimeOA(), 46000, 0.01);
@@ -86,7 +87,7 @@ TEST_F(Messages, AResultOtherThanSuccessIsAnErrorAndNothingElse) {
   refusal.SetPacketResult(static_cast<std::uint32_t>(DBRetType::UserNameExists));
   int errors = 0;
   Listen(NetworkDispatcher::OnError, [&errors] { ++errors; });
-  NetworkDispatcher::HandlePacket(refusal);
+  NetworkDispatcher::HandlePacket(Server::Login, refusal);
   EXPECT_EQ(errors, 0);  // nobody had asked
 }
 

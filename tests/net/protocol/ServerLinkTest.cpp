@@ -41,10 +41,10 @@ class Links : public testing::Test, protected Listener {
   }
   void Work() {
     inbox.Work(std::chrono::milliseconds(2));
-    link.Dispatch([this](QoNwkPacket& packet) {
+    link.Dispatch({[this](QoNwkPacket& packet) {
       events +=
           QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken()) ? "answer " : "? ";
-    });
+    }});
   }
   void WorkUntil(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);

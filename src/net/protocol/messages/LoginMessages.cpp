@@ -1,14 +1,12 @@
-#include "net/protocol/LoginMessages.h"
+#include "net/protocol/messages/LoginMessages.h"
 
 #include <algorithm>
 
 #include "model/account/AccountInfo.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/messages/Replies.h"
 #include "platform/base/Log.h"
 
 namespace {
-
-using Guard = Requests::Guard;
 
 constexpr std::uint32_t LastHiddenServer = 122;  // servers up to this id are not offered
 constexpr std::uint8_t StateForNewcomers = 2;
@@ -42,7 +40,7 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
   return recent;
 }
 
-void OnParseGetServerVersion(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseGetServerVersion(QoNwkPacket& reply) {
   const auto [current, lowest, data_version, data_url] =
       reply.Read<std::uint32_t, std::uint32_t, std::uint32_t, std::string>();
   LoginMessages::ServerVersion = current;
@@ -51,35 +49,35 @@ void OnParseGetServerVersion(QoNwkPacket& reply, QoNwkPacket&) {
   LoginMessages::OnGetCurrentVersion(current, lowest, data_version, data_url);
 }
 
-void OnParseCreateRandomAccount(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseCreateRandomAccount(QoNwkPacket& reply) {
   const auto [username, password] = reply.Read<std::string, std::string>();
   LoginMessages::OnCreateAccount(username, password, true);
 }
 
-void OnParseCreateAccount(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseCreateAccount(QoNwkPacket& reply) {
   const auto [username, password] = reply.Read<std::string, std::string>();
   LoginMessages::OnCreateAccount(username, password, false);
 }
 
-void OnParseValidSDKUid(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseValidSDKUid(QoNwkPacket& reply) {
   const auto [token, last_game_id] = reply.Read<std::string, std::string>();
   LoginMessages::OnValidSDKUid(token, last_game_id);
 }
 
-void OnParseValidateNameAndPassword(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseValidateNameAndPassword(QoNwkPacket& reply) {
   const std::string token = reply.ReadString();
   const std::uint32_t recent = ReadServerList(reply);
   AccountInfo::SaveTokenAndChannelID(token, "", std::to_string(recent));
   AccountInfo::SaveCachedNameAndPassword();
 }
 
-void OnParseValidatePhoneIdentifier(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseValidatePhoneIdentifier(QoNwkPacket& reply) {
   const std::string token = reply.ReadString();
   const std::uint32_t recent = ReadServerList(reply);
   AccountInfo::SaveTokenAndChannelID(token, reply.ReadString(), std::to_string(recent));
 }
 
-void OnParseCheckAccountBySDK(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseCheckAccountBySDK(QoNwkPacket& reply) {
   const auto [has_bind, same_account] = reply.Read<bool, bool>();
   LoginMessages::OnCheckAccountBySDK(has_bind, same_account);
 }
@@ -90,23 +88,21 @@ void OnParseChangeAccountBySDK(QoNwkPacket& reply, QoNwkPacket& request) {
   LoginMessages::OnChangeAccountBySDK(reply.ReadBoolean(), use_local);
 }
 
-void OnParseBindDeviceWithUid(QoNwkPacket&, QoNwkPacket&) {}
-
 void OnParseUpdateNameAndPassword(QoNwkPacket&, QoNwkPacket& request) {
   const auto [username, password] = request.Read<std::string, std::string>();
   AccountInfo::CacheAccountInfo(username, password);
   AccountInfo::SaveCachedNameAndPassword();
 }
 
-void OnParseGetServerListByToken(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseGetServerListByToken(QoNwkPacket& reply) {
   LogLine("OnParseGetServerListByToken!");
   reply.Read<bool, std::int32_t>();
   ReadServerList(reply);
 }
 
-void OnParseGetGameServerList(QoNwkPacket& reply, QoNwkPacket&) { ReadServerList(reply); }
+void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
-void OnParseGetBoardCastMsgList(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {
@@ -117,47 +113,52 @@ void OnParseGetBoardCastMsgList(QoNwkPacket& reply, QoNwkPacket&) {
   LoginMessages::OnGetBoardCastMsg(messages, count < 0);
 }
 
-const ReplyHandlers login_handlers{
-    {NetProtocol::EVENT_MLS_GET_CURRENT_VERSION, OnParseGetServerVersion},
-    {NetProtocol::EVENT_MGS_GET_CURRENT_VERSION, OnParseGetServerVersion},
-    {NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT, OnParseCreateRandomAccount},
-    {NetProtocol::EVENT_MLS_CREATE_ACCOUNT, OnParseCreateAccount},
-    {NetProtocol::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, OnParseValidSDKUid},
-    {NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, OnParseValidateNameAndPassword},
-    {NetProtocol::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, OnParseValidatePhoneIdentifier},
-    {NetProtocol::EVENT_MLS_CHECK_SDK_ACCOUNT, OnParseCheckAccountBySDK},
-    {NetProtocol::EVENT_MLS_CHANGE_SDK_ACCOUNT, OnParseChangeAccountBySDK},
-    {NetProtocol::EVENT_MLS_BIND_DEVICE_WITH_UID, OnParseBindDeviceWithUid},
-    {NetProtocol::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, OnParseUpdateNameAndPassword},
-    {NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, OnParseGetServerListByToken},
-    {NetProtocol::EVENT_MLS_GET_SERVERLIST, OnParseGetGameServerList},
-    {NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, OnParseGetBoardCastMsgList},
-};
+const ReplyHandlers login_handlers{Server::Login,
+                                   {
+                                       {Id::EVENT_MLS_GET_CURRENT_VERSION, OnParseGetServerVersion},
+                                       {Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, OnParseCreateRandomAccount},
+                                       {Id::EVENT_MLS_CREATE_ACCOUNT, OnParseCreateAccount},
+                                       {Id::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, OnParseValidSDKUid},
+                                       {Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, OnParseValidateNameAndPassword},
+                                       {Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, OnParseValidatePhoneIdentifier},
+                                       {Id::EVENT_MLS_CHECK_SDK_ACCOUNT, OnParseCheckAccountBySDK},
+                                       {Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, OnParseChangeAccountBySDK},
+                                       {Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, OnParseUpdateNameAndPassword},
+                                       {Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, OnParseGetServerListByToken},
+                                       {Id::EVENT_MLS_GET_SERVERLIST, OnParseGetGameServerList},
+                                       {Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, OnParseGetBoardCastMsgList},
+                                   }};
+const ReplyHandlers shared_with_game_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_GET_CURRENT_VERSION, OnParseGetServerVersion},
+        {Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, OnParseGetBoardCastMsgList},
+    }};
 
 }  // namespace
 
 void LoginMessages::SubmitGetVersionFromLoginServer() {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_GET_CURRENT_VERSION)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_GET_CURRENT_VERSION)) {
     LogLine("SubmitGetVersionFromLoginServer");
   }
 }
 
 void LoginMessages::SubmitCreateRandomAccount(const std::string& device_id) {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT, device_id)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, device_id)) {
     LogLine("SubmitCreateRandomAccount: deviceid = " + Shorten(device_id));
   }
 }
 
 void LoginMessages::SubmitCreateAccount(const std::string& username, const std::string& password,
                                         const std::string& device_id) {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CREATE_ACCOUNT, username, password, device_id)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_CREATE_ACCOUNT, username, password, device_id)) {
     LogLine("SubmitCreateAccount: username = " + username);
   }
 }
 
 void LoginMessages::SubmitValidateNameAndPassword(const std::string& username, const std::string& password) {
   constexpr std::uint32_t Platform = 1;
-  if (!Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, username, password, Platform)) {
+  if (!Requests::Send(Guard::Login, Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, username, password, Platform)) {
     return;
   }
   LogLine("SubmitValidateNameAndPassword: username = " + username);
@@ -166,47 +167,46 @@ void LoginMessages::SubmitValidateNameAndPassword(const std::string& username, c
 
 void LoginMessages::SubmitUpdateNameAndPassword(const std::string& username, const std::string& password,
                                                 const std::string& identifier) {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, username, password, identifier)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, username, password, identifier)) {
     LogLine("SubmitUpdateNameAndPassword: username = " + username);
   }
 }
 
 void LoginMessages::SubmitGetServerListByToken(const std::string& token) {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, token)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, token)) {
     LogLine("SendRequest: EVENT_MLS_GET_SERVERLIST_BY_TOKEN!");
   }
 }
 
 void LoginMessages::SubmitGetBoardCastMsgList(int message_type, bool ingame) {
   const Guard guard = ingame ? Guard::IfInGame : Guard::Login;
-  if (Requests::Send(guard, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, message_type)) {
+  if (Requests::Send(guard, Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, message_type)) {
     LogLine("SubmitGetBoardCastMsgList");
   }
 }
 
 void LoginMessages::SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid,
                                          const std::string& device_id) {
-  if (Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, sdk_name, uid, device_id)) {
+  if (Requests::Send(Guard::Login, Id::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, sdk_name, uid, device_id)) {
     LogLine("SubmitValidateSDKNameAndSDKUID: usesdk = " + sdk_name + ", uid = " + Shorten(uid));
   }
 }
 
 void LoginMessages::SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier) {
-  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, sdk_name, identifier);
+  Requests::Send(Guard::Login, Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, sdk_name, identifier);
 }
 
 void LoginMessages::SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid) {
-  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CHECK_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid);
+  Requests::Send(Guard::Login, Id::EVENT_MLS_CHECK_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid);
 }
 
 void LoginMessages::SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
                                              const std::string& device_id, bool use_local) {
-  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_CHANGE_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid,
-                 device_id, use_local);
+  Requests::Send(Guard::Login, Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, AccountInfo::Token, sdk_name, sdk_uid, device_id,
+                 use_local);
 }
 
 void LoginMessages::SubmitBindDeviceWithUid(const std::string& sdk_name, const std::string& sdk_uid,
                                             const std::string& device_id) {
-  Requests::Send(Guard::Login, NetProtocol::EVENT_MLS_BIND_DEVICE_WITH_UID, AccountInfo::Token, sdk_name, sdk_uid,
-                 device_id);
+  Requests::Send(Guard::Login, Id::EVENT_MLS_BIND_DEVICE_WITH_UID, AccountInfo::Token, sdk_name, sdk_uid, device_id);
 }

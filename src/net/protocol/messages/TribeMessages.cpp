@@ -1,12 +1,11 @@
-#include "net/protocol/TribeMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
 #include "net/protocol/ServerInfo.h"
-#include "net/protocol/records/RecordWire.h"
+#include "net/protocol/messages/Replies.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
@@ -14,18 +13,10 @@
 
 namespace {
 
-using Guard = Requests::Guard;
-
 // 1.2.3 is 123.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// Null for a reply without one.
-TribeInst* ReadTribe(QoNwkPacket& reply) {
-  const int id = reply.ReadInt32();
-  return id > 0 ? RecordReader(reply).Read<TribeInst>(id) : nullptr;
-}
-
-void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (!reply.ReadBoolean()) {
     TribeMessages::OnLoginTokenRefused();
     return;
@@ -41,67 +32,68 @@ void OnParseValidateLoginToken(QoNwkPacket& reply, QoNwkPacket&) {
   TribeMessages::OnPlayerWasAway(away);
 }
 
-void OnParseSyncDateTimeData(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseSyncDateTimeData(QoNwkPacket& reply) {
   CommonManager::SetCurDateTimeOA(reply.ReadDouble());
   TribeMessages::OnSyncDateTimeData();
 }
 
-void OnParseCreateTribe(QoNwkPacket& reply, QoNwkPacket&) {
-  if (TribeInst* tribe = ReadTribe(reply)) TribeMessages::OnCreateTribeInstData(*tribe);
+void OnParseCreateTribe(QoNwkPacket& reply) {
+  if (TribeInst* tribe = ReadIfAny<TribeInst>(reply)) TribeMessages::OnCreateTribeInstData(*tribe);
 }
 
-void OnParseGetTribeByID(QoNwkPacket& reply, QoNwkPacket&) { ReadTribe(reply); }
+void OnParseGetTribeByID(QoNwkPacket& reply) { ReadIfAny<TribeInst>(reply); }
 
-void OnParseGetTribeInstIntegrated(QoNwkPacket& reply, QoNwkPacket&) {
+void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {
-    ReadTribe(reply);
+    ReadIfAny<TribeInst>(reply);
     return;
   }
   const auto [attacker, sex, start] = reply.Read<std::string, std::int32_t, double>();
   TribeMessages::OnTribeUnderAttackData(attacker, sex, start);
 }
 
-void OnParseForceToDisconnect(QoNwkPacket&, QoNwkPacket&) { TribeMessages::OnForceToDisconnect(); }
+void OnParseForceToDisconnect(QoNwkPacket&) { TribeMessages::OnForceToDisconnect(); }
 
-const ReplyHandlers tribe_handlers{
-    {NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, OnParseValidateLoginToken},
-    {NetProtocol::EVENT_MGS_SYNC_DATETIME, OnParseSyncDateTimeData},
-    {NetProtocol::EVENT_MGS_CREATE_TRIBE2, OnParseCreateTribe},
-    {NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID, OnParseGetTribeByID},
-    {NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, OnParseGetTribeInstIntegrated},
-    {NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE, OnParseForceToDisconnect},
-};
+const ReplyHandlers tribe_handlers{Server::Game,
+                                   {
+                                       {Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, OnParseValidateLoginToken},
+                                       {Id::EVENT_MGS_SYNC_DATETIME, OnParseSyncDateTimeData},
+                                       {Id::EVENT_MGS_CREATE_TRIBE2, OnParseCreateTribe},
+                                       {Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, OnParseGetTribeByID},
+                                       {Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, OnParseGetTribeInstIntegrated},
+                                       {Id::EVENT_MGS_SEND_CLIENTOFFLINE, OnParseForceToDisconnect},
+                                   }};
 
 }  // namespace
 
 void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas) {
-  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, ClientVersion(), is_reconnect,
-                 get_datas, FakeTribeID);
+  Requests::Send(Guard::Game, Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, ClientVersion(), is_reconnect, get_datas,
+                 FakeTribeID);
 }
 
-void TribeMessages::SubmitSyncDateTime() { Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_SYNC_DATETIME); }
+void TribeMessages::SubmitSyncDateTime() { Requests::Send(Guard::Game, Id::EVENT_MGS_SYNC_DATETIME); }
 
 void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
                                       bool default_buildings) {
-  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe_id, tribe_name, parent_id, master_id,
+  Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_TRIBE2, tribe_id, tribe_name, parent_id, master_id,
                  static_cast<std::uint8_t>(default_buildings));
 }
 
 void TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
-  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
+  Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
 }
 
 void TribeMessages::SubmitGetTribeInstIntegrated(int tribe_inst_id) {
-  Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, tribe_inst_id);
+  Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, tribe_inst_id);
 }
 
 void TribeMessages::SubmitClientOnPause(bool pause) {
-  Requests::SendMessage(Guard::IfInGame, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE, pause);
+  Requests::SendMessage(Guard::IfInGame, Id::EVENT_MGS_CLIENT_ON_PAUSE, pause);
 }
 
 void TribeMessages::SubmitDisconnectFromGameServer() {
-  Requests::SendMessage(Guard::IfInGame, NetProtocol::EVENT_MGS_OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE);
+  Requests::SendMessage(Guard::IfInGame, Id::EVENT_MGS_OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE);
 }
 
 std::uint32_t TribeMessages::GetConnectedGameServerID() {

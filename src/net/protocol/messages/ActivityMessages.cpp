@@ -1,0 +1,150 @@
+#include "net/protocol/messages/ActivityMessages.h"
+
+#include "data/rows/ActivityRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "platform/base/Random.h"
+
+namespace {
+
+// --- activities ---
+
+void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
+  ActivityMessages::OnGetFriendsActivitiesData(ReadList<ActivityInst>(reply));
+}
+
+void OnParseGetPushActivityData(QoNwkPacket& reply) {
+  ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
+  if (!activity) return;
+  ReadInto(reply, activity->TargetScore);
+  ReadItems(reply, [&] {
+    const auto [tribe_id, name, action, value] = reply.Read<int, std::string, int, int>();
+    activity->WaitToSyncActions.push_back({tribe_id, name, PlayerAction(action), value});
+  });
+  ActivityMessages::OnGetPushActivityData(*activity, activity->TargetScore);
+}
+
+void OnParseGetPushActivityResultData(QoNwkPacket& reply) {
+  if (ActivityInst* activity = ReadIfAny<ActivityInst>(reply)) ActivityMessages::OnGetPushActivityResultData(*activity);
+}
+
+void OnParseFinishActivityData(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (!reply.ReadBoolean())
+    return ActivityMessages::OnFinishActivityData(ActivityInfo::GetInst(request.ReadInt32()), false, {});
+  ActivityInst& activity = ReadRecord<ActivityInst>(reply);
+  ActivityMessages::OnFinishActivityData(&activity, true, ReadStacks(reply));
+}
+
+// --- players ---
+
+void OnParseGetLastPlayerInstByTribeData(QoNwkPacket& reply) {
+  if (PlayerInst* player = ReadIfAny<PlayerInst>(reply)) ActivityMessages::OnGetLastPlayerInstData(*player);
+}
+
+void OnParseCreateNewPlayerData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int activity_id = request.ReadInt32();
+  PlayerInst* player = ReadIfAny<PlayerInst>(reply);
+  const TribeInst* boss = player ? ReadIfAny<TribeInst>(reply) : nullptr;
+  ActivityInst* activity = ActivityInfo::GetInst(activity_id);
+  if (boss && activity) activity->TargetTribeInstID = boss->ID;
+  ActivityMessages::OnCreateNewPlayerData(activity_id, player);
+}
+
+void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [activity_id, action] = request.Read<int, int>();
+  ActivityMessages::OnPlayerActionData(activity_id, PlayerAction(action), reply.ReadBoolean());
+}
+
+// --- eggs ---
+
+void ShuffleFinds(ProductStacks& finds) {
+  for (ProductStack& each : finds) {
+    std::swap(each, finds[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(finds.size())))]);
+  }
+}
+
+template <int Eggs>
+void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
+  constexpr std::size_t MostShown = 10;  // of many eggs
+  const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
+  ProductStacks finds = ReadStacks(reply);
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (finds.empty() || !tribe) return;
+  ShuffleFinds(finds);
+  tribe->DoBreakEgg(hammer_id, use_bomb, group, Eggs);
+  ReadInto(reply, tribe->FreeBombCountToday);
+  if (const auto until_small = ReadIfThere<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
+  if (const auto until_big = ReadIfThere<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
+  if (Eggs > 1 && finds.size() > MostShown) finds.resize(MostShown);
+  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds);
+}
+
+const ReplyHandlers activity_handlers{Server::Game,
+                                      {
+                                          {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ReadEntries<ActivityInst>},
+                                          {Id::EVENT_MGS_GET_LAST_ACTIVITYINST, TakeRecord<ActivityInst>},
+                                          {Id::EVENT_MGS_GET_ACTIVITY_INST, TakeRecord<ActivityInst>},
+                                          {Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, OnParseGetFriendsActivitiesData},
+                                          {Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, OnParseGetPushActivityData},
+                                          {Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, OnParseGetPushActivityResultData},
+                                          {Id::EVENT_MGS_FINISH_ACTIVITY, OnParseFinishActivityData},
+                                          {Id::EVENT_MGS_GET_LAST_PLAYERINST, OnParseGetLastPlayerInstByTribeData},
+                                          {Id::EVENT_MGS_CREATE_NEW_PLAYER, OnParseCreateNewPlayerData},
+                                          {Id::EVENT_MGS_DO_PLAYER_ACTION, OnParseDoPlayerActionData},
+                                          {Id::EVENT_MGS_DO_BREAK_EGG, OnParseDoBreadEggData<1>},
+                                          {Id::EVENT_MGS_DO_BREAK_EGG2, OnParseDoBreadEggData<10>},
+                                          {Id::EVENT_MGS_DO_BREAK_EGG3, OnParseDoBreadEggData<100>},
+                                      }};
+
+}  // namespace
+
+RequestUnderWay ActivityMessages::SubmitGetActivitiesByType(ActivityType atype, bool finished) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, atype, finished);
+}
+
+RequestUnderWay ActivityMessages::SubmitGetLastActivityInst(ActivityType atype, ActivityState astate,
+                                                            int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_LAST_ACTIVITYINST, atype, astate, tribe_inst_id);
+}
+
+RequestUnderWay ActivityMessages::SubmitGetActivityInst(int inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_ACTIVITY_INST, inst_id);
+}
+
+RequestUnderWay ActivityMessages::SubmitGetFriendsActivities(int activity_proto_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, activity_proto_id);
+}
+
+RequestUnderWay ActivityMessages::SubmitFinishActivity(int activity_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_FINISH_ACTIVITY, activity_inst_id);
+}
+
+RequestUnderWay ActivityMessages::SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_LAST_PLAYERINST, tribe_inst_id, atype);
+}
+
+RequestUnderWay ActivityMessages::SubmitCreateNewPlayer(int activity_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_NEW_PLAYER, activity_inst_id);
+}
+
+RequestUnderWay ActivityMessages::SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_PLAYER_ACTION, activity_inst_id, act_type, act_value);
+}
+
+RequestUnderWay ActivityMessages::SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG, hammer_id, use_bomb, group);
+}
+
+RequestUnderWay ActivityMessages::SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG2, hammer_id, use_bomb, group);
+}
+
+RequestUnderWay ActivityMessages::SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG3, hammer_id, use_bomb, group);
+}
+
+RequestUnderWay ActivityMessages::SubmitStartFishing(int float_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_FISHING, float_id, use_res);
+}

@@ -1,0 +1,322 @@
+#include "net/protocol/messages/AvatarMessages.h"
+
+#include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "platform/base/Text.h"
+#include "platform/ui/widgets/Label.h"
+
+namespace {
+
+// --- joining ---
+
+void OnParseCreateRole(QoNwkPacket& reply) {
+  const int id = reply.ReadInt32();
+  if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
+  AvatarInst& avatar = ReadAvatar(reply, id);
+  TribeInst* tribe = avatar.MyTribeInst();
+  if (avatar.Type == AvatarType::Hero && tribe && tribe->MasterInstID == 0) tribe->MasterInstID = id;
+  AvatarMessages::OnRecruitAvatarInstData(true, &avatar);
+}
+
+void OnParseRecruitAvatarInst(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [proto_id, use_res] = request.Read<int, bool>();
+  const int id = reply.ReadInt32();
+  if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, use_res);  // pays
+  AvatarMessages::OnRecruitAvatarInstData(true, &ReadAvatar(reply, id));
+}
+
+void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32()); }
+
+// --- grades ---
+
+void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, use_res] = request.Read<int, bool>();
+  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
+  AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
+  TribeInst* tribe = AccountInfo::MyTribe();
+  ReadDiamonds(reply, tribe);
+  BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
+  if (training) training->ChangeProductID(avatar.ID);
+  AvatarMessages::OnAvatarStartUpgradeData(&avatar, use_res, true);
+}
+
+void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, use_diamond] = request.Read<int, bool>();
+  const bool ok = reply.ReadBoolean();
+  AvatarInst* avatar = AvatarInfo::GetInst(id);
+  if (ok && avatar) avatar->FinishUpgrading();
+  if (ok && use_diamond) {
+    ReadDiamonds(reply, AccountInfo::MyTribe());
+    ReadReturnDiamonds(reply, AccountInfo::MyTribe());
+  }
+  AvatarMessages::OnAvatarInstFinishUpgradeData(ok, avatar, use_diamond);
+}
+
+void OnParseAvatarUseExpWaterData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, kinds] = request.Read<int, int>();
+  AvatarMessages::OnAvatarUseExpData(id, kinds, reply.ReadInt32());
+}
+
+// --- evolution, stars and refining ---
+
+void OnParseUseWarriorItemData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, slot] = request.Read<int, int>();
+  AvatarMessages::OnUseWarriorItemData(id, slot, reply.ReadInt32());
+}
+
+void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [asked_id, use_res] = request.Read<int, bool>();
+  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
+  const int id = reply.ReadInt32();
+  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->StartEvolution(use_res);
+  ReadAvatar(reply, id);
+  AvatarMessages::OnAvatarInstStartEvolutionData(id, true);
+}
+
+void OnParseAvatarFinishEvolutionNow(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, use_diamond] = request.Read<int, bool>();
+  const bool ok = reply.ReadBoolean();
+  if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  AvatarMessages::OnAvatarInstFinishEvolutionData(ok, AvatarInfo::GetInst(id), use_diamond);
+}
+
+void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
+  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
+  const int id = reply.ReadInt32();
+  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->PlusStars(true);
+  AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
+}
+
+std::string NameOfRefined(AttribType attribute) {
+  switch (attribute) {
+    case AttribType::HP:
+      return "生命值";
+    case AttribType::AttPhysx:
+      return "物理攻击";
+    case AttribType::AttMagic:
+      return "魔法攻击";
+    case AttribType::DefPhysx:
+      return "物理防御";
+    case AttribType::DefMagic:
+      return "魔法防御";
+    case AttribType::AttSpeed:
+      return "攻击速度";
+    case AttribType::DeDef:
+      return "破甲";
+    default:
+      return "";
+  }
+}
+
+void OnParseFeedAvatarByProductData(QoNwkPacket& reply) {
+  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("洗练失败");
+  AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
+  ReadItems(reply, [&] {
+    const auto [attribute, amount] = reply.Read<int, int>();
+    ReplyEvents::OnWarning(
+        FormatText("{0} 获得 {1} +{2}", PlainText(avatar.Name), NameOfRefined(AttribType(attribute)), amount));
+    StoreMessages::SubmitGetFeedCount();
+  });
+  AvatarMessages::OnRandomAtt(avatar);
+}
+
+// --- equipment and skills ---
+
+void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("装备升级失败");
+  const auto [id, slot] = request.Read<int, int>();
+  AvatarInst* avatar = AvatarInfo::GetInst(id);
+  EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
+  if (!piece) return;
+  if (TribeInst* tribe = AccountInfo::MyTribe()) {
+    tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, id, 0);
+  }
+  piece->Forge();
+  ReplyEvents::OnUpDateEquipInstData();
+  avatar->Convert1stTo2ndAttribs();
+  ReplyEvents::OnWarning("装备升级成功");
+}
+
+void OnParseAvatarChangeSkill(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [id, index, skill_id] = request.Read<int, int, int>();
+  AvatarMessages::OnAvatarChangeSkillData(id, skill_id, reply.ReadBoolean());
+}
+
+// --- power and formations ---
+
+void ReadAvatarPower(QoNwkPacket& reply, AvatarInst* avatar) {
+  const std::optional<int> power = ReadIfThere<int>(reply);
+  const std::optional<float> seconds_until_full = ReadIfThere<float>(reply);
+  if (avatar && power) avatar->Power = *power;
+  if (avatar && seconds_until_full) avatar->SetRemainRecoverPowerTime(*seconds_until_full);
+}
+
+void OnParseAddAvatarInstPower(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (reply.ReadBoolean()) ReadAvatarPower(reply, AvatarInfo::GetInst(request.ReadInt32()));
+}
+
+void OnParseAddAllAvatarPowerData(QoNwkPacket& reply) {
+  if (reply.ReadBoolean()) ReadItems(reply, [&] { ReadAvatarPower(reply, AvatarInfo::GetInst(reply.ReadInt32())); });
+}
+
+void OnParseUseAvatarInstInBattle(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [combat_id, tribe_id] = request.Read<int, int>();
+  if (reply.ReadBoolean()) AvatarMessages::OnUsePowerByBattleData(combat_id, tribe_id);
+}
+
+void OnParseAvatarInstChangePositionData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [group_id, id, position] = request.Read<int, int, int>();
+  if (PositionInst* seat = ReadIfAny<PositionInst>(reply))
+    AvatarMessages::OnAddAvatarToPositionData(group_id, id, position, *seat);
+}
+
+const ReplyHandlers avatar_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_CREATE_ROLEINST, OnParseCreateRole},
+        {Id::EVENT_MGS_RECRUIT_AVATARINST, OnParseRecruitAvatarInst},
+        {Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, OnParseGetRoleByID},
+        {Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, OnParseAvatarStartUp},
+        {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, OnParseAvatarUpFinNow},
+        {Id::EVENT_MGS_AVATARINST_USE_EXPWATER, OnParseAvatarUseExpWaterData},
+        {Id::EVENT_MGS_USE_WARRIOR_ITEM, OnParseUseWarriorItemData},
+        {Id::EVENT_MGS_AVATAR_START_EVOLUTION, OnParseAvatarInstStartEvolution},
+        {Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY, OnParseAvatarFinishEvolutionNow},
+        {Id::EVENT_MGS_PLUS_STAR, OnParseAvatarInstPlusStar},
+        {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, OnParseFeedAvatarByProductData},
+        {Id::EVENT_MGS_CREATE_EQUIPINST, TakeRecord<EquipInst>},
+        {Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, TakeRecord<EquipInst>},
+        {Id::EVENT_MGS_START_EQUIPUPGRADE2, OnParseEquipUp2},
+        {Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, OnParseAvatarChangeSkill},
+        {Id::EVENT_MGS_ADD_AVATARINST_POWER, OnParseAddAvatarInstPower},
+        {Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, OnParseAddAllAvatarPowerData},
+        {Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, OnParseUseAvatarInstInBattle},
+        {Id::EVENT_MGS_AVATARINST_CHANGE_POS, OnParseAvatarInstChangePositionData},
+    }};
+
+}  // namespace
+
+RequestUnderWay AvatarMessages::SubmitCreateRole(int proto_id, int tribe_id, int default_grade,
+                                                 const std::string& name) {
+  constexpr int LongestName = 6;
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_ROLEINST, proto_id, tribe_id, default_grade,
+                        CommonManager::CheckStringValidate(name, LongestName));
+}
+
+RequestUnderWay AvatarMessages::SubmitRecruitAvatarInst(int proto_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECRUIT_AVATARINST, proto_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitGetRoleByID(int role_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, role_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarStartUp(int avatar_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, avatar_inst_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarUpFinNow(int avatar_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, avatar_inst_id, use_diamond);
+}
+
+RequestUnderWay AvatarMessages::SubmitCancelAvatarInstUpgrading(int avatar_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, avatar_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products) {
+  return SendWithPairs(Guard::Game, Id::EVENT_MGS_AVATARINST_USE_EXPWATER, avatar_inst_id, products);
+}
+
+RequestUnderWay AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_USE_WARRIOR_ITEM, avatar_inst_id, slot, remove, product_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATAR_START_EVOLUTION, avatar_inst_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY, avatar_inst_id, use_diamond);
+}
+
+RequestUnderWay AvatarMessages::SubmitCancelAvatarInstEvoluting(int avatar_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, avatar_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarInstPlusStar(int avatar_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_PLUS_STAR, avatar_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitFeedAvatarByProduct(int warrior_id, int count) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, warrior_id, count);
+}
+
+RequestUnderWay AvatarMessages::SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_EQUIPINST, equip_id, tribe_id, role_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitGetEquipbyID(int equip_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, equip_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitEquipUp(int equip_inst_id, bool use_res, bool quick) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
+}
+
+RequestUnderWay AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE2, avatar_inst_id, slot);
+}
+
+RequestUnderWay AvatarMessages::SubmitEquipEvolution(int equip_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, avatar_inst_id, idx, skill_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_AVATARINST_EVOLUTIONSKILL, avatar_inst_id, skill_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, tribe_inst_id, use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, combat_inst_id, tribe_inst_id,
+                        avatar_inst_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATARINST_CHANGE_POS, group_id, avatar_inst_id, position);
+}
+
+RequestUnderWay AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
+}
+
+RequestUnderWay AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id, horse_id,
+                        use_res);
+}
+
+RequestUnderWay AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id, horse_id);
+}

@@ -1,0 +1,261 @@
+#include "net/protocol/messages/BattleMessages.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "net/protocol/records/TribeSummary.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+// --- a battle ---
+
+void CountBossTask(const CombatInst& combat) {
+  const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
+  if (!activity || activity->Type != ActivityType::BossTask || !DataBank().TaskDB.Find(activity->TargetTaskID)) return;
+  if (TribeInst* tribe = combat.MyTribeInst()) tribe->AddBossTaskCount();
+}
+
+void OnParseCombatInstCreate(QoNwkPacket& reply) {
+  CombatInst* combat = ReadIfAny<CombatInst>(reply);
+  if (!combat) {
+    const CombatErrorEnum error(reply.ReadInt32());
+    ReplyEvents::OnWarning(error.Name().empty() ? Texts::Get(std::to_string(error)) : Texts::Get(error.Name()));
+    return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});
+  }
+  CountBossTask(*combat);
+  combat->IsFinished = false;
+  TribeInst& tribe = ReadRecord<TribeInst>(reply);
+  std::vector<AvatarInst*> warriors;
+  if (combat->MyType() == CombatType::Island) {
+    ReadList<BuildingInst>(reply);
+    ReadItems(reply, [&] { warriors.push_back(&ReadAvatar(reply, reply.ReadInt32())); });
+  }
+  BattleMessages::OnCreateCombatInstData(combat, &tribe, warriors);
+}
+
+void OnParseActionInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [tribe_id, combat_id, time, type, team] = request.Read<int, int, float, int, int>();
+  if (reply.ReadBoolean() && type == ActionType::HeroRespawn)
+    BattleMessages::OnGetPlayerActionData(ActionType::HeroRespawn, team);
+}
+
+void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [combat_id, asked] = request.Read<int, int>();
+  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->ReducePoint(asked);
+  BattleMessages::OnReduceCombatPointData(combat_id, reply.ReadInt32());
+}
+
+void OnParseCombatInstFin(QoNwkPacket& reply) {
+  const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
+  const ProductStacks rewards = ReadStacks(reply);
+  TaskInst* host = nullptr;
+  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->FinishCombat(total_time, attack_win, stars, host);
+  ReadEntries<TaskInst>(reply);
+  ReadEntries<IslandInst>(reply);
+  ReadIfAny<ActivityInst>(reply);
+  BattleMessages::OnFinishCombatData(combat_id, rewards);
+}
+
+void OnParseTribeFinishPK(QoNwkPacket& reply) {
+  if (ReadIfAny<TribeInst>(reply)) BattleMessages::OnAttackEnded();
+}
+
+// --- battles that are over ---
+
+void OnParseCombatInstGet(QoNwkPacket& reply) {
+  if (CombatInst* combat = ReadIfAny<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
+}
+
+// One side of a replay, as it stood when the battle began.
+TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
+  const int id = reply.ReadInt32();
+  if (id <= 0) return nullptr;
+  RecordReader reader(reply);
+  TribeInst* tribe = ReadTribeSummary(reader, id);
+  ReadList<BuildingInst>(reply);
+  ReadList<AvatarInst>(reply);
+  ReplyEvents::OnUpDateEquipInstData();
+  return tribe;
+}
+
+void OnParseGetCombatReplayDatas(QoNwkPacket& reply) {
+  const int combat_id = reply.ReadInt32();
+  if (combat_id <= 0) return BattleMessages::OnGetCombatReplayDatas(combat_id, nullptr, nullptr, {});
+  ReadRecord<CombatInst>(reply, combat_id);
+  TribeInst* attacker = ReadReplayTribe(reply);
+  TribeInst* target = ReadReplayTribe(reply);
+  BattleMessages::OnGetCombatReplayDatas(combat_id, attacker, target, ReadList<ActionInst>(reply));
+}
+
+// --- opponents ---
+
+void OnParseGetRandomPKTribesData(QoNwkPacket& reply) {
+  const std::vector<TribeInst*> tribes = ReadList<TribeInst>(reply);
+  if (!tribes.empty()) BattleMessages::OnGetPKTribeListData(tribes);
+}
+
+void OnParseResetPKRankCDData(QoNwkPacket& reply) { BattleMessages::OnPKRankCDRestData(reply.ReadBoolean()); }
+
+void OnParseCheckTribePKValiable(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [island_id, tribe_id] = request.Read<int, int>();
+  BattleMessages::OnCheckTribePKValiabelData(island_id, tribe_id, reply.ReadBoolean());
+}
+
+void OnParseGetPKTribeInstByTaskID(QoNwkPacket& reply, QoNwkPacket& request) {
+  BattleMessages::OnGetPKTribeInstByTaskData(request.ReadInt32(), ReadIfAny<TribeInst>(reply));
+}
+
+void OnParseGetPkTribeByBoxInstID(QoNwkPacket& reply, QoNwkPacket& request) {
+  BattleMessages::OnGetPKTribeByBoxData(request.ReadInt32(), ReadIfAny<TribeInst>(reply));
+}
+
+// --- ranks ---
+
+void OnParseGetTribeInstIdListByRank(QoNwkPacket& reply, QoNwkPacket& request) {
+  std::vector<TribeRankInfo> ranks;
+  ReadItems(reply, [&] {
+    TribeRankInfo& line = ranks.emplace_back();
+    reply.Read(line.TribeInstID, line.Name, line.Rank, line.Star, line.Grade);
+  });
+  if (!ranks.empty()) BattleMessages::OnGetRankListData(TribeRankType(request.ReadInt32()), ranks);
+}
+
+void OnParseGetTribeInstCurRankByStar(QoNwkPacket& reply) {
+  const auto [tribe_id, type, rank] = reply.Read<int, int, int>();
+  TribeInst* tribe = TribeInfo::GetInst(tribe_id);
+  if (tribe && rank > 0) tribe->SetRankByType(TribeRankType(type), rank);
+  BattleMessages::OnGetRankByTribeData(tribe_id, rank, TribeRankType(type));
+}
+
+void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int tribe_id = request.ReadInt32();
+  TribeInst* tribe = TribeInfo::GetInst(tribe_id);
+  int star = tribe ? tribe->Star : 0;
+  int rank = tribe ? tribe->CurRank : 0;
+  ReadInto(reply, star, rank);
+  if (tribe) {
+    tribe->Star = star;
+    tribe->CurRank = rank;
+    tribe->UpdateToDB();
+  }
+  BattleMessages::OnGetTribeStarAndRankData(tribe_id, star, rank);
+}
+
+void OnParseGetRankReward(QoNwkPacket& reply) { BattleMessages::OnGetRankRewardData(ReadStacks(reply)); }
+
+const ReplyHandlers battle_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_CREATE_COMBATINST, OnParseCombatInstCreate},
+        {Id::EVENT_MGS_CREATE_ACTIONINST, OnParseActionInstCreate},
+        {Id::EVENT_MGS_REDUCE_COMBAT_POINT, OnParseReduceCombatPointData},
+        {Id::EVENT_MGS_FINISH_COMBATINST, OnParseCombatInstFin},
+        {Id::EVENT_MGS_TRIBE_FINISH_PK, OnParseTribeFinishPK},
+        {Id::EVENT_MGS_GET_POSITIONINST, TakeRecord<PositionInst>},
+        {Id::EVENT_MGS_GET_COMBATINST, OnParseCombatInstGet},
+        {Id::EVENT_MGS_GET_ACTIONINST, TakeRecord<ActionInst>},
+        {Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, OnParseGetCombatReplayDatas},
+        {Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, OnParseGetRandomPKTribesData},
+        {Id::EVENT_MGS_RESET_PKRANK_CD, OnParseResetPKRankCDData},
+        {Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, OnParseCheckTribePKValiable},
+        {Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, OnParseGetPKTribeInstByTaskID},
+        {Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, OnParseGetPkTribeByBoxInstID},
+        {Id::EVENT_MGS_GET_TRIBEINST_IDLISTBYRANK, OnParseGetTribeInstIdListByRank},
+        {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, OnParseGetTribeInstCurRankByStar},
+        {Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, OnParseGetTribeStarAndRank},
+        {Id::EVENT_MGS_GET_RANK_REWARD, OnParseGetRankReward},
+    }};
+
+}  // namespace
+
+RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
+                                                       int target_id, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
+                        CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
+}
+
+RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,
+                                                       int team, int inst_id, int gamebeh_id, int obj_id,
+                                                       float action_time, float pos_x, float pos_y, float pos_z,
+                                                       int target_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id, action_time,
+                        act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y, pos_z);
+}
+
+RequestUnderWay BattleMessages::SubmitReduceCombatPoint(int combat_inst_id, int reduce_point) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_REDUCE_COMBAT_POINT, combat_inst_id, reduce_point);
+}
+
+RequestUnderWay BattleMessages::SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars,
+                                                    int souls) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_COMBATINST, combat_inst_id, total_time, is_win, stars,
+                        souls);
+}
+
+RequestUnderWay BattleMessages::SubmitCombatInstGet(int combat_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_COMBATINST, combat_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitActionInstGet(int action_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ACTIONINST, action_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetCombatRelayDatas(int combat_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, combat_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitDoCheckCombatInfo(int combat_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, combat_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, combat_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
+  constexpr int BelowTheTop = 10;  // for the first, who has nobody above, and for one without a rank
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? BelowTheTop : mini_rank, range,
+                        count);
+}
+
+RequestUnderWay BattleMessages::SubmitResetPKRankCD() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_RESET_PKRANK_CD);
+}
+
+RequestUnderWay BattleMessages::SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, island_inst_id, tribe_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetPKTribeInstByTaskID(int task_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, task_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetPkTribeByBoxInstID(int box_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, box_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBEINST_IDLISTBYRANK, rtype, count);
+}
+
+RequestUnderWay BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe_inst_id, rtype);
+}
+
+RequestUnderWay BattleMessages::SubmitGetTribeStarAndRank(int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, tribe_inst_id);
+}
+
+RequestUnderWay BattleMessages::SubmitGetRankReward(int tribe_inst_id, int index) {
+  return Requests::Send(Guard::IfInGame, Id::EVENT_MGS_GET_RANK_REWARD, tribe_inst_id, index);
+}

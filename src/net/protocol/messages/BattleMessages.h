@@ -1,0 +1,73 @@
+#pragma once
+
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/messages/TribeRankInfo.h"
+#include "platform/base/Event.h"
+
+class ActionInst;
+class AvatarInst;
+class CombatInst;
+class TribeInst;
+struct ActionType;
+struct CombatType;
+struct TribeRankType;
+
+// Battles, the arena and the ranks won in them.
+class BattleMessages {
+ public:
+  // A battle. Its target is the task, island, box or activity that it is for.
+  static RequestUnderWay SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
+                                                int target_id, bool use_diamond);
+  static RequestUnderWay SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
+                                                int inst_id, int gamebeh_id, int obj_id, float action_time, float pos_x,
+                                                float pos_y, float pos_z, int target_id);
+  static RequestUnderWay SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
+  static RequestUnderWay SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
+
+  // Without combat and tribe when it was refused. The warriors are those of an island.
+  static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
+  static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;  // a hero may come back
+  static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
+  static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
+  static inline Event<> OnAttackEnded;  // that of another player on this one's home
+
+  // Battles that are over
+  static RequestUnderWay SubmitCombatInstGet(int combat_inst_id);
+  static RequestUnderWay SubmitActionInstGet(int action_inst_id);
+  static RequestUnderWay SubmitGetCombatRelayDatas(int combat_inst_id);
+  static RequestUnderWay SubmitDoCheckCombatInfo(int combat_inst_id);
+  static RequestUnderWay SubmitGetCombatInstDefenceRewards(int combat_inst_id);
+
+  static inline Event<CombatInst&> OnGetCombatInstData;
+  // No collection keeps the actions: who wants them later holds them.
+  static inline Event<int /*combat_inst_id*/, TribeInst* /*attacker*/, TribeInst* /*target*/,
+                      const std::vector<ActionInst*>&>
+      OnGetCombatReplayDatas;
+
+  // Opponents
+  static RequestUnderWay SubmitGetRandomPKTribes(int mini_rank, int range, int count);
+  static RequestUnderWay SubmitResetPKRankCD();
+  static RequestUnderWay SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id);
+  static RequestUnderWay SubmitGetPKTribeInstByTaskID(int task_inst_id);
+  static RequestUnderWay SubmitGetPkTribeByBoxInstID(int box_inst_id);
+
+  static inline Event<const std::vector<TribeInst*>&> OnGetPKTribeListData;
+  static inline Event<bool /*ret*/> OnPKRankCDRestData;
+  static inline Event<int /*island_inst_id*/, int /*tribe_inst_id*/, bool /*valid*/> OnCheckTribePKValiabelData;
+  static inline Event<int /*task_inst_id*/, TribeInst*> OnGetPKTribeInstByTaskData;
+  static inline Event<int /*box_inst_id*/, TribeInst*> OnGetPKTribeByBoxData;
+
+  // Ranks
+  static RequestUnderWay SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count);
+  static RequestUnderWay SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id);
+  static RequestUnderWay SubmitGetTribeStarAndRank(int tribe_inst_id);
+  static RequestUnderWay SubmitGetRankReward(int tribe_inst_id, int index);
+
+  static inline Event<TribeRankType, const std::vector<TribeRankInfo>&> OnGetRankListData;  // never empty
+  static inline Event<int /*tribe_inst_id*/, int /*rank*/, TribeRankType> OnGetRankByTribeData;
+  static inline Event<int /*tribe_inst_id*/, int /*star*/, int /*rank*/> OnGetTribeStarAndRankData;
+  static inline Event<const ProductStacks&> OnGetRankRewardData;
+};

@@ -1,0 +1,397 @@
+#include "net/protocol/messages/BuildingMessages.h"
+
+#include <chrono>
+
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+// --- building and upgrading ---
+
+void OnParseCreateBuilding(QoNwkPacket& reply) {
+  BuildingInst* building = ReadIfAny<BuildingInst>(reply);
+  if (!building) return;
+  if (const int avatar_id = reply.ReadInt32(); avatar_id > 0) ReadAvatar(reply, avatar_id);
+  ReadDiamonds(reply, building->MyTribeInst());
+  ReadReturnDiamonds(reply, building->MyTribeInst());
+  BuildingMessages::OnCreateNewBuildingData(*building);
+}
+
+void OnParseCreateChildTribe(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (TribeInst* child = ReadIfAny<TribeInst>(reply)) BuildingMessages::OnAddNewTribeData(request.ReadInt32(), *child);
+}
+
+struct UpgradeOutcome {
+  BuildingInst* Building;
+  bool IsDone;
+};
+
+// The model raises the building before its record is read where the upgrade takes no time.
+UpgradeOutcome ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, bool is_at_once) {
+  BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
+  if (!reply.ReadBoolean()) {
+    ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
+    return {building, false};
+  }
+  if (building && is_at_once) building->Upgrade(true);
+  building = &ReadRecord<BuildingInst>(reply);
+  ReadDiamonds(reply, AccountInfo::MyTribe());
+  return {building, true};
+}
+
+void OnParseBuildingUpgradeNow(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building, is_done] = ReadUpgrade(reply, request, true);
+  BuildingMessages::OnBuildingStartUpgradeData(building, is_done);
+  if (is_done) BuildingMessages::OnBuildStepEnded(building->ID);
+}
+
+void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building, is_done] = ReadUpgrade(reply, request, false);
+  const auto start = std::chrono::steady_clock::now();
+  BuildingMessages::OnBuildingStartUpgradeData(building, is_done);
+  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+  Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
+}
+
+// A wait that diamonds have ended: the model takes the step, then the server's record counts. Null for a "no".
+BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*step)(bool skip)) {
+  if (!reply.ReadBoolean()) return nullptr;
+  const int id = reply.ReadInt32();
+  if (BuildingInst* known = BuildingInfo::GetInst(id)) (known->*step)(true);
+  BuildingInst& building = ReadRecord<BuildingInst>(reply, id);
+  ReadDiamonds(reply, building.MyTribeInst());
+  ReadReturnDiamonds(reply, building.MyTribeInst());
+  return &building;
+}
+
+void OnParseBuildingFinishNow(QoNwkPacket& reply) { ReadFinishedStep(reply, &BuildingInst::FinishBuild); }
+
+void OnParseBuildingInstUpgradeByDiamond(QoNwkPacket& reply) { ReadFinishedStep(reply, &BuildingInst::Upgrade); }
+
+void OnParseBuildingUpgradeFinNow(QoNwkPacket& reply) {
+  if (BuildingInst* building = ReadFinishedStep(reply, &BuildingInst::Upgrade)) {
+    BuildingMessages::OnBuildingFinishUpgradeData(*building);
+  }
+}
+
+void OnParseRecycleBuildingData(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (reply.ReadBoolean()) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
+}
+
+void OnParseBuildingChangeFrighter(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building_id, avatar_id] = request.Read<int, int>();
+  if (reply.ReadBoolean()) BuildingMessages::OnBuildingChangeFighterData(building_id, avatar_id);
+}
+
+// --- production ---
+
+void OnParsetFactorNow(QoNwkPacket& reply) {
+  const auto [ok, product_id] = reply.Read<bool, int>();
+  if (!ok) return ReplyEvents::OnWarning("资源不足");
+  if (!DataBank().GetProductData(product_id)) return;
+  ShowRewards({{product_id, 1}});
+  BuildingMessages::OnFactoryChanged();
+}
+
+void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building_id, product_id] = request.Read<int, int>();
+  const auto [ok, start_produce] = reply.Read<bool, bool>();
+  if (ok) BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
+}
+
+void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building_id, use_diamond] = request.Read<int, bool>();
+  const bool ok = reply.ReadBoolean();
+  BuildingInst* building = BuildingInfo::GetInst(building_id);
+  if (ok && building) {
+    for (const ProductStack& made : ReadPairs(reply)) {
+      BuildingInst::OnBuldingInstFinishProduce(*building, made.ProtoID, made.Count);
+    }
+    ReadRecord<BuildingInst>(reply);
+    if (use_diamond) ReadDiamonds(reply, building->MyTribeInst());
+  }
+  BuildingMessages::OnBuildingFinishProduceData(building_id, use_diamond, ok);
+}
+
+void OnParseBuildingTryMine(QoNwkPacket& reply, QoNwkPacket& request) {
+  BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
+  if (reply.ReadBoolean() && building) ReadInto(reply, building->StartWorkTimeOA);
+}
+
+// --- goods ---
+
+void OnParseGatherStorage2Tribe(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int building_id = request.ReadInt32();
+  const int result = reply.ReadInt32();
+  const std::optional<float> seconds_left = ReadIfThere<float>(reply);
+  BuildingInst* building = BuildingInfo::GetInst(building_id);
+  if (result > 0 && building && seconds_left) building->SetRemainTime(*seconds_left);
+  BuildingMessages::OnGatherBuildingStorageData(building_id, ReadPairs(request));
+}
+
+void OnParseGetStorageInstData(QoNwkPacket& reply) {
+  if (StorageInst* stack = ReadIfAny<StorageInst>(reply)) BuildingMessages::OnGetStorageInstData(*stack);
+}
+
+void OnParseRecycleStorageData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [building_id, product_id] = request.Read<int, int>();
+  if (reply.ReadBoolean()) BuildingMessages::OnRecycleStorageData(building_id, product_id, true, ReadStacks(reply));
+}
+
+void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
+  BuildingMessages::OnMakeNewItemData(request.ReadInt32(), reply.ReadBoolean());
+}
+
+void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [product_id, count] = request.Read<int, int>();
+  const bool ok = reply.ReadBoolean();
+  BuildingMessages::OnSellProductData(product_id, count, ok, ok ? ReadStacks(reply) : ProductStacks());
+}
+
+void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int throne_id = request.ReadInt32();
+  const ProductStacks rewards = ReadStacks(reply);
+  ShowRewards(rewards);
+  ThroneInst* throne = ThroneInfo::GetInst(throne_id);
+  if (throne && !rewards.empty()) ReadInto(reply, throne->LastGatherTimeOA);
+  BuildingMessages::OnGatherThroneRewardsData(throne_id, !rewards.empty());
+}
+
+void OnParseRefreshMarketData(QoNwkPacket& reply, QoNwkPacket& request) {
+  BuildingInst* market = BuildingInfo::GetInst(request.ReadInt32());
+  if (!reply.ReadBoolean() || !market) return;
+  market->ClearRelateObjList<BoxInst>(true);
+  ReadList<BoxInst>(reply);
+  BuildingMessages::OnRefreshMarketData(market->ID);
+}
+
+// --- orders ---
+
+void OnParseRemoveOrderByID(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [order_id, use_diamonds] = request.Read<int, bool>();
+  if (reply.ReadBoolean() && use_diamonds) ReadDiamonds(reply, AccountInfo::MyTribe());
+}
+
+void OnParseFinishOrder(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int order_id = request.ReadInt32();
+  if (!reply.ReadBoolean()) return BuildingMessages::OnFinishOrderData(order_id, false, {});
+  std::optional<ProductStacks> own_count;
+  if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(own_count);
+  BuildingMessages::OnFinishOrderData(order_id, true, ReadStacks(reply));
+}
+
+const ReplyHandlers building_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, TakeRecord<BuildingInst>},
+        {Id::EVENT_MGS_CREATE_BUILDINGINST, OnParseCreateBuilding},
+        {Id::EVENT_MGS_ADD_NEWCHILDTRIBE, OnParseCreateChildTribe},
+        {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, OnParseBuildingUpgradeNow},
+        {Id::EVENT_MGS_START_BUILDINGUPGRADE, OnParseBuildingStartUpgrade},
+        {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, OnParseBuildingFinishNow},
+        {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, OnParseBuildingInstUpgradeByDiamond},
+        {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, OnParseBuildingUpgradeFinNow},
+        {Id::EVENT_MGS_RECYCLE_BUILDING, OnParseRecycleBuildingData},
+        {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, OnParseBuildingChangeFrighter},
+        {Id::EVENT_MGS_FACKTROR, OnParsetFactorNow},
+        {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, OnParseBuildingAddProductSlot},
+        {Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, OnParseBuildingFinishWork},
+        {Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, OnParseBuildingTryMine},
+        {Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, OnParseGatherStorage2Tribe},
+        {Id::EVENT_MGS_GET_STORAGE_INST, OnParseGetStorageInstData},
+        {Id::EVENT_MGS_RECYCLE_STORAGE, OnParseRecycleStorageData},
+        {Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData},
+        {Id::EVENT_MGS_SELL_PRODUCT, OnParseSellProductData},
+        {Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData},
+        {Id::EVENT_MGS_REFRESH_MARKET, OnParseRefreshMarketData},
+        {Id::EVENT_MGS_CREATE_ORDERINST, TakeRecord<OrderInst>},
+        {Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, TakeRecord<OrderInst>},
+        {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, OnParseRemoveOrderByID},
+        {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, OnParseFinishOrder},
+    }};
+
+}  // namespace
+
+RequestUnderWay BuildingMessages::SubmitGetBuildingByID(int building_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, building_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitCreateBuilding(int tribe_id, int building_id, bool use_only_storage) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, use_only_storage);
+}
+
+RequestUnderWay BuildingMessages::SubmitCreateFarm(int tribe_id, int position, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_FARMINST, tribe_id, position, use_res);
+}
+
+RequestUnderWay BuildingMessages::SubmitCreateChildTribe(int tribe_id, int child_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_NEWCHILDTRIBE, tribe_id, child_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitCancelBuilding(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CANCEL_BUILDING, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingFinishNow(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingUpgradeNow(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingStartUpgrade(int building_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGUPGRADE, building_inst_id, use_res);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingUpgradeFinNow(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingInstUpgradeByDiamond(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitRecycleBuilding(int building_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_RECYCLE_BUILDING, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingSwap(int building_inst_id1, int building_inst_id2) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1, building_inst_id2);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingChangeMakeup(int building_inst_id, int makeup_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, building_inst_id, makeup_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingChangeState(int building_inst_id, BuildingInstState state) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building_inst_id, state);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingChangeFrighter(int building_inst_id, int avatar_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
+                        avatar_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingChangeProductID(int building_inst_id, int product_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id, product_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitRecyleBuldingBindBoss(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECYCLE_BUILDINGINST_BINDBOSS, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitFactorNow(int building_inst_id, int product_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FACKTROR, building_inst_id, product_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id, product_id,
+                        use_res);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
+                                                               bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_WARRIORSLOT, building_inst_id, avatar_inst_id,
+                        count, use_res);
+}
+
+RequestUnderWay BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id, queue_inst_id,
+                        return_money);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingStartWorking(int building_inst_id, bool is_continuous) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGINST_PRODUCE, building_inst_id, is_continuous);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingFinishWork(int building_inst_id, bool use_diamond, bool only_top) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building_inst_id, use_diamond,
+                        only_top);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingTryMine(int building_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitWarriorProduceCount(int warrior_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINSTPRODUCEDCOUNT, warrior_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_FARMINSTWEEDS, farm_inst_id, use_res);
+}
+
+RequestUnderWay BuildingMessages::SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products) {
+  return SendWithPairs(Guard::OwnTribe, Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building_inst_id, products);
+}
+
+RequestUnderWay BuildingMessages::SubmitBuildingAddStorage(int building_inst_id, int product_id, int count) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINSTSTORAGE, building_inst_id, product_id, count);
+}
+
+RequestUnderWay BuildingMessages::SubmitUseBuildingStorage(int building_inst_id, int product_id, int count) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_USE_BUILDINGINST_STORAGE, building_inst_id, product_id, count);
+}
+
+RequestUnderWay BuildingMessages::SubmitRecycleStorage(int building_inst_id, int product_id, int count) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_RECYCLE_STORAGE, building_inst_id, product_id, count);
+}
+
+RequestUnderWay BuildingMessages::SubmitMakeNewItem(int product_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitSellProduct(int product_id, int count, bool is_buy) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_SELL_PRODUCT, product_id, count, is_buy);
+}
+
+RequestUnderWay BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GATHER_THRONE_REWARDS, throne_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitRefreshMarket(int building_inst_id, bool manual, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_REFRESH_MARKET, building_inst_id, manual, use_diamond);
+}
+
+RequestUnderWay BuildingMessages::SubmitCreateOrder(int tribe_inst_id, int avatar_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_ORDERINST, tribe_inst_id, avatar_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitGetOrderByID(int order_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, order_inst_id, use_diamonds);
+}
+
+RequestUnderWay BuildingMessages::SubmitChangeOrderByID(int order_inst_id, OrderState state) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
+}
+
+RequestUnderWay BuildingMessages::SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order_inst_id, use_res, combat_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitPopUpGrade(int tribe_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_TRIBEINST_POPGRADEUP, tribe_inst_id);
+}
+
+RequestUnderWay BuildingMessages::SubmitGetPopGradeRewards(int tribe_inst_id, int grade) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, tribe_inst_id, grade);
+}
+
+RequestUnderWay BuildingMessages::SubmitRebuildAllWayPoint(int memo_inst_id, int task_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_MEMOINST_ROOTBOXINSTS, memo_inst_id, task_id);
+}

@@ -1,0 +1,47 @@
+#include "net/protocol/messages/Replies.h"
+
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/StorageInst.h"
+#include "model/tribe/TribeInst.h"
+
+void ReadDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
+  const int diamonds = ReadIfThere<int>(reply).value_or(-1);
+  if (tribe && diamonds >= 0) tribe->UpdateClientDiamonds(diamonds);
+}
+
+void ReadReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
+  const int diamonds = ReadIfThere<int>(reply).value_or(-1);
+  if (tribe && diamonds >= 0) tribe->UpdateClientReturnDiamonds(diamonds);
+}
+
+AvatarInst& ReadAvatar(QoNwkPacket& reply, int id) {
+  AvatarInst& avatar = ReadRecord<AvatarInst>(reply, id);
+  ReplyEvents::OnUpDateEquipInstData();
+  return avatar;
+}
+
+ProductStacks ReadStacks(QoNwkPacket& reply) {
+  ProductStacks stacks;
+  for (const StorageInst* each : ReadList<StorageInst>(reply))
+    stacks.push_back({each->ProtoID, each->Count, each->Rate});
+  return stacks;
+}
+
+ProductStacks ReadPairs(QoNwkPacket& packet) {
+  ProductStacks products;
+  ReadItems(packet, [&] {
+    ProductStack& product = products.emplace_back();
+    packet.Read(product.ProtoID, product.Count);
+  });
+  return products;
+}
+
+RequestUnderWay SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
+  QoNwkPacket request = Requests::MakePacket(QoNwkPacket::NPT_REQUEST, id, inst_id, static_cast<int>(products.size()));
+  for (const ProductStack& product : products) request.Write(product.ProtoID, product.Count);
+  return Requests::SendPacket(guard, std::move(request));
+}
+
+void ShowRewards(const ProductStacks& rewards) {
+  if (!rewards.empty()) ReplyEvents::OnRewards(rewards);
+}

@@ -1,0 +1,284 @@
+#include "net/protocol/messages/SocialMessages.h"
+
+#include <map>
+
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "platform/base/Text.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/widgets/Label.h"
+
+namespace {
+
+// --- mail and chat ---
+
+void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
+
+void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [mail_id, deleted] = request.Read<int, bool>();
+  const ProductStacks rewards = ReadStacks(reply);
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(rewards, DiamondEventType::ActivityReward, 0, 0);
+  SocialMessages::OnReadMailData(mail_id, deleted, rewards);
+}
+
+void OnParseGetPushMessageData(QoNwkPacket& reply) {
+  MessageInst* message = ReadIfAny<MessageInst>(reply);
+  if (!message) return;
+  if (message->MyType() == MessageType::Warning) return ReplyEvents::OnWarning(message->Words);
+  AccountInfo::HasNewMessage[message->Type] = 1;
+  SocialMessages::OnGetPushMessageData(*message);
+}
+
+void OnParseSendMessageData(QoNwkPacket& reply) {
+  SocialMessages::OnSendMessageData(SendError(ReadIfThere<int>(reply).value_or(SendError::Unknown)));
+}
+
+// --- friends and fans ---
+
+void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply) {
+  SocialMessages::OnSearchTribeInstsByNameData(ReadList<TribeInst>(reply));
+}
+
+void OnParseAddFriendData(QoNwkPacket& reply) {
+  if (FriendInst* added = ReadIfAny<FriendInst>(reply))
+    SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, true, true);
+}
+
+void OnParseRemoveFriendData(QoNwkPacket& reply) {
+  const auto [ok, result, tribe_id] = reply.Read<bool, int, int>();
+  if (!ok || result != 1) return;
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RemoveFriend(tribe_id);
+  SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, true, false);
+}
+
+void OnParseGetFriendListData(QoNwkPacket& reply) {
+  const std::vector<FriendInst*> friends = ReadList<FriendInst>(reply);
+  if (!friends.empty()) SocialMessages::OnGetFriendListData(friends);
+}
+
+void OnParseGetFansListData(QoNwkPacket& reply) {
+  const std::vector<FansInst*> fans = ReadList<FansInst>(reply);
+  if (!fans.empty()) SocialMessages::OnGetFansListData(fans);
+}
+
+// The record is the one that the fan has of the player.
+void OnParsePushNewFansData(QoNwkPacket& reply) {
+  FriendInst* fan = ReadIfAny<FriendInst>(reply);
+  if (!fan) return;
+  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), PlainText(fan->TheName)));
+  SocialMessages::OnPushNewFansData(*fan);
+}
+
+// --- calls for help ---
+
+struct WorldShares {
+  std::vector<Held<ShareInst>> Shares;
+  DateTime Received;
+};
+
+std::map<int, WorldShares>& WorldSharesByType() {
+  static std::map<int, WorldShares> lists;
+  return lists;
+}
+
+void OnParseGetWorldShareInstListData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const ShareType type(request.ReadInt32());
+  const std::vector<ShareInst*> shares = ReadList<ShareInst>(reply);
+  if (shares.empty()) return;
+  WorldSharesByType()[type] = {{shares.begin(), shares.end()}, CommonManager::CurDateTime()};
+  SocialMessages::OnGetShareInstListData(type, shares);
+}
+
+void OnParseBoxInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [to_world, box_id, use_diamond] = request.Read<bool, int, bool>();
+  if (!reply.ReadBoolean()) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
+  const ShareInst* share = ReadIfAny<ShareInst>(reply);
+  BoxInst* box = BoxInfo::GetInst(box_id);
+  if (share && box) box->BindTargetID = share->ID;
+  if (use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  SocialMessages::OnBoxInstDoHelpMe(box_id, true);
+}
+
+void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [to_world, task_id] = request.Read<bool, int>();
+  if (!reply.ReadBoolean()) return;
+  const ShareInst* share = ReadIfAny<ShareInst>(reply);
+  TaskInst* task = TaskInfo::GetInst(task_id);
+  if (share && task) task->BindTribeInstID = share->ID;
+  SocialMessages::OnTaskHelpMeData(task_id, true);
+}
+
+void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [share_id, use_diamond] = request.Read<int, bool>();
+  if (!reply.ReadBoolean()) return SocialMessages::OnTryFinishShareInstData(share_id, false);
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (ShareInst* share = ShareInfo::GetInst(share_id)) {
+    if (tribe) {
+      tribe->Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare,
+                 use_diamond ? share->ProtoID : 0, use_diamond ? share_id : 0);
+    }
+    share->ChangeState(ShareState::Finished);
+  }
+  const ProductStacks rewards = ReadStacks(reply);
+  if (tribe) ShowRewards(rewards);
+  SocialMessages::OnTryFinishShareInstData(share_id, true);
+}
+
+// --- groups ---
+
+void OnParseCreateGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [type, tribe_id] = request.Read<int, int>();
+  if (reply.ReadBoolean()) SocialMessages::OnCreateGroupInstData(ReadRecord<GroupInst>(reply).ID, tribe_id);
+}
+
+void OnParseGetGroupInstListData(QoNwkPacket& reply) {
+  SocialMessages::OnGetGroupInstListData(ReadList<GroupInst>(reply));
+}
+
+void OnParseJoinGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [asked_id, tribe_id] = request.Read<int, int>();
+  if (!reply.ReadBoolean()) return;
+  const int group_id = ReadRecord<GroupInst>(reply).ID;
+  if (TribeInst* joined = ReadRecord<MemberInst>(reply).MyTribeInst()) joined->ChangeGroupInst(group_id);
+  SocialMessages::OnJoinGroupInstData(group_id, tribe_id);
+}
+
+void OnParseQuitGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int tribe_id = request.ReadInt32();
+  if (!reply.ReadBoolean()) return;
+  TribeInst* tribe = TribeInfo::GetInst(tribe_id);
+  SocialMessages::OnQuitGroupInstData(tribe ? std::exchange(tribe->GroupInstID, 0) : 0, tribe_id);
+}
+
+const ReplyHandlers social_handlers{Server::Game,
+                                    {
+                                        {Id::EVENT_MGS_GET_MAIL_LIST, OnParseGetTribeMailListData},
+                                        {Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, OnParseGetTribeMailListData},
+                                        {Id::EVENT_MGS_READ_MAIL, OnParseReadMailData},
+                                        {Id::EVENT_MGS_PUSH_MESSAGE, OnParseGetPushMessageData},
+                                        {Id::EVENT_MGS_SEND_MESSAGE, OnParseSendMessageData},
+                                        {Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, OnParseSearchTribeInstsByNameData},
+                                        {Id::EVENT_MGS_ADD_FRIEND, OnParseAddFriendData},
+                                        {Id::EVENT_MGS_REMOVE_FRIEND, OnParseRemoveFriendData},
+                                        {Id::EVENT_MGS_GET_FRIEND_LIST, OnParseGetFriendListData},
+                                        {Id::EVENT_MGS_GET_FANS_LIST, OnParseGetFansListData},
+                                        {Id::EVENT_MGS_PUSH_NEW_FANS, OnParsePushNewFansData},
+                                        {Id::EVENT_MGS_GET_SHARE_INST, TakeRecord<ShareInst>},
+                                        {Id::EVENT_MGS_GET_WORLD_SHARE_INST, OnParseGetWorldShareInstListData},
+                                        {Id::EVENT_MGS_BOXINST_HELP_ME, OnParseBoxInstHelpMeData},
+                                        {Id::EVENT_MGS_TASKINST_HELP_ME, OnParseTaskInstHelpMeData},
+                                        {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, OnParseTryFinishShareInstData},
+                                        {Id::EVENT_MGS_CREATE_GROUP_INST, OnParseCreateGroupInstData},
+                                        {Id::EVENT_MGS_GET_GROUP_INST, TakeRecord<GroupInst>},
+                                        {Id::EVENT_MGS_GET_GROUP_INST_LIST, OnParseGetGroupInstListData},
+                                        {Id::EVENT_MGS_JOIN_GROUP_INST, OnParseJoinGroupInstData},
+                                        {Id::EVENT_MGS_QUIT_GROUP_INST, OnParseQuitGroupInstData},
+                                    }};
+
+}  // namespace
+
+RequestUnderWay SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MAIL_LIST, tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted);
+}
+
+RequestUnderWay SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,
+                                                      const std::string& words) {
+  constexpr int MostLetters = 50;
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_SEND_MESSAGE, m_type, to_tribe_inst_id,
+                        CommonManager::CheckStringValidate(words, MostLetters));
+}
+
+RequestUnderWay SocialMessages::SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, fullname, tribe_name, count);
+}
+
+RequestUnderWay SocialMessages::SubmitAddFriend(int to_tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_FRIEND, to_tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitRemoveFriend(int to_tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_REMOVE_FRIEND, to_tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitGetFriendList() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FRIEND_LIST);
+}
+
+RequestUnderWay SocialMessages::SubmitGetFansList() { return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_LIST); }
+
+RequestUnderWay SocialMessages::SubmitSendFriendGift(int to_tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_SEND_FRIEND_GIFT, to_tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitGetFansGift(int to_tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_GIFT, to_tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitSyncSNSTime(FriendListType ftype) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SYNC_SNS_TIME, ftype);
+}
+
+RequestUnderWay SocialMessages::SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_BOXINST_HELP_ME, to_world, box_inst_id, use_diamond);
+}
+
+RequestUnderWay SocialMessages::SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_TASKINST_HELP_ME, to_world, task_inst_id, use_diamond);
+}
+
+RequestUnderWay SocialMessages::SubmitGetShareInstByID(int inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_SHARE_INST, inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitGetWorldShareInstList(ShareType stype) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_WORLD_SHARE_INST, stype);
+}
+
+RequestUnderWay SocialMessages::SubmitTryFinishShareInst(int share_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_TRY_FINISH_SHARE_INST, share_inst_id, use_diamond);
+}
+
+RequestUnderWay SocialMessages::SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_GROUP_INST, gtype, tribe_inst_id, name);
+}
+
+RequestUnderWay SocialMessages::SubmitGetGroupInst(int inst_id, bool get_members) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_GROUP_INST, inst_id, get_members);
+}
+
+RequestUnderWay SocialMessages::SubmitGetGroupInstList() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_GROUP_INST_LIST);
+}
+
+RequestUnderWay SocialMessages::SubmitJoinGroupInst(int group_inst_id, int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_JOIN_GROUP_INST, group_inst_id, tribe_inst_id);
+}
+
+RequestUnderWay SocialMessages::SubmitQuitGroupInst(int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_QUIT_GROUP_INST, tribe_inst_id);
+}
+
+std::vector<ShareInst*> SocialMessages::GetWorldShareInstList(ShareType stype) {
+  const std::vector<Held<ShareInst>>& shares = WorldSharesByType()[stype].Shares;
+  return {shares.begin(), shares.end()};
+}
+
+bool SocialMessages::CheckWorldShareListValid(ShareType stype) {
+  constexpr float SecondsValid = 30;
+  const WorldShares& list = WorldSharesByType()[stype];
+  return !list.Shares.empty() && CommonManager::CompareDateTime(list.Received) < SecondsValid;
+}
+
+void SocialMessages::ForgetWorldShares() { WorldSharesByType().clear(); }

@@ -1,0 +1,262 @@
+#include "net/protocol/messages/StoreMessages.h"
+
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/GoodsInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+
+namespace {
+
+constexpr int LongestTyped = 12;  // of a tribe's name and of a card's code
+
+// Goods, the server sends as stacks; these two it leaves to the client.
+void CreditDiamondsAndPower(ProductStacks gifts) {
+  std::erase_if(gifts, [](const ProductStack& gift) {
+    return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
+  });
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward, 0, 0);
+}
+
+// Until when the player sees no advertisements.
+void ReadADVipDate(QoNwkPacket& reply) {
+  if (const std::optional<double> date = ReadIfThere<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
+}
+
+// --- the store ---
+
+void OnParseBuyGoodsCode(QoNwkPacket&) {
+  StoreMessages::SubmitGetAdCount();
+  StoreMessages::SubmitGetFeedCount();
+}
+
+void OnParseBuyGoodsCode3(QoNwkPacket& reply) {
+  if (reply.ReadBoolean()) StoreMessages::OnRewardVideoDue();
+}
+
+void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
+  const auto [order_id, tribe_id, code] = reply.Read<int, int, std::string>();
+  std::optional<ProductStack> product;
+  if (tribe_id > 0 && tribe_id == AccountInfo::TribeInstID) {
+    Log::Write(LogLevel::Log,
+               FormatText("OnParseSendPurchaseOrdercomplete, order_id = {0}, tribe_id = {1}, product_code = {2}",
+                          order_id, tribe_id, code));
+    const bool is_finished = GoodsInfo::FinishPurchaseByCode(tribe_id, code, order_id, product);
+    Log::Write(LogLevel::Log, is_finished ? "FinishPurchaseByCode = True" : "FinishPurchaseByCode = False");
+  }
+  StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
+}
+
+void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
+  const ProductStacks gifts = ReadStacks(reply);
+  ReadADVipDate(reply);
+  ShowRewards(gifts);
+  CreditDiamondsAndPower(gifts);
+  StoreMessages::OnGetGiftCardData(gifts);
+}
+
+// --- rewards of the day ---
+
+void OnParseDoCheckIn(QoNwkPacket& reply) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  const int count = ReadIfThere<int>(reply).value_or(tribe ? tribe->CurCheckInCount : 0);
+  const ProductStacks gifts = ReadStacks(reply);
+  if (tribe) tribe->CurCheckInCount = count;
+  ShowRewards(gifts);
+  StoreMessages::OnGetCheckInGiftData(gifts, count);
+}
+
+void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
+  const bool ok = reply.ReadBoolean();
+  if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
+    const int diamonds = CommonManager::MyCommonData().MonthlyCardDiamonds;
+    tribe->AddDiamond(diamonds, DiamondEventType::MonthlyCard);
+    ReadInto(reply, tribe->LastGetDailyDiamondTimeOA);
+    ShowRewards({{CommonManager::DiamondProductID, diamonds}});
+  }
+  StoreMessages::OnGetMonthlyCardDiamondData(ok);
+}
+
+void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
+  const bool ok = reply.ReadBoolean();
+  if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
+    const std::optional<ProductStacks> gifts = tribe->GetVipDailyRewards();
+    ReadInto(reply, tribe->LastGatherTimeOA);
+    if (gifts) ShowRewards(*gifts);
+  }
+  StoreMessages::OnGetVipDailyRewardsData(ok);
+}
+
+void OnParseGetReturnRewardData(QoNwkPacket& reply) {
+  const int returned = reply.ReadInt32();
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (returned <= 0 || !tribe) return;
+  const int beyond_own_count = returned - tribe->GetReturnDiamonds();
+  if (beyond_own_count > 0) tribe->AddDiamond(beyond_own_count, DiamondEventType::DefenseReward);
+  if (beyond_own_count < 0) tribe->UseDiamond(-beyond_own_count, DiamondEventType::DefenseReward);
+  ShowRewards({{CommonManager::DiamondProductID, returned}});
+}
+
+// --- advertisements ---
+
+void OnParseGetAdCount(QoNwkPacket& reply) {
+  double unused_date = 0;
+  ReadInto(reply, AccountInfo::SeeADCount, AccountInfo::SeeADCount2, AccountInfo::SeeADMax, AccountInfo::SeeADMax2,
+           unused_date);
+  ReadADVipDate(reply);
+}
+
+void OnParsetFeedCOunt(QoNwkPacket& reply) {
+  if (TribeInst* tribe = AccountInfo::MyTribe()) {
+    ReadInto(reply, tribe->OrderFinishCountToday2, tribe->FeedCount, tribe->FeedAdCount, tribe->LastFinishOrderTimeOA2);
+  }
+}
+
+void OnParseGetAdReward(QoNwkPacket& reply) {
+  if (reply.ReadBoolean()) {
+    const ProductStacks gifts = ReadPairs(reply);
+    CreditDiamondsAndPower(gifts);
+    ShowRewards(gifts);
+  }
+  StoreMessages::SubmitGetAdCount();
+}
+
+// --- power ---
+
+void OnParseRefreshTribePowerData(QoNwkPacket& reply) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  ReadInto(reply, tribe->Power, tribe->LastUpdatePowerTimeOA);
+  StoreMessages::OnRefreshTribePowerData(*tribe);
+}
+
+// The counts are taken whether it says yes or no.
+void OnParseBuyPowerByDiamondsData(QoNwkPacket& reply) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  reply.ReadBoolean();
+  ReadInto(reply, tribe->Power, tribe->BuyPowerCountToday, tribe->Diamond);
+  StoreMessages::OnBuyPowerByDiamondsData(*tribe);
+}
+
+void OnParseBuyPowerByADData(QoNwkPacket& reply) {
+  OnParseBuyPowerByDiamondsData(reply);
+  StoreMessages::SubmitGetAdCount();
+}
+
+// --- the tribe ---
+
+void OnParseTribeNameChange(QoNwkPacket& reply) {
+  const auto [ok, name] = reply.Read<bool, std::string>();
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!ok || !tribe || name.empty()) return;
+  tribe->Name = name;
+  if (AvatarInst* chief = tribe->MasterAvatarInst()) chief->Name = name;
+  TribeInst::OnTribeNameChange(*tribe);
+}
+
+// After a battle the client fetches its tribe anyway.
+void OnParseUpdateTribeExpData(QoNwkPacket& reply) {
+  if (Requests::IsInBattle && Requests::IsInBattle()) return;
+  const auto [tribe_id, grade, exp] = reply.Read<int, int, int>();
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (tribe && tribe->ID == tribe_id) tribe->UpdateClientExp(grade, exp);
+}
+
+const ReplyHandlers store_handlers{Server::Game,
+                                   {
+                                       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, OnParseBuyGoodsCode},
+                                       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE2, OnParseBuyGoodsCode},
+                                       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE3, OnParseBuyGoodsCode3},
+                                       {Id::EVENT_MGS_SEND_ORDERCOMPLETE, OnParseSendPurchaseOrdercomplete},
+                                       {Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, OnParseTribeUseGiftCard},
+                                       {Id::EVENT_MGS_DO_CHECK_IN, OnParseDoCheckIn},
+                                       {Id::EVENT_MGS_GET_MONTHLY_DIAMONDS, OnParseMonthlyCardDiamondsData},
+                                       {Id::EVENT_MGS_GET_VIP_DAILY_REWARDS, OnParseGetVipDailyRewardData},
+                                       {Id::EVENT_MGS_GET_RETURN_REWARDS, OnParseGetReturnRewardData},
+                                       {Id::EVENT_MGS_GET_AD_COUNT4, OnParseGetAdCount},
+                                       {Id::EVENT_MGS_Feed_Count, OnParsetFeedCOunt},
+                                       {Id::EVENT_MGS_GET_AD_Reward, OnParseGetAdReward},
+                                       {Id::EVENT_MGS_REFRESH_TRIBE_POWER, OnParseRefreshTribePowerData},
+                                       {Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS, OnParseBuyPowerByDiamondsData},
+                                       {Id::EVENT_MGS_BUY_POWER_BY_AD, OnParseBuyPowerByADData},
+                                       {Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, OnParseTribeNameChange},
+                                       {Id::EVENT_MGS_UPDATE_TRIBE_EXP, OnParseUpdateTribeExpData},
+                                   }};
+
+}  // namespace
+
+RequestUnderWay StoreMessages::SubmitBuyGoodsCode(int tribe_inst_id, const std::string& product_code) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, 1, tribe_inst_id, "",
+                        product_code, "");
+}
+
+RequestUnderWay StoreMessages::SubmitBuyGoodsCode2(int tribe_inst_id, const std::string& product_code) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE2, 1, tribe_inst_id, "",
+                        product_code, "");
+}
+
+RequestUnderWay StoreMessages::SubmitBuyGoodsCode3(int tribe_inst_id, const std::string& product_code) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE3, 1, tribe_inst_id,
+                        product_code);
+}
+
+RequestUnderWay StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, tribe_inst_id,
+                        CommonManager::CheckStringValidate(card_code, LongestTyped));
+}
+
+RequestUnderWay StoreMessages::SubmitDoCheckIn() { return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN); }
+
+RequestUnderWay StoreMessages::SubmitGetMonthlyCardDiamonds() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MONTHLY_DIAMONDS);
+}
+
+RequestUnderWay StoreMessages::SubmitGetVipDailyRewards() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_VIP_DAILY_REWARDS);
+}
+
+RequestUnderWay StoreMessages::SubmitGetReturnRewards() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RETURN_REWARDS);
+}
+
+RequestUnderWay StoreMessages::SubmitGetAdCount() {
+  const RequestUnderWay request = Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_AD_COUNT4);
+  if (request) SubmitGetFeedCount();
+  return request;
+}
+
+RequestUnderWay StoreMessages::SubmitGetFeedCount() {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_Feed_Count);
+}
+
+RequestUnderWay StoreMessages::SubmitADStart() { return Requests::Send(Guard::Game, Id::VENT_MGS_GET_AD_Start); }
+
+RequestUnderWay StoreMessages::SubmitGetADReward(int ad_type) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_AD_Reward, ad_type);
+}
+
+RequestUnderWay StoreMessages::SubmitRefreshTribePower(int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_REFRESH_TRIBE_POWER, tribe_inst_id);
+}
+
+RequestUnderWay StoreMessages::SubmitBuyPowerByAD() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_AD);
+}
+
+RequestUnderWay StoreMessages::SubmitBuyPowerByDiamonds() {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS);
+}
+
+RequestUnderWay StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
+                        CommonManager::CheckStringValidate(name, LongestTyped));
+}
+
+RequestUnderWay StoreMessages::SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_TRIBEINST_EXPBYTYPE, tribe_inst_id, event_value, count);
+}

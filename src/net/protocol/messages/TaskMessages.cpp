@@ -1,0 +1,317 @@
+#include "net/protocol/messages/TaskMessages.h"
+
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/missions/MissionInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/Replies.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+
+namespace {
+
+// --- levels ---
+
+void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [tribe_id, proto_id] = request.Read<int, int>();
+  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
+}
+
+void OnParseTaskInstFin(QoNwkPacket& reply) {
+  TaskInst* task = ReadIfAny<TaskInst>(reply);
+  if (!task) return;
+  const ProductStacks rewards = ReadStacks(reply);
+  ShowRewards(rewards);
+  TaskMessages::OnFinshTaskInstData(*task, rewards);
+}
+
+void OnParseResetTaskLevel(QoNwkPacket& reply) {
+  if (!reply.ReadBoolean()) return;
+  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
+}
+
+// The warriors of the formation gain as much experience from a play as the tribe does.
+void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
+  const auto exp = std::ranges::find_if(rewards, [](const ProductStack& reward) {
+    const ProductData* row = reward.MyData();
+    return row && row->MyType() == ProductType::TribeExp;
+  });
+  if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);
+}
+
+void OnParseSkipTaskLevel(QoNwkPacket& reply) {
+  if (!reply.ReadBoolean()) return;
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (const int power = ReadIfThere<int>(reply).value_or(-1); tribe && power >= 0) {
+    tribe->Power = power;
+    StoreMessages::OnRefreshTribePowerData(*tribe);
+  }
+  int plays = 0;
+  std::vector<ProductStacks> paid;
+  ReadItems(reply, [&] {
+    ++plays;
+    ProductStacks rewards = ReadStacks(reply);
+    if (tribe) ShareExpWithWarriors(*tribe, rewards);
+    if (!rewards.empty()) paid.push_back(std::move(rewards));
+  });
+  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnSkipTaskLevelData(*task, plays, paid);
+}
+
+void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
+  ReadList<TaskInst>(reply);
+  ReadList<IslandInst>(reply);
+}
+
+// --- routes and boxes ---
+
+void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [task_id, use_res] = request.Read<int, bool>();
+  TaskInst* task = TaskInfo::GetInst(task_id);
+  if (!reply.ReadBoolean() || !task) return;
+  IslandInst* island = ReadIfAny<IslandInst>(reply);
+  BoxInst* box = ReadIfAny<BoxInst>(reply);
+  task->GoForwardBoat(use_res);
+  ReadEntries<TaskInst>(reply);
+  TaskMessages::OnTaskBoatGoForwardData(*task, island, box);
+}
+
+void OnParseGetMyBoxInst(QoNwkPacket& reply) { TaskMessages::OnGetMemoBoxInstsData(ReadList<BoxInst>(reply)); }
+
+void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
+  BoxInst* box = BoxInfo::GetInst(reply.ReadInt32());
+  if (!box) return;
+  BoxInfo::RemoveInst(*box, true);
+  TaskMessages::OnRemoveBoxInstData(*box);
+}
+
+void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
+  TaskMessages::OnBoxInstGetRewardData(request.ReadInt32(), ReadStacks(reply));
+}
+
+void OnParseChangeTribeInstLordTribe(QoNwkPacket& reply, QoNwkPacket& request) {
+  if (reply.ReadBoolean()) TribeMessages::SubmitGetTribeByID(request.ReadInt32());
+}
+
+// --- islands ---
+
+void OnParseGetIslandInstByInstID(QoNwkPacket& reply) {
+  if (IslandInst* island = ReadIfAny<IslandInst>(reply)) TaskMessages::OnGetIslandInstData(*island);
+}
+
+void OnParseGetIslandInstByTribeInst(QoNwkPacket& reply) {
+  IslandInst* island = ReadIfAny<IslandInst>(reply);
+  if (!island) return;
+  ReadIfAny<TribeInst>(reply);
+  TaskMessages::OnGetIslandsByTribeData(*island);
+}
+
+void OnParseSearchIslandInstPkTribe(QoNwkPacket& reply) {
+  TribeInst* target = ReadIfAny<TribeInst>(reply);
+  if (!target) return;
+  const IslandInst& island = ReadRecord<IslandInst>(reply);
+  ReadDiamonds(reply, AccountInfo::MyTribe());
+  TaskMessages::OnSearchIslandTribeData(island.ID, *target);
+}
+
+void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int gathered = reply.ReadInt32();
+  if (gathered > 0 && AccountInfo::MyTribe()) ReadList<IslandInst>(reply);
+  TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
+}
+
+// --- ports: the model takes each step itself, and then the server's records count ---
+
+void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [asked_id, box_id, use_res] = request.Read<int, int, bool>();
+  if (!reply.ReadBoolean()) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
+  const int task_id = reply.ReadInt32();
+  if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(use_res);
+  if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
+  ReadList<TaskInst>(reply);
+  ReadDiamonds(reply, AccountInfo::MyTribe());
+  TaskMessages::OnStartPortEventData(task_id, box_id, true);
+}
+
+// What the server names, or else what the model's own step paid.
+ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStacks>& own) {
+  const ProductStacks named = ReadStacks(reply);
+  return named.empty() && own ? *own : named;
+}
+
+void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
+  const bool ok = reply.ReadBoolean();
+  const std::optional<float> seconds_left = ReadIfThere<float>(reply);
+  if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
+  std::optional<ProductStacks> own;
+  if (TaskInst* task = TaskInfo::GetInst(task_id)) {
+    task->GoPortEvent(tribe_id, box_id, use_res, own);
+    if (seconds_left) task->SetRemainTime(*seconds_left);
+  } else if (BoxInst* box = BoxInfo::GetInst(box_id); box && box->MyType() == BoxType::PortCarrier) {
+    box->ChangeFinishTribe(AccountInfo::TribeInstID);  // the player has helped another tribe
+  }
+  const ProductStacks rewards = ReadRewardsOr(reply, own);
+  ShowRewards(rewards);
+  ReadList<BoxInst>(reply);
+  TaskMessages::OnGoPortEventData(task_id, box_id, true, rewards);
+}
+
+void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [task_id, use_diamond] = request.Read<int, bool>();
+  const bool ok = reply.ReadBoolean();
+  if (TaskInst* task = ok ? TaskInfo::GetInst(task_id) : nullptr) task->TryAchievePortEvent(use_diamond);
+  if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
+}
+
+void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const int asked_id = request.ReadInt32();
+  if (!reply.ReadBoolean()) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
+  std::optional<ProductStacks> own;
+  if (TaskInst* task = TaskInfo::GetInst(asked_id)) task->TryFinishPortEvent(own);
+  const ProductStacks rewards = ReadRewardsOr(reply, own);
+  const int task_id = reply.ReadInt32();
+  if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
+  ShowRewards(rewards);
+  TaskMessages::OnFinishPortEventData(task_id, true, rewards);
+}
+
+// --- missions ---
+
+void OnParseGetMissionListData(QoNwkPacket& reply) { ReadList<MissionInst>(reply); }
+
+void OnParseMissionGetReward(QoNwkPacket& reply) {
+  if (reply.ReadBoolean()) TaskMessages::OnMissionGetRewardData();
+}
+
+const ReplyHandlers task_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_GET_TASKINST, TakeRecord<TaskInst>},
+        {Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, OnParseTaskInstByTribeInstandProto},
+        {Id::EVENT_MGS_FINISH_TASKINST, OnParseTaskInstFin},
+        {Id::EVENT_MGS_RESET_TASK_LEVEL, OnParseResetTaskLevel},
+        {Id::EVENT_MGS_SKIP_TASK_LEVEL, OnParseSkipTaskLevel},
+        {Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES, OnParseRefreshTribeInstTaskBattles},
+        {Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, OnParseTaskInstForwardBoat},
+        {Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, OnParseGetMyBoxInst},
+        {Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, TakeRecord<BoxInst>},
+        {Id::EVENT_MGS_REMOVE_BOX_INST, OnParseRemoveBoxInstByID},
+        {Id::EVENT_MGS_GET_BOXINST_REWARDS, OnParseGetBoxInstRewards},
+        {Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, OnParseChangeTribeInstLordTribe},
+        {Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, OnParseGetIslandInstByInstID},
+        {Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, OnParseGetIslandInstByTribeInst},
+        {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, OnParseSearchIslandInstPkTribe},
+        {Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, OnParseGatherTotalIslandRes},
+        {Id::EVENT_MGS_GET_THRONE_INST_BY_ID, TakeRecord<ThroneInst>},
+        {Id::EVENT_MGS_START_PORT_EVENT, OnParseStartPortEventData},
+        {Id::EVENT_MGS_GO_PORT_EVENT, OnParseGoPortEventData},
+        {Id::EVENT_MGS_ACHIEVE_PORT_EVENT, OnParseAchievePortEventData},
+        {Id::EVENT_MGS_FINISH_PORT_EVENT, OnParseFinishPortEventData},
+        {Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, TakeRecord<MissionInst>},
+        {Id::EVENT_MGS_GET_MISSION_LIST, OnParseGetMissionListData},
+        {Id::EVENT_MGS_GET_MISSIONINSTREWARD, OnParseMissionGetReward},
+    }};
+
+}  // namespace
+
+RequestUnderWay TaskMessages::SubmitGetTaskInstByID(int task_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TASKINST, task_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, tribe_inst_id, proto_id);
+}
+
+RequestUnderWay TaskMessages::SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_TASKINST, tribe_inst_id, proto_id, star, souls);
+}
+
+RequestUnderWay TaskMessages::SubmitResetTaskLevel(int task_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
+}
+
+RequestUnderWay TaskMessages::SubmitRefreshTribeInstTaskBattles() {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES);
+}
+
+RequestUnderWay TaskMessages::SubmitTaskInstForwardBoat(int task_inst_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, task_inst_id, use_res);
+}
+
+RequestUnderWay TaskMessages::SubmitGetMyBoxInst(int tribe_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, tribe_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitGetBoxByID(int box_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitRemoveBoxInstByID(int box_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_BOX_INST, box_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
+}
+
+RequestUnderWay TaskMessages::SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id,
+                                                             int box_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, tribe_inst_id, lord_tribe_inst_id,
+                        box_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitGetIslandInstByInstID(int island_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, island_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitGetIslandInstByTribeInst(int island_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, island_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, island_inst_id, use_res);
+}
+
+RequestUnderWay TaskMessages::SubmitGatherTotalIslandRes(int product_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, product_id);
+}
+
+RequestUnderWay TaskMessages::SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_PORT_EVENT, task_inst_id, box_inst_id, use_res);
+}
+
+RequestUnderWay TaskMessages::SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_PORT_EVENT, tribe_inst_id, task_inst_id, box_inst_id, use_res);
+}
+
+RequestUnderWay TaskMessages::SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_ACHIEVE_PORT_EVENT, task_inst_id, use_diamond);
+}
+
+RequestUnderWay TaskMessages::SubmitTryFinishPortEvent(int task_inst_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_FINISH_PORT_EVENT, task_inst_id);
+}
+
+RequestUnderWay TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, proto_id);
+}
+
+RequestUnderWay TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
+}
+
+RequestUnderWay TaskMessages::SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, inst_id, mstep, skip);
+}
+
+RequestUnderWay TaskMessages::SubmitMissionGetReward(int inst_id, bool skip) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_MISSIONINSTREWARD, inst_id, skip);
+}

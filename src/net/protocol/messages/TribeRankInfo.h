@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+// One line of a rank list.
+struct TribeRankInfo {
+  int TribeInstID = 0;
+  std::string Name;
+  int Rank = 0;
+  int Star = 0;
+  int Grade = 0;
+};
