@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+class Building;
+class UIProcessBar;
+
+// Base of what floats over a busy building: how long it still takes, and a button to end that for diamonds.
+class UIBuildingOverlay : public Component {
+ public:
+  Ref<Button> UIBtnFinish;  // its object is called "BtnFinish_" and the id of the building's record
+  Ref<Building> OwnerBuilding;
+
+ protected:
+  // With `is_returned`, a badge tells a young tribe that it will get these diamonds back.
+  void Attach(Building& owner, float height, bool is_returned);
+  void StartBar(float total_time);
+  virtual void ShowRemainTime(float seconds);
+
+  Ref<Sprite> UISpriteIcon;
+
+ private:
+  void Step(float) override;
+
+  Ref<UIProcessBar> ProcessBar;
+  Ref<Sprite> UISpriteReturnBG;
+  Ref<Label> UILabelDiamonds;
+
+  FIELDS(UIBuildingOverlay, UIBtnFinish, UILabelDiamonds)
+  OPTIONAL_FIELDS(UIBuildingOverlay, ProcessBar, UISpriteIcon, UISpriteReturnBG)
+};
+
+class UIBuildingInBuild : public UIBuildingOverlay {
+ public:
+  static inline Event<UIBuildingInBuild&> OnUIBuildingInBuildOpen;
+
+  void Create(Building& owner);
+
+ private:
+  void Start() override { OnUIBuildingInBuildOpen(*this); }
+  void OnClickFinish();
+
+  OPERATIONS(UIBuildingInBuild, OnClickFinish)
+};
+
+class UIBuildingUpgrading : public UIBuildingOverlay {
+ public:
+  void Create(Building& owner);
+
+ private:
+  void OnClickFinish();
+
+  OPERATIONS(UIBuildingUpgrading, OnClickFinish)
+};
+
+// While a product is made, or an avatar trained. The building removes it.
+class UIBuildingInWork : public UIBuildingOverlay {
+ public:
+  Event<> OnFinishImmediately;
+
+  void Create(Building& owner, int product_id, const std::string& sprite_name);
+
+ private:
+  void ShowRemainTime(float seconds) override;
+  void OnClickFinishImmediately() { OnFinishImmediately(); }
+
+  Ref<Label> UILabelTime;
+  Ref<ProgressBar> UISliderTime;
+
+  float m_total_time = 0;  // in seconds
+  int m_shown_seconds = -1;
+
+  FIELDS(UIBuildingInWork, UILabelTime, UISliderTime)
+  OPERATIONS(UIBuildingInWork, OnClickFinishImmediately)
+};
