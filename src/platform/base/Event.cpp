@@ -4,6 +4,7 @@
 
 struct EventBase::Subscription {
   const Listener* Owner;
+  std::weak_ptr<Subscriptions> Among;
   EventHandler Handler;
   bool Ended = false;  // by its owner, which may be gone, or by the event
   bool IsForOnce = false;
@@ -21,6 +22,18 @@ struct EventBase::Subscriptions {
     std::erase_if(List, [](const auto& each) { return each->IsOver(); });
   }
 };
+
+namespace {
+
+// Drops what is over from a full list, and leaves it half empty, so that this is seldom needed.
+template <class List>
+void MakeRoom(List& list) {
+  if (list.size() < list.capacity()) return;
+  std::erase_if(list, [](const auto& each) { return each->IsOver(); });
+  list.reserve(2 * list.size());
+}
+
+}  // namespace
 
 EventBase::~EventBase() = default;
 
@@ -61,12 +74,10 @@ Listener::~Listener() { StopListening(); }
 EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler handler) {
   if (!event.m_subscriptions) event.m_subscriptions = std::make_shared<EventBase::Subscriptions>();
   EventBase::Subscriptions& others = *event.m_subscriptions;
-  if (others.Raising == 0 && others.List.size() == others.List.capacity()) others.DropEnded();
-  if (m_subscriptions.size() == m_subscriptions.capacity()) {
-    std::erase_if(m_subscriptions, [](const auto& each) { return each->IsOver(); });
-  }
-  m_subscriptions.push_back(
-      std::make_shared<EventBase::Subscription>(EventBase::Subscription{this, std::move(handler)}));
+  if (others.Raising == 0) MakeRoom(others.List);
+  MakeRoom(m_subscriptions);
+  m_subscriptions.push_back(std::make_shared<EventBase::Subscription>(
+      EventBase::Subscription{this, event.m_subscriptions, std::move(handler)}));
   others.List.push_back(m_subscriptions.back());
   return *m_subscriptions.back();
 }
@@ -84,7 +95,10 @@ void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string
 
 void Listener::StopListening(EventBase& event) {
   if (!event.m_subscriptions) return;
-  for (const auto& each : event.m_subscriptions->List) each->Ended |= each->Owner == this;
+  // By the listener's own list: thousands may listen to one unit, but nobody listens to thousands.
+  for (const auto& each : m_subscriptions) {
+    if (!each->Ended && each->Among.lock() == event.m_subscriptions) each->Ended = true;
+  }
 }
 
 void Listener::StopListening() {

@@ -5,6 +5,8 @@
 #include <limits>
 #include <utility>
 
+#include "platform/ui/Stage.h"
+
 COMPONENT(ClipPlayer)
 
 void ClipPlayer::Created() {
@@ -38,16 +40,10 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
   TakeOwnPose();
-  for (const ClipData::Part& how : clip->Parts) {
-    SceneObject* part = Object().FindBelow(how.Name);
-    if (!part) continue;
-    Renderer* look = part->Get<Renderer>();
-    m_moves.push_back(
-        {&how, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
-  }
+  m_lacks_parts = true;
   const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
   const Playing before = std::exchange(m_run, run);
-  Pose();
+  Advance();
   End(before);
   if (!run->IsOver) OnStart(run);
   return run;
@@ -70,7 +66,7 @@ void ClipPlayer::Step(float seconds) {
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
   const float rounds = std::min(std::floor(time / length), 1000.0f);
   run->Time = rounds < 1 ? time : run->Loop ? std::fmod(time, length) : length;
-  Pose();
+  Advance();
   if (rounds >= 1) {
     if (!RaiseMoments(run, std::numeric_limits<float>::max())) return;
     run->Rounds += run->Loop ? static_cast<int>(rounds) : 1;
@@ -102,9 +98,31 @@ void ClipPlayer::TakeOwnPose() {
     if (each.Look && each.Shown) each.Look->MainTexture = each.Image;
   }
   m_moves.clear();
+  m_lacks_parts = m_lacks_pose = false;
+}
+
+void ClipPlayer::Advance() {
+  m_lacks_pose = true;
+  if (!PosesOnlyWhenSeen) Pose();
+}
+
+void ClipPlayer::TakeStage(Stage& stage) {
+  if (m_lacks_pose && stage.IsNearScreen()) Pose();
+}
+
+void ClipPlayer::FindParts() {
+  for (const ClipData::Part& how : m_run->What->Parts) {
+    SceneObject* part = Object().FindBelow(how.Name);
+    if (!part) continue;
+    Renderer* look = part->Get<Renderer>();
+    m_moves.push_back(
+        {&how, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
+  }
 }
 
 void ClipPlayer::Pose() {
+  if (!std::exchange(m_lacks_pose, false)) return;
+  if (std::exchange(m_lacks_parts, false)) FindParts();
   const float time = m_run->Time, loop = m_run->Loop ? m_run->What->Length : 0;
   for (Move& move : m_moves) {
     const ClipData::Part& how = *move.How;

@@ -29,6 +29,9 @@ class ClipPlayer : public Component {
   std::vector<std::string> Sets;  // all clips of these sets can be played
   Clip DefaultClip;               // runs from the start on, unless something else was played before
   float DefaultTime = 0;          // where it begins, so that not all of a crowd blink at once
+  // For crowds: time and moments go on, but the parts move only when the model is drawn near the screen. Whoever reads
+  // the place of a part calls Pose first.
+  bool PosesOnlyWhenSeen = false;
 
   void Add(Clip clip);
   Clip Find(std::string_view name) const;  // none without a clip of that name
@@ -40,6 +43,7 @@ class ClipPlayer : public Component {
   const Playing& Current() const { return m_run; }   // the last one, also when it is over; may be null
   bool IsPlaying(std::string_view name = "") const;  // any clip for ""
   void TakeOwnPose();                                // undoes what the last clip did
+  void Pose();                                       // as the clip now has it
 
   Event<const Playing&> OnStart;
   Event<const Playing&, int> OnComplete;  // its end was reached, for the nth time
@@ -65,13 +69,17 @@ class ClipPlayer : public Component {
   int StepOrder() const override { return MotionOrder; }
 
   void End(const Playing& run);
-  void Pose();
+  void TakeStage(Stage& stage) override;
+  void Advance();
+  void FindParts();
   void ShowPicture(Move& move, const std::string& name);
   bool RaiseMoments(const Playing& run, float to);  // false when a handler began another run
 
   std::vector<Clip> m_clips;
   std::vector<Move> m_moves;
   Playing m_run;
+  bool m_lacks_parts = false;  // of the clip that runs
+  bool m_lacks_pose = false;
 
   FIELDS(ClipPlayer, Sets, DefaultClip, DefaultTime)
 };

@@ -50,8 +50,14 @@ TimedCall Component::Schedule(float first, float period, std::function<void()> c
   return TimedCall(std::move(state));
 }
 
-void Component::Run(Routine routine) { FrameLoop::The().Run(*this, std::move(routine)); }
-void Component::StopRoutines() { FrameLoop::The().StopRoutines(*this); }
+void Component::Run(Routine routine) {
+  m_may_have_routines = true;
+  FrameLoop::The().Run(*this, std::move(routine));
+}
+
+void Component::StopRoutines() {
+  if (std::exchange(m_may_have_routines, false)) FrameLoop::The().StopRoutines(*this);
+}
 
 bool Component::Call(std::string_view operation, const OperationArguments& arguments) {
   const Operation* found = m_class->FindOperation(operation);

@@ -137,6 +137,7 @@ class Component : public RefTarget, public Listener {
   bool m_created = false;
   bool m_started = false;
   bool m_arrange_requested = false;
+  bool m_may_have_routines = false;
   long m_first_step = 0;  // the frame after its creation
   long m_number = 0;
   SceneObject* m_object = nullptr;

@@ -41,28 +41,30 @@ SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) 
   copy->Rotation = 0;
   copy->Scale = {1, 1, 1};
   copy->Show(true);
-  kind.Used.push_back(copy);
+  Lend(*copy, kind);
   return copy;
 }
 
+void ObjectPool::Lend(SceneObject& copy, Kind& kind) {
+  m_loans[&copy] = {copy, &kind};
+  if (m_loans.size() < m_loans_to_check) return;
+  std::erase_if(m_loans, [](const auto& each) { return !each.second.Copy; });
+  m_loans_to_check = std::max(m_loans_to_check, 2 * m_loans.size());
+}
+
 void ObjectPool::GiveBack(SceneObject* copy) {
-  for (auto& [name, kind] : m_kinds) {
-    const auto place = std::ranges::find(kind.Used, copy, &Ref<SceneObject>::Get);
-    if (!copy || place == kind.Used.end()) continue;
-    kind.Returned.push_back(copy);
-    kind.Used.erase(place);
-    copy->Show(false);
-    copy->SetParent(&Object());
-    for (Component* each : copy->AllBelow<Component>()) each->StopRoutines();
-    RequestArrange();
-    return;
-  }
+  const auto loan = m_loans.extract(copy);
+  if (!loan || !loan.mapped().Copy) return;
+  loan.mapped().Of->Returned.push_back(copy);
+  copy->Show(false);
+  copy->SetParent(&Object());
+  copy->ForEachComponentBelow([](Component& each) { each.StopRoutines(); });
+  RequestArrange();
 }
 
 // At the end of the frame, when all who heard of the return have read what they need.
 void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
-    std::erase(kind.Used, nullptr);
     for (const Ref<SceneObject>& each : kind.Returned) {
       if (!each) continue;
       EndLife(*each);
@@ -87,7 +89,6 @@ void ObjectPool::EndLife(SceneObject& object) {
   const auto end = [](RefTarget& target) {
     if (target.m_block) ++target.m_block->Life;
   };
-  end(object);
-  for (Component* each : object.All<Component>()) end(*each);
-  for (SceneObject* each : object.Children()) EndLife(*each);
+  object.ForEachInTree(end);
+  object.ForEachComponentBelow(end);
 }

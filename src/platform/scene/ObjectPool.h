@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/scene/Component.h"
@@ -32,13 +33,21 @@ class ObjectPool : public Component {
   using Copies = std::vector<Ref<SceneObject>>;
   struct Kind {
     int Keep = KeepAll;
-    Copies Used, Returned, Free;
+    Copies Returned, Free;
     TimedCall Removal;
   };
 
+  struct Loan {
+    Ref<SceneObject> Copy;  // empty when it was destroyed instead of given back
+    Kind* Of = nullptr;
+  };
+
   void Arrange() override;
+  void Lend(SceneObject& copy, Kind& kind);
   void RemoveSurplus(Kind& kind);
   static void EndLife(SceneObject& object);
 
   std::map<std::string, Kind, std::less<>> m_kinds;
+  std::unordered_map<const SceneObject*, Loan> m_loans;
+  std::size_t m_loans_to_check = 64;  // with so many, the empty ones are dropped
 };

@@ -39,7 +39,6 @@ class TreeCopy {
       component->Class().CopyFields(*component, added);
       component->m_copy = &added;
     }
-    copy->m_children.reserve(original.m_children.size());
     for (const auto& child : original.m_children) copy->Adopt(CopyObject(*child));
     return copy;
   }
@@ -215,15 +214,30 @@ Component& SceneObject::AddComponent(const ClassInfo& info) {
 
 SceneObject& SceneObject::Adopt(std::unique_ptr<SceneObject> child) {
   child->m_parent = this;
-  m_children.push_back(std::move(child));
-  return *m_children.back();
+  SceneObject& adopted = *child;
+  m_children.Add(std::move(child));
+  return adopted;
+}
+
+void SceneObject::ChildList::Add(std::unique_ptr<SceneObject> child) {
+  if (2 * m_gaps > m_list.size()) CloseGaps();
+  child->m_place = m_list.size();
+  m_list.push_back(std::move(child));
+}
+
+std::unique_ptr<SceneObject> SceneObject::ChildList::Take(const SceneObject& child) {
+  ++m_gaps;
+  return std::move(m_list[child.m_place]);
+}
+
+void SceneObject::ChildList::CloseGaps() const {
+  std::erase(m_list, nullptr);
+  for (std::size_t i = 0; i < m_list.size(); ++i) m_list[i]->m_place = i;
+  m_gaps = 0;
 }
 
 std::unique_ptr<SceneObject> SceneObject::TakeFromParent() {
-  auto& siblings = m_parent->m_children;
-  const auto place = std::ranges::find(siblings, this, &std::unique_ptr<SceneObject>::get);
-  std::unique_ptr<SceneObject> self = std::move(*place);
-  siblings.erase(place);
+  std::unique_ptr<SceneObject> self = m_parent->m_children.Take(*this);
   std::exchange(m_parent, nullptr)->TellChildrenChanged();
   return self;
 }

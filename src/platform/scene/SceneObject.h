@@ -93,9 +93,32 @@ class SceneObject final : public RefTarget {
  private:
   friend class Component;
   friend class FrameLoop;
+  friend class ObjectPool;
   friend class Stage;
   friend class TemplateFile;
   friend class TreeCopy;
+
+  // A child that leaves makes a gap, and all gaps are closed when the list is next read: among thousands of siblings
+  // leaving costs no more than among few.
+  class ChildList {
+   public:
+    void Add(std::unique_ptr<SceneObject> child);
+    std::unique_ptr<SceneObject> Take(const SceneObject& child);
+    auto begin() const { return Closed().begin(); }
+    auto end() const { return Closed().end(); }
+    std::size_t size() const { return m_list.size() - m_gaps; }
+    const std::unique_ptr<SceneObject>& operator[](std::size_t index) const { return Closed()[index]; }
+
+   private:
+    const std::vector<std::unique_ptr<SceneObject>>& Closed() const {
+      if (m_gaps > 0) CloseGaps();
+      return m_list;
+    }
+    void CloseGaps() const;
+
+    mutable std::vector<std::unique_ptr<SceneObject>> m_list;
+    mutable std::size_t m_gaps = 0;
+  };
 
   explicit SceneObject(std::string name) : m_name(std::move(name)) {}
   Component& AddComponent(const ClassInfo& info);
@@ -111,10 +134,17 @@ class SceneObject final : public RefTarget {
     visit(*this);
     for (const auto& child : m_children) child->ForEachInTree(visit);
   }
+  template <class Visitor>
+  void ForEachComponentBelow(const Visitor& visit) {
+    ForEachInTree([&visit](SceneObject& each) {
+      for (const auto& component : each.m_components) visit(*component);
+    });
+  }
 
   std::string m_name;
   SceneObject* m_parent = nullptr;
-  std::vector<std::unique_ptr<SceneObject>> m_children;
+  std::size_t m_place = 0;  // in the parent's list
+  ChildList m_children;
   std::vector<std::unique_ptr<Component>> m_components;
   bool m_shown_self = true;
   bool m_shown = false;

@@ -87,6 +87,11 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = clip;
 }
 
+bool Stage::IsNearScreen() const {
+  constexpr float Reach = 600;
+  return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
+}
+
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);

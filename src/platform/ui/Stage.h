@@ -26,6 +26,7 @@ class Stage {
   float AlphaBelow = 1;  // of all below, but not of the object itself
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
+  bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen
   bool IsForTouches() const { return m_is_for_touches; }
 
  private:
