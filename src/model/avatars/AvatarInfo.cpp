@@ -45,7 +45,7 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
   AvatarInst* avatar = CreateNew(proto_id, tribe_inst_id);
   std::string name = CommonManager::CheckStringValidate(aname, 6);
   avatar->Name = name.empty() ? row->Name : name;
-  avatar->Permanent = tribe ? tribe->Permanent : permanent;
+  avatar->Permanent = permanent && (!tribe || tribe->Permanent);
   avatar->Type = row->Type;
   avatar->Age = row->Age;
   avatar->AttType = row->AttType();
@@ -71,7 +71,7 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
     }
     avatar->Convert1stTo2ndAttribs();
   }
-  if (tribe && tribe->Permanent && row->CanLord) tribe->TryAutoAddToPosition(*avatar);
+  if (tribe && avatar->Permanent && row->CanLord) tribe->TryAutoAddToPosition(*avatar);
   OnAvatarInstCreated(*avatar, auto_push);
   return avatar;
 }
