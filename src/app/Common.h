@@ -25,6 +25,8 @@ class UILoginBoardcast;
 struct TribeRankType;
 class UIPriceItem;
 struct Anchor;
+struct AvatarType;
+struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
@@ -160,6 +162,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowIndicator(SceneObject* target);
   // Leads a new tribe into its first battle.
   static void BeginFirstBattle();
+  // A skill under its owner, from the folder of that kind of owner. Null without a template.
+  static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 

@@ -21,6 +21,7 @@ void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
 void SceneChange::StartFogFill() {
   m_wait_fog_finish = true;
   UIFogBoard* board = SceneController::Current ? SceneController::Current->LayFogBoard() : nullptr;
+  m_fog_board = board;
   if (!board) return OnFogFinish();
   board->SetVisible(true);
   board->AnimatedFillWindow();
@@ -36,7 +37,17 @@ void SceneChange::LoadWhenClosed(const std::string& name, int get_tribe_inst_id)
 
 void SceneChange::OnFogFinish() {
   m_wait_fog_finish = false;
-  if (std::exchange(m_wait_load_scene, false)) Engine::LoadScene("loading");
+  if (!std::exchange(m_wait_load_scene, false)) return;
+  if (SceneController::Current && SceneController::Current->RestartInPlace(m_loading_scene_name)) return;
+  Engine::LoadScene("loading");
 }
 
 void SceneChange::Forget() { m_wait_fog_finish = m_wait_load_scene = false; }
+
+void SceneChange::OpenCurtain() {
+  Forget();
+  const Ref<UIFogBoard> board = std::exchange(m_fog_board, nullptr);
+  if (!board) return;
+  board->AnimatedClearWindow();
+  board->WhenFinished(*board, [] {});
+}

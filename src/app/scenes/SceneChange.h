@@ -2,6 +2,10 @@
 
 #include <string>
 
+#include "platform/scene/Ref.h"
+
+class UIFogBoard;
+
 // The road from one scene of the game to another: the curtain closes, and the scene "loading" fetches a tribe, if one
 // is asked for, and loads the other scene. Those who have to wait for something else, too, close the curtain first and
 // ask for the scene later.
@@ -15,6 +19,7 @@ class SceneChange {
 
   // Gives up what has not happened yet.
   static void Forget();
+  static void OpenCurtain();  // and gives up, too
 
   static const std::string& LoadingSceneName() { return m_loading_scene_name; }
   static int GetTribeInstID() { return m_get_tribe_inst_id; }
@@ -22,6 +27,7 @@ class SceneChange {
  private:
   static void OnFogFinish();
 
+  static inline Ref<UIFogBoard> m_fog_board;  // that was last closed
   static inline std::string m_loading_scene_name;
   static inline int m_get_tribe_inst_id = 0;
   static inline bool m_wait_fog_finish = false;  // the curtain is closing

@@ -23,6 +23,8 @@ class SceneController : public Component {
   // The scale of the scene's own objects.
   virtual float Scale() const { return Object().Scale.x; }
 
+  // A scene of that name is asked for, and the curtain has closed. True when this one begins anew instead.
+  virtual bool RestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // besides the open panels, which close by themselves
 
   // For what shows a price: the building that makes a product, the way there, and a copy of a building's look.
