@@ -1,5 +1,6 @@
 // Draws a model in all its clips, one row each, to see whether they look right:
 //   bench_platform_figures FILE.png TEMPLATE [CLIP...]
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,11 @@ int main(int count, char** arguments) {
   if (!player) return 1;
   std::vector<std::string> clips(arguments + 3, arguments + count);
   if (clips.empty()) {
-    for (const Clip each : Clip::LoadSet(player->Sets[0])) clips.push_back(each->Name);
+    for (const std::string& set : player->Sets) {
+      for (const Clip each : Clip::LoadSet(set)) {
+        if (std::ranges::find(clips, each->Name) == clips.end()) clips.push_back(each->Name);
+      }
+    }
   }
 
   const int rows = static_cast<int>(clips.size());
