@@ -17,6 +17,7 @@ class MissionInst;
 class ShareInst;
 class StorageInst;
 class TribeInst;
+class UIAvatarItem;
 class UIBattleGroup;
 class UIChatBoard;
 class UICombatList;
@@ -36,7 +37,6 @@ class UITribePowerInfo;
 class UITribeTips;
 class UIWarriorEquipInfo;
 class UIWarriorFeedInfo;
-class UIWarriorItemInfo;
 class UIWarriorLevelUpConfirm;
 class UIWarriorUpMain;
 class UIWarriorUpgrade;
@@ -181,13 +181,15 @@ class UIManager {
   static void TryShowPopBattlePoint();  // when the tribe's total has changed
   static void ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent);
   static void CloseCommonPopInfo();
+  static UIAvatarItem* ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
+                                          Vec2 screen_pos_press, Vec2 screen_pos_target);
   static UIWarriorUpMain* ShowWarriorUpMain(Building* building);
   static UIWarriorUpMain* ShowBossIdolMain(Building* building);
   static void CloseWarriorMain();
   static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
-  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIWarriorUpMain* list, AvatarInst& avatar);
-  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIWarriorUpMain* list, const AvatarData& kind);
-  static UIWarriorItemInfo* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
+  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar);
+  static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
+  static UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
   static UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
   static UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar, int slot);
   static UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);

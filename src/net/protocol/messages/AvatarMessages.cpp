@@ -140,8 +140,8 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
     tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, id, 0);
   }
   piece->Forge();
-  ReplyEvents::OnUpDateEquipInstData();
   avatar->Convert1stTo2ndAttribs();
+  ReplyEvents::OnUpDateEquipInstData();
   ReplyEvents::OnWarning("装备升级成功");
 }
 

@@ -4,4 +4,4 @@
 
 COMPONENT(UIWarriorItemInfo)
 
-UIWarriorItemInfo* UIManager::ShowUIWarriorItemInfo(AvatarInst&, int) { return Show<UIWarriorItemInfo>(); }
+UIGameBehavier* UIManager::ShowUIWarriorItemInfo(AvatarInst&, int) { return Show<UIWarriorItemInfo>(); }

@@ -6,9 +6,9 @@
 COMPONENT(UIWarriorUpgrade)
 
 UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, AvatarType) { return Show<UIWarriorUpgrade>(); }
-UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIWarriorUpMain*, AvatarInst&) {
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIGameBehavier*, AvatarInst&) {
   return Show<UIWarriorUpgrade>();
 }
-UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIWarriorUpMain*, const AvatarData&) {
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIGameBehavier*, const AvatarData&) {
   return Show<UIWarriorUpgrade>();
 }

@@ -1,0 +1,77 @@
+#include "ui/common/cards/CardRules.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+int Cards::Stock(int product_id) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe ? tribe->GetRemainProductStorage(product_id) : 0;
+}
+
+AvatarInst* Cards::Chief() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe ? tribe->MasterAvatarInst() : nullptr;
+}
+
+bool Cards::CanSend() { return Requests::CanSend(Requests::Guard::OwnTribe); }
+
+void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
+  if (!CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
+  NetworkDispatcher::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
+}
+
+void Cards::WarnWith(const std::string& text) { CommonNetwork::BeginWarning(text); }
+
+std::string Cards::ProductName(int product_id) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  return product ? product->Name : "";
+}
+
+std::string Cards::LockOfHeroTab(std::string_view prefab_name) {
+  const PromotionData* tab = DataBank().GetPromotionDataByTypeAndName(PromotionType::Hero, prefab_name);
+  const int need = tab ? tab->TribeGrade : 1;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && tribe->Grade >= need ? "" : FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), need);
+}
+
+int Cards::QualityOf(const AvatarData& row) {
+  const ProductData* product = row.Type == AvatarType::Warrior ? DataBank().GetProductData(row.ID) : nullptr;
+  return product ? product->BuildingGrade : 0;
+}
+
+std::string Cards::FrameOfQuality(int quality) {
+  return "BG_" + std::string(Common::GetColorDataByLevel(quality).Name());
+}
+
+std::string Cards::NextStarStage(const AvatarInst& avatar) {
+  if (avatar.Stars == AvatarInst::MaxStars) return FormatText("{0}转1", AddKept(avatar.Age, 1));
+  return FormatText("{0}转{1}", avatar.Age, AddKept(avatar.Stars, 1));
+}
+
+bool Cards::HasExpForGrade(const AvatarInst& avatar) {
+  return avatar.CanUpgrade(true) &&
+         !avatar.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul)).empty();
+}
+
+float Cards::DamagePerSecond(float attack, const AvatarInst& avatar) { return attack * avatar.CurAttSpeed() / 60; }
+
+EquipInst* Cards::PieceInSlot(const AvatarInst& warrior, int slot) {
+  const bool wears_pieces = warrior.Type == AvatarType::Warrior && warrior.Level >= EquipmentLevel;
+  return wears_pieces ? warrior.PieceInSlot(slot) : nullptr;
+}
+
+void Cards::ShowStarsOfTier(const std::vector<Ref<Sprite>>& stars, int step) {
+  constexpr int StarsOfTier = 3;
+  const int tier = step / StarsOfTier;
+  for (const Ref<Sprite>& star : stars) SetSprite(star, tier == 0 ? "star" : FormatText("star{0}", tier));
+  ShowStars(stars, step % StarsOfTier + 1);
+}

@@ -1,0 +1,48 @@
+#include "ui/common/cards/HoldInfo.h"
+
+#include <algorithm>
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/SmallTexts.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/touch/Touches.h"
+
+// On the UI layer, so that no list clips it, and moved as far as it takes to stay on the screen.
+void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent) {
+  UICommonPopInfo* pop = Replace<UICommonPopInfo>(name, info);
+  if (!pop) return;
+  SceneObject& object = pop->Object();
+  object.SetWorldPosition(parent.WorldPosition());
+  const Rect area = Widget::BoundsOf(object);
+  const Vec2 edge = Screen::Units() * 0.5f;
+  Vec3& place = object.Position;
+  place.x = std::min(std::max(place.x, -edge.x - area.x), edge.x - area.x - area.width);
+  if (place.y + area.y + area.height > edge.y) place.y -= 2 * area.y + area.height;  // below instead of above
+}
+
+void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
+
+void HoldInfo::Press(Component& owner, std::string name, std::string info) {
+  constexpr float Delay = 0.1f, Period = 0.05f, Reach = 8;
+  LastReleasePress = false;
+  m_pressed_at = Engine::Time();
+  const Vec2 start = Touches::Position();
+  m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
+    if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > Reach) return End();
+    if (m_pop_info) return;
+    UIManager::ShowCommonPopInfo(name, info, owner.Object());
+    m_pop_info = UIManager::Find<UICommonPopInfo>();
+  });
+}
+
+void HoldInfo::Release() {
+  constexpr double LongPress = 0.2;
+  LastReleasePress = m_pressed_at >= 0 && Engine::Time() - m_pressed_at >= LongPress;
+  m_pressed_at = -1;
+  End();
+}
+
+void HoldInfo::End() {
+  m_watch.Cancel();
+  if (const Ref<Component> pop = std::exchange(m_pop_info, {})) pop->Object().Destroy();
+}

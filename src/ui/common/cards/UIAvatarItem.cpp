@@ -1,0 +1,175 @@
+#include "ui/common/cards/UIAvatarItem.h"
+
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/UIBaseMask.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "scene/skills/FightSkill.h"
+#include "ui/common/UICommonAttribItem.h"
+#include "ui/common/cards/AvatarCardOwner.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(UIAvatarItem)
+
+void UIAvatarItem::Created() {
+  if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
+
+  // What one avatar gains is taken from the stock of all, so the others look at their red dots.
+  const auto changed = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
+  Listen(AvatarInfo::OnAvatarInstEvolution, changed);
+  Listen(AvatarInfo::OnAvatarInstPlusStar, changed);
+  Listen(AvatarInfo::OnAvatarInstAddExp, changed);
+  Listen(NetworkDispatcher::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
+  Listen(AvatarInfo::OnAvatarInstUpgrade,
+         [this](AvatarInst& avatar) { MyInst && MyInst->Type == avatar.Type ? UpdateStatus() : UpdateNums(); });
+
+  const auto equipped = [this](EquipInst& piece) {
+    if (IsOf(piece.RoleInstID)) UpdateStatus();
+  };
+  Listen(EquipInfo::OnEquipInstUpgrade, equipped);
+  Listen(EquipInfo::OnEquipInstEvolution, equipped);
+
+  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &UIAvatarItem::OnRecruitAvatarInstData);
+  Listen(NetworkDispatcher::OnGetAvatarInstData, [this](AvatarInst& avatar) {
+    if (IsOf(avatar.ID)) UpdateStatus();
+  });
+  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (&tribe == AccountInfo::MyTribe()) UpdateStatus();
+  });
+  if (!HideWhenOtherOpen) return;
+  Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
+}
+
+void UIAvatarItem::Start() {
+  m_is_shown_once = true;
+  UpdateStatus();
+}
+
+void UIAvatarItem::Step(float seconds) {
+  if (m_flight.Seconds > 0) MoveDragCopy(seconds);
+  if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;
+  m_cloned_avatar->PlayAnimation("Idle");
+  m_is_play_idle = true;
+}
+
+void UIAvatarItem::Destroyed() {
+  m_hold.End();
+  if (m_obj_drag_info && m_obj_drag_info->m_flight.FollowsFinger) m_obj_drag_info->Object().Destroy();
+}
+
+// --- whom it shows ---
+
+void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst) {
+  MyInst = inst;
+  if (inst) Bind(owner, owner_ui, inst, inst->MyData());
+}
+
+void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data) {
+  Bind(owner, owner_ui, nullptr, &avatar_data);
+}
+
+void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
+  OwnerBuilding = owner;
+  m_owner_ui = owner_ui;
+  MyInst = inst;
+  MyData = row;
+  UpdateMesh();
+  ShowIdentity();
+  for (const auto* list : {&AttribFirstList, &AttribMainList, &AttribMainList2, &AttribUpStarList}) {
+    for (const Ref<UICommonAttribItem>& each : *list) each->ResetUpdateCount();
+  }
+  m_knows_battle_point = false;
+  if (m_is_shown_once) UpdateStatus();
+}
+
+bool UIAvatarItem::IsRecruited() const { return MyInst && MyInst->Permanent; }
+bool UIAvatarItem::IsOf(int avatar_inst_id) const { return MyInst && MyInst->ID == avatar_inst_id; }
+void UIAvatarItem::OnAvatarChanged(int avatar_inst_id) { IsOf(avatar_inst_id) ? UpdateStatus() : UpdateNums(); }
+
+void UIAvatarItem::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst) {
+  if (!ret || !avatar_inst || !MyData || avatar_inst->ProtoID != MyData->ID) return;
+  MyInst = avatar_inst;
+  UpdateStatus();
+  if (auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get())) owner->OnRecruited(*avatar_inst);
+}
+
+// --- selection and click ---
+
+void UIAvatarItem::ChangeSelection(bool selected) {
+  IsSelected = selected;
+  if (UISpriteSelect) UISpriteSelect->SetOn(selected);
+  if (SelectGray) SetColor(UISpriteIcon, selected ? Palette::Grey : DefaultIconColor);
+  if (selected && !m_effect_select) m_effect_select = EffectManager::CreateEffect(PrefabEffectSelect, &Object());
+  if (!selected && m_effect_select) std::exchange(m_effect_select, {})->RemoveEffect();
+}
+
+void UIAvatarItem::OnClickItem() {
+  if (!MyData) return;
+  if (MyData->Type == AvatarType::Boss && m_can_recruit) {
+    ConfirmDlg* question = Common::CreateConfirmDialog(
+        Texts::Get("RecruitBossTitle"), FormatText(Texts::Get("RecruitBossTips"), MyData->Name), Texts::Get("Confirm"));
+    if (question) Listen(question->OnDlgConfirm, &UIAvatarItem::OnRecruitConfirm);
+  } else if (MyInst) {
+    UIManager::ShowWarriorUpgrade(OwnerBuilding.Get(), m_owner_ui.Get(), *MyInst);
+  } else {
+    UIManager::ShowWarriorUpgrade(OwnerBuilding.Get(), m_owner_ui.Get(), *MyData);
+  }
+}
+
+void UIAvatarItem::OnRecruitConfirm(bool confirm) {
+  if (confirm && MyData && !m_recruiting) m_recruiting = NetworkDispatcher::SubmitRecruitAvatarInst(MyData->ID, true);
+}
+
+// --- the figure ---
+
+void UIAvatarItem::UpdateMesh() {
+  if (!ModelRoot) return;
+  if (const Ref<Avatar> old = std::exchange(m_cloned_avatar, {})) old->Object().Destroy();
+  m_cur_played_skill_index = -1;
+  m_is_play_idle = true;
+  if (MyInst) m_cloned_avatar = AvatarManager::CreateAvatar(MyInst->ID, {.ForDisp = true, .IsTemp = true});
+  if (!m_cloned_avatar) return;
+
+  SceneObject& figure = m_cloned_avatar->Object();
+  const float height = m_cloned_avatar->BodyRect.y;
+  const float scale = MostModelHeight > 0 && height > MostModelHeight ? MostModelHeight / height : 1;
+  figure.SetParent(ModelRoot.Get());
+  figure.Position = {};
+  figure.Scale = {scale, scale, 1};
+  if (BoxCollider* collider = figure.Get<BoxCollider>()) collider->Destroy();
+  m_cloned_avatar->PlayAnimation("Idle");
+}
+
+void UIAvatarItem::OnClickAvatar() {
+  if (!m_cloned_avatar) return;
+  const ::SkillList& skills = m_cloned_avatar->CurSkillList();
+  if (m_cur_played_skill_index < 0) m_cloned_avatar->PlayAnimation("Idle");
+  const int turn = ++m_cur_played_skill_index;
+  if (turn > std::ssize(skills)) {
+    m_cur_played_skill_index = -1;
+    m_cloned_avatar->PlayAnimation("Walk");
+  } else if (turn == std::ssize(skills)) {
+    m_cloned_avatar->CastNormalSkill();
+  } else if (skills[turn]) {
+    PlaySkillAction(skills[turn]->SkillID);
+  }
+  m_is_play_idle = false;
+}
+
+void UIAvatarItem::PlaySkillAction(int skill_id) {
+  if (!m_cloned_avatar) return;
+  m_cloned_avatar->CastSkill(skill_id, 0, true);
+  m_is_play_idle = false;
+}

@@ -1,0 +1,115 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/UICommonAttribItem.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+// The numbers of a card.
+
+namespace {
+
+// A line of the two lists of attributes: the first shows what an avatar has, the second what of it is a bonus.
+struct AttribLine {
+  const char* Key;
+  float Value = 0, Bonus = 0;
+  const char* TextKey = nullptr;  // said instead of a number
+};
+
+std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
+  const char* targets =
+      !row.CheckTargetAvatarTypes(AvatarType::Warrior) ? "Building" : (row.LongShot ? "FlyAndGrand" : "Grand");
+  return {{
+      {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
+      {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
+      {"AttPhysx", avatar.CurAttPhysx(), avatar.CurAttPhysxEX()},
+      {"AttMagic", avatar.CurAttMagic(), avatar.CurAttMagicEX()},
+      {"DefPhysx", avatar.CurDefPhysx(), avatar.CurDefPhysxEX()},
+      {"DefMagic", avatar.CurDefMagic(), avatar.CurDefMagicEX()},
+      {"AttSpeed", avatar.CurAttSpeed(), avatar.CurAttSpeedEX()},
+      {"MoveSpeed", avatar.CurMoveSpeed(), avatar.CurMoveSpeedEX()},
+      {"TargetType", 0, 0, targets},
+      {"ShootDistance", row.ShootDistance, 0, row.LongShot ? nullptr : "ShortDist"},
+      {"SpawnCount", static_cast<float>(row.Space)},
+      {"DeDef", avatar.CurDeDef(), avatar.CurDeDefEX()},
+  }};
+}
+
+void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
+                     float AttribLine::*number) {
+  FillFirst(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
+    if (line.TextKey) return row.Create(Texts::Get(line.Key), Texts::Get(line.TextKey));
+    row.Create(Texts::Get(line.Key), &line == lines.data() ? "HP" : "Attack", line.*number, 0, 0, false, false, false);
+  });
+}
+
+void HideAttribRows(const std::vector<Ref<UICommonAttribItem>>& rows) {
+  for (const Ref<UICommonAttribItem>& row : rows) SetShown(row, false);
+}
+
+}  // namespace
+
+void UIAvatarItem::UpdateAttribes() {
+  if (!MyInst || !MyData) {
+    HideAttribRows(AttribMainList);
+    HideAttribRows(AttribMainList2);
+  } else if (!AttribMainList.empty() || !AttribMainList2.empty()) {
+    const auto lines = AttribLinesOf(*MyInst, *MyData);
+    ShowAttribLines(AttribMainList, lines, &AttribLine::Value);
+    ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);
+  }
+  ShowStarGains();
+  ShowFirstAttribs();
+  if (MyInst && MyInst->Type == AvatarType::Boss && MyInst->Power < MyInst->MaxPower()) {
+    FillFirst(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
+              [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
+  } else {
+    HideAttribRows(AttribPowerDownList);
+  }
+  ShowBattlePoint();
+}
+
+// What the next star would add.
+void UIAvatarItem::ShowStarGains() {
+  const RoleStarGrowthData* star = !AttribUpStarList.empty() && IsRecruited() ? MyInst->NextStarData() : nullptr;
+  if (!star || !MyInst->GradeGrowthData() || !DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID)) {
+    return HideAttribRows(AttribUpStarList);
+  }
+  const int age = AddKept(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
+  const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
+  FillFirst(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
+    const float gain = next.GetAttribValueByType(attrib) - MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
+    row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", CeilToInt(gain)));
+  });
+}
+
+void UIAvatarItem::ShowFirstAttribs() {
+  constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
+  if (!IsRecruited()) return HideAttribRows(AttribFirstList);
+  FillFirst(AttribFirstList, First, [this](UICommonAttribItem& row, AttribType attrib) {
+    const std::string name(attrib.Name());
+    row.Create(Texts::Get(name), "Property" + name, 0, -1, MyInst->GetAttribValueByType(attrib), false, true, false);
+  });
+}
+
+// A rise is counted up in even steps; a fall is there after the first.
+void UIAvatarItem::ShowBattlePoint() {
+  constexpr float StepSeconds = 0.1f;
+  if (!UILabelPoint) return;
+  m_counting.Cancel();
+  UILabelPoint->Object().Show(MyInst != nullptr);
+  if (!MyInst) return;
+  const int target = MyInst->TotalBattlePoint();
+  const std::optional<int> shown = ParseInt(UILabelPoint->Text());
+  if (!std::exchange(m_knows_battle_point, true) || !shown) return UILabelPoint->SetText(target);
+  if (*shown == target) return;
+
+  const double steps = std::max(std::round(BattlePointRefleshTime / StepSeconds), 1.0f);
+  const int step = CeilToInt((static_cast<double>(target) - *shown) / steps);
+  m_counting = Every(StepSeconds, [this, target, step, point = *shown]() mutable {
+    point = std::min(AddKept(point, step), target);
+    SetText(UILabelPoint, point);
+    if (point == target) m_counting.Cancel();
+  });
+}

@@ -1,0 +1,212 @@
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+#include "world/buildings/Building.h"
+
+// What a card shows but for its rows of numbers. Each part sets or hides all that it may have shown of another avatar.
+
+namespace {
+
+const char* MarkOfClass(AvatarCatalog catalog) {
+  constexpr std::pair<AvatarCatalog, const char*> Marks[] = {
+      {AvatarCatalog::Fighter, "攻"},  {AvatarCatalog::Tank, "坦"}, {AvatarCatalog::Support, "辅"},
+      {AvatarCatalog::LongShot, "射"}, {AvatarCatalog::Mage, "法"}, {AvatarCatalog::Flying, "空"}};
+  for (const auto& [each, mark] : Marks) {
+    if (each == catalog) return mark;
+  }
+  return "";
+}
+
+// Those that are cast come first, then those that work by themselves. Plain attacks and extensions are left out.
+std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
+  std::vector<int> cast, passive;
+  for (const int id : ids) {
+    const SkillData* skill = id > 0 ? DataBank().GetSkillData(id) : nullptr;
+    if (!skill || skill->ParentID != 0) continue;
+    if (skill->Type == SkillType::External) {
+      cast.push_back(id);
+    } else if (skill->Type != SkillType::NormalAttack && !skill->MyType().Name().empty()) {
+      passive.push_back(id);
+    }
+  }
+  cast.insert(cast.end(), passive.begin(), passive.end());
+  return cast;
+}
+
+}  // namespace
+
+void UIAvatarItem::UpdateStatus() {
+  if (MyInst && MyInst->MyData() != MyData) {  // he has evolved into another kind
+    MyData = MyInst->MyData();
+    ShowIdentity();
+  }
+  if (MyInst) SetText(UILabelName, PlainText(MyInst->Name));
+  ShowQuality();
+  ShowRanks();
+  ShowSkills();
+  ShowPower();
+  UIWarriorItemSlot::FillSlots(EvoItemList, IsRecruited() ? MyInst : nullptr);
+
+  m_can_recruit = false;
+  for (const Ref<Component>& cost : std::initializer_list<Ref<Component>>{
+           UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
+    SetShown(cost, false);
+  }
+  SetText(UILabelLockTitle, IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost());
+  SetColor(UISpriteBG, MyInst || m_can_recruit ? Palette::White : Palette::Black);
+  if (IsRecruited()) SetShown(LabelRecuitNumber, false);
+
+  UpdateNums();
+  UpdateAttribes();
+  ChangeSelection(IsSelected);
+}
+
+void UIAvatarItem::UpdateNums() {
+  if (!UINumsUp) return;
+  if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
+  UINumsUp->UpdateNums(MyInst->CanPlusStar() || MyInst->CanUseItem() || MyInst->CanEvolution(true, true) ||
+                       Cards::HasExpForGrade(*MyInst));
+}
+
+void UIAvatarItem::ShowIdentity() {
+  static const AvatarData Unknown;
+  const AvatarData& row = MyData ? *MyData : Unknown;
+  SetSprite(UISpriteIcon, row.Icon);
+  SetText(UILabelName, MyInst ? PlainText(MyInst->Name) : row.Name);
+  SetText(UILabelInfo, row.Info);
+  SetText(UILabelCost, CeilToInt(row.Cost));
+  SetText(UILabelCatalog, MarkOfClass(row.MyCatalog()));
+  SetSprite(UISpriteCatalog, "Catalog" + std::string(row.MyCatalog().Name()));
+}
+
+// An avatar without a quality keeps the colours of the template, or else gets the plainest.
+void UIAvatarItem::ShowQuality() {
+  const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
+  if (quality <= 0 && !m_shows_quality) return;
+  m_shows_quality = true;
+  const AvatarLevelData* level = DataBank().AvatarLevelDB.Find(quality);
+  const Color color = Common::GetColorByLevel(quality);
+  const std::string frame = Cards::FrameOfQuality(quality);
+  SetText(UILabelColorName, level ? level->Name : "");
+  SetColor(UILabelColorName, color);
+  SetColor(UISpriteTitleBG, color);
+  SetSprite(UISpriteIconBG, frame);
+  SetSprite(UISpriteCatalogBG, frame + "_a");
+}
+
+// Grade, evolution and stars.
+void UIAvatarItem::ShowRanks() {
+  const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
+  SetShown(UILabelGrade, MyInst != nullptr);
+  SetText(UILabelGrade, grade);
+  SetShown(UILabelGradeNext, IsRecruited());
+  SetText(UILabelGradeNext, AddKept(grade, 1));
+
+  const int level = IsRecruited() ? MyInst->Level : 0;
+  SetShown(UILabelLevel, level > 0);
+  SetText(UILabelLevel, level);
+  if (UILabelNextColorName) {
+    const int next = AddKept(level, 1);
+    UILabelNextColorName->Object().Show(IsRecruited() && DataBank().AvatarLevelDB.Find(next));
+    UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
+    UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
+  }
+  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(MyInst && i < MyInst->ProducedCount);
+
+  if (UILabelRebirth) UILabelRebirth->SetText(IsRecruited() ? Cards::NextStarStage(*MyInst) : "");
+  const int stars = IsRecruited() ? std::clamp(MyInst->Stars, 0, AvatarInst::MaxStars) : 0;
+  ShowStarRow(StarList, StarRoot, stars, ShowLeftStar && IsRecruited() && MyInst->Type != AvatarType::Boss);
+  ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0, false);
+}
+
+void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
+                               bool show_left) {
+  ShowStars(list, count);
+  for (int i = 0; i < std::ssize(list); ++i) SetShown(list[i], show_left || i < count);
+  if (!list.empty() || !root || !PrefabStar || std::cmp_equal(root->ChildCount(), count)) return;
+  root->DestroyChildren();
+  for (int i = 0; i < count; ++i) PrefabStar.Create(root.Get());
+  RowRoot(root).Arrange();
+}
+
+void UIAvatarItem::ShowSkills() {
+  if (SkillList.empty()) return;
+  std::vector<int> ids;
+  if (MyData) {
+    const bool is_hero = MyInst && MyData->Type == AvatarType::Hero;
+    ids = is_hero ? SkillsWorthShowing(MyInst->MySkillIDs) : SkillsWorthShowing(MyData->SkillIDs());
+  }
+  FillFirst(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
+}
+
+// The bar of the stock shows the last cost that it is told.
+void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, bool show_current) {
+  if (!chip && !UISliderSpirit && !UILabelSpirit) return;
+  const int stock = Cards::Stock(product_id);
+  if (chip) chip->Create(ProductType::Product, product_id, need, stock, show_current);
+  SetValue(UISliderSpirit, Fraction(stock, need));
+  SetText(UILabelSpirit, Common::GetNeedNumStringLine(need, stock));
+  SetShown(chip, true);
+  SetShown(UISliderSpirit, true);
+  SetShown(UILabelSpirit, true);
+}
+
+std::string UIAvatarItem::ShowGrowthCosts() {
+  const RoleGradeExpData* next = MyInst->NextGradeExpData();
+  SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);
+  if (UILabelHeroExp) UILabelHeroExp->SetText(next ? FormatText("{0}/{1}", MyInst->Exp, next->NeedExp) : "");
+  if (MyInst->IsUpgrading) return Texts::Get("IsUpgrading");
+  if (MyInst->IsEvoluting) return Texts::Get("IsEvoluting");
+
+  std::string state;
+  const BuildingInst* ground =
+      next && OwnerBuilding ? MyInst->MyTribeInst()->GetAvatarBindBuildingInst(MyInst->MyType()) : nullptr;
+  if (ground && ground->Grade >= next->BuildingGrade) {
+    ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, false);
+  } else if (ground && ground->MyData()) {
+    state = FormatText(Texts::Get("NeedBuildinGrade"), ground->MyData()->Name, next->BuildingGrade);
+  }
+  if (const RoleEvolutionData* evolution = MyInst->NextEvolutionData()) {
+    ShowCost(UIPriceItemEvolution, evolution->ResourceID1, evolution->ResourceNum1, false);
+  }
+  return state;
+}
+
+std::string UIAvatarItem::ShowRecruitCost() {
+  SetValue(UIProcessBarExp, 0);
+  SetText(UILabelHeroExp, "");
+  const ProductData* price = MyData ? DataBank().GetProductData(MyData->ID) : nullptr;
+  if (!price) return "";
+  ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, true);
+  m_can_recruit = Cards::Stock(price->ResourceID1) >= price->ResourceNum1;
+  return m_can_recruit ? Texts::Get("CanRecruit") : FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name);
+}
+
+void UIAvatarItem::ShowPower() {
+  constexpr Color Spent{1, 0, 0};
+  const bool is_tired = IsRecruited() && MyInst->Power < MyInst->MaxPower();
+  const float part = is_tired ? Fraction(MyInst->Power, MyInst->MaxPower()) : 1;
+  SetShown(UILabelNoPowerTips, is_tired && MyInst->Type == AvatarType::Boss);
+  SetShown(UISliderPower, is_tired || (AlwaysShowPower && IsRecruited()));
+  SetShown(UILabelPower, IsRecruited());
+  SetShown(UILabelPowerRecoverTime, is_tired);
+  SetValue(UISliderPower, part);
+  SetColor(UISpritePower, Lerp(Spent, Palette::White, part));
+  const double percent = RoundTo(part * 100.0, 4);  // 0.3 is a little more as a float
+  SetText(UILabelPower, "{0}%", CeilToInt(percent));
+  SetText(UILabelPowerRecoverTime, "{0}%", percent);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "platform/ui/Ui.h"
+
+class EffectBase;
+class UIAvatarAttribItem;
+class UINums;
+class UIPriceItem;
+
+// Base of what shows one thing of an avatar that can be improved: a skill, a piece of equipment, a horse. A template
+// has as much of it as it has room for, from a bare icon to all details.
+class UIHeroItemBase : public Component {
+ public:
+  bool IsUpgrade = true;  // its red dot is about upgrading, not about evolving
+  bool IsSelected = false;
+  Ref<Button> UIBtnIcon, UIBtnBG, UIBtnUpgrade, UIBtnEvolution;
+  Ref<Label> UILabelName;
+
+  virtual void UpdateStatus() {}
+  virtual int UpdateNums() { return 0; }  // shows the red dot, and gives its count
+  virtual void OnClickIcon();
+  void PlayEffect(const std::string& icon_name);
+
+ protected:
+  void Created() override;
+
+  void CreateUpgradePriceList(const ProductStacks& products, bool show_current);
+  void CreateEvoPriceList(const ProductStacks& products, bool show_current);
+  void ShowIcon(const std::string& name);
+  int ShowNums(bool can_be_improved);
+  void CelebrateUpgrade(const std::string& icon_name);
+
+  Ref<Label> UILabelInfo, UILabelGrade, UILabelGradeNext, UILabelUnLock, UILabelUnLockEvo, UILabelUnLockStar;
+  Ref<Sprite> UISpriteIcon, UISpriteBG, UISpriteSelect, UISpriteLock;
+  SoundClip AudioClipClick, AudioClipUpgrade, AudioClipEvolution;
+  std::vector<Ref<UIAvatarAttribItem>> CurrentAttribList, UpgradeAttribList;
+  std::string m_org_bg_name;
+
+ private:
+  Ref<TweenScale> TweenScaleGrade;
+  Template<EffectBase> PrefabEffectIcon;
+  Ref<UINums> UINumsIcon;
+  std::vector<Ref<UIPriceItem>> UpgradePriceList, EvoPriceList;
+
+  FIELDS(UIHeroItemBase, IsUpgrade, AudioClipClick, AudioClipUpgrade, AudioClipEvolution)
+  OPTIONAL_FIELDS(UIHeroItemBase, UIBtnIcon, UIBtnBG, UIBtnUpgrade, UIBtnEvolution, UILabelName, UILabelInfo,
+                  UILabelGrade, UILabelGradeNext, UILabelUnLock, UILabelUnLockEvo, UILabelUnLockStar, UISpriteIcon,
+                  UISpriteBG, UISpriteSelect, UISpriteLock, TweenScaleGrade, PrefabEffectIcon, UINumsIcon,
+                  UpgradePriceList, EvoPriceList, CurrentAttribList, UpgradeAttribList)
+  OPERATIONS(UIHeroItemBase, OnClickIcon)
+};

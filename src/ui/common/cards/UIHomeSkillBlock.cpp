@@ -1,0 +1,204 @@
+#include "ui/common/cards/UIHomeSkillBlock.h"
+
+#include <cmath>
+
+#include "app/Common.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
+
+COMPONENT(UIHomeSkillBlock)
+
+namespace {
+
+// The one number of a skill that grows with its grade; none for a skill that does not grow.
+std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
+  const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
+  if (!growth) return {};
+  const double steps = static_cast<double>(grade) - 1;
+  if (growth->Damage > 0) return {{AttribType::Damage, growth->Damage * steps + skill.Damage}};
+  if (growth->Power > 0) {
+    return {{AttribType::SkillPower, RoundTo(skill.Power * 100.0 * std::pow(1.0 + growth->Power, steps), 1)}};
+  }
+  if (growth->ActionChance > 0) {
+    return {{AttribType::ActionChance, RoundTo((skill.ActionChance + growth->ActionChance * steps) * 100, 1)}};
+  }
+  return {};
+}
+
+}  // namespace
+
+void UIHomeSkillBlock::Created() {
+  UIHeroItemBase::Created();
+  for (const Ref<Button>& button : {UIBtnIcon, UIBtnBG}) {
+    if (button && &button->Object() != &Object()) Listen(button->OnPress, &UIHomeSkillBlock::Pressed);
+  }
+  Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIHomeSkillBlock::OnAvatarInstUpgradeSkill);
+  Listen(AvatarInfo::OnAvatarInstStudySkill, &UIHomeSkillBlock::OnAvatarInstStudySkill);
+  Listen(NetworkDispatcher::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
+    if (ret && IsOf(avatar_inst_id)) UpdateStatus();
+  });
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHomeSkillBlock::UpdateStatus);
+}
+
+void UIHomeSkillBlock::Create(AvatarInst* avatar_inst, int skill_id, int classes) {
+  m_avatar_inst = avatar_inst;
+  m_skill_id = skill_id;
+  m_skill_data = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
+  MyClasses = classes;
+  UpdateStatus();
+}
+
+bool UIHomeSkillBlock::IsOf(int avatar_inst_id) const { return m_avatar_inst && m_avatar_inst->ID == avatar_inst_id; }
+int UIHomeSkillBlock::Grade() const { return m_avatar_inst ? m_avatar_inst->GetSkillGrade(m_skill_id) : 1; }
+bool UIHomeSkillBlock::IsOwned() const { return HasStudied() && m_avatar_inst->Permanent; }
+
+bool UIHomeSkillBlock::HasStudied() const {
+  return m_skill_data && m_avatar_inst && m_avatar_inst->CheckSkillStudied(m_skill_id);
+}
+bool UIHomeSkillBlock::CanUpgrade() const {
+  return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, true);
+}
+bool UIHomeSkillBlock::CanEvolution() const {
+  return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillEvolutionValidate(m_skill_id, true);
+}
+
+// --- what it shows ---
+
+void UIHomeSkillBlock::UpdateStatus() {
+  ShowDescription();
+  ShowValue();
+  ShowLocks();
+
+  const SkillGradeExpData* next = IsOwned() ? m_avatar_inst->NextSkillGradeExpData(m_skill_id) : nullptr;
+  CreateUpgradePriceList(next ? ProductStacks{{next->ResourceID1, next->ResourceNum1}} : ProductStacks(), false);
+  CreateEvoPriceList({}, true);
+  SetShown(UIBtnUpgrade, next != nullptr);
+  SetShown(UIBtnEvolution, false);
+  SetShown(UIBtnStudy, m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied());
+  SetText(UILabelGrade, "Lv.{0}", Grade());
+  SetText(UILabelGradeNext, AddKept(Grade(), 1));
+  SetShown(UILabelGrade, IsOwned());
+  SetShown(UILabelGradeNext, IsOwned());
+  Cards::ShowStarsOfTier(StarList, MyClasses - 1);
+
+  UpdateSelection(HasStudied() && m_avatar_inst->CheckSkillInUse(m_skill_id));
+  UpdateNums();
+  if (m_skill_data && m_avatar_inst) OnHomeSkillBlockOpened(*this);
+}
+
+void UIHomeSkillBlock::ShowDescription() {
+  for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD, UILabelActionChance}) {
+    SetShown(label, m_skill_data != nullptr);
+  }
+  ShowIcon(m_skill_data ? m_skill_data->Icon : "");
+  if (!m_skill_data) return;
+  SetText(UILabelName, m_skill_data->Name);
+  SetText(UILabelType, m_skill_data->Tips);
+  SetText(UILabelCost, m_skill_data->Cost);
+  SetText(UILabelCD, m_skill_data->CooldownTime);
+  if (UILabelInfo) UILabelInfo->SetText(m_skill_data->GetInfo(Grade()));
+  if (!UILabelActionChance) return;
+  const float intel = m_avatar_inst ? m_avatar_inst->GetAttribValueByType(AttribType::Intel) : 0;
+  const float chance = m_skill_data->ActionChance + intel * CommonManager::MyCommonData().IntelToSkillChance;
+  UILabelActionChance->SetText("{0}%", FloorToInt(chance * 100));
+}
+
+void UIHomeSkillBlock::ShowValue() {
+  if (CurrentAttribList.empty()) return;
+  const auto values =
+      m_skill_data ? GrowingValue(*m_skill_data, Grade()) : std::vector<std::pair<AttribType, double>>();
+  FillFirst(CurrentAttribList, values, [](UIAvatarAttribItem& row, const auto& value) {
+    row.Create(value.first, static_cast<float>(value.second), UIAvatarAttribItem::NoValue);
+  });
+}
+
+void UIHomeSkillBlock::ShowLocks() {
+  const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
+  SetShown(UISpriteLock, is_locked);
+  SetShown(UISpriteFinished, HasStudied());
+  SetShown(UISpriteFromArrow, MyClasses > 1);
+  SetColor(UISpriteFromArrow, is_locked ? Palette::Black : Palette::White);
+  SetShown(UILabelUnLock, is_locked);
+  SetShown(UILabelUnLockStar, is_locked && m_skill_data->NeedStars > 0);
+  SetShown(UILabelUnLockEvo, is_locked);
+  if (!is_locked) return;
+  SetText(UILabelUnLock, Texts::Get("LockedByGrade"), Texts::Get("Home"), m_skill_data->NeedGrade);
+  SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
+  SetText(UILabelUnLockEvo, Cards::LockOfHeroTab("PrefabUIHeroSkillEvo"));
+}
+
+void UIHomeSkillBlock::UpdateSelection(bool on_select) {
+  IsSelected = on_select;
+  SetShown(UISpriteSelect, on_select);
+  SetSprite(UISpriteBG, on_select ? "BGResource" : "BGResourceDark");
+  const bool can_be_chosen = IsOwned() && !m_avatar_inst->CheckSkillInUse(m_skill_id);
+  SetShown(UIBtnSelect, can_be_chosen);
+  SetShown(UIBtnSelectForBattleGroup, can_be_chosen);
+}
+
+int UIHomeSkillBlock::UpdateNums() { return ShowNums(IsUpgrade ? CanUpgrade() : CanEvolution()); }
+
+void UIHomeSkillBlock::OnOtherHomeSkillBlockSelected(const UIHomeSkillBlock& skill_block) {
+  IsCurrentSelected = m_skill_data && skill_block.SkillID() == m_skill_id;
+  if (UIBtnIcon) UIBtnIcon->SetNormalSprite(IsCurrentSelected ? "BGBlockOn" : "BGBlock");
+}
+
+// --- what the player does ---
+
+void UIHomeSkillBlock::Pressed(bool pressed) {
+  if (!pressed) return m_hold.Release();
+  if (PressPopup && m_skill_data) m_hold.Press(*this, m_skill_data->Name, m_skill_data->GetInfo(Grade()));
+}
+
+void UIHomeSkillBlock::OnClickIcon() {
+  UIHeroItemBase::OnClickIcon();
+  OnHomeSkillBlockSelected(*this);
+}
+
+void UIHomeSkillBlock::OnClickUpgrade() {
+  if (!m_avatar_inst) return;
+  if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, false)) {
+    if (IsHeroSkill) return Cards::WarnWith("技能等级不能高于酋长之家等级");
+    return Cards::Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
+  }
+  const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
+  PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {
+    if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, use_res)) return;
+    NetworkDispatcher::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, use_res);
+  });
+}
+
+void UIHomeSkillBlock::OnClickSelect2() {
+  if (const TribeInst* tribe = AccountInfo::MyTribe()) PutIntoSlot(tribe->CurFormationID);
+}
+
+void UIHomeSkillBlock::PutIntoSlot(int slot) {
+  if (m_avatar_inst) Cards::ChangeSkill(*m_avatar_inst, slot, m_skill_id);
+}
+
+// --- what happens to the avatar ---
+
+void UIHomeSkillBlock::OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id) {
+  if (!IsOf(avatar.ID)) return;
+  if (skill_id == m_skill_id && m_skill_data) CelebrateUpgrade(m_skill_data->Icon);
+  UpdateStatus();  // also for another skill, which has taken from the same stock
+}
+
+void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) {
+  if (!IsOf(avatar_inst_id)) return;
+  if (skill_id == m_skill_id && m_skill_data) {
+    PlayEffect(m_skill_data->Icon);
+    Common::PlaySound(AudioClipStudied);
+  }
+  UpdateStatus();
+}

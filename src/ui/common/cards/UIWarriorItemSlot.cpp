@@ -1,0 +1,114 @@
+#include "ui/common/cards/UIWarriorItemSlot.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UIWarriorItemSlot)
+
+void UIWarriorItemSlot::Created() {
+  Listen(NetworkDispatcher::OnUseWarriorItemData, &UIWarriorItemSlot::OnUseWarriorItemData);
+  Listen(NetworkDispatcher::OnMakeNewItemData, &UIWarriorItemSlot::OnProductChanged);
+  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorItemSlot::UpdateStatus);
+  Listen(TribeInfo::OnTribeProductsUse, [this](TribeInst&, int product_id) { OnProductChanged(product_id); });
+  Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorItemSlot::UpdateStatus);
+}
+
+void UIWarriorItemSlot::Destroyed() {
+  if (m_item_info) m_item_info->CloseUI();
+}
+
+void UIWarriorItemSlot::FillSlots(const std::vector<Ref<UIWarriorItemSlot>>& slots, AvatarInst* avatar) {
+  for (int i = 0; i < std::ssize(slots); ++i) {
+    const bool is_used = avatar && (i < AvatarInst::SlotCount || avatar->Level >= Cards::EquipmentLevel);
+    SetShown(slots[i], is_used);
+    if (slots[i]) slots[i]->Create(is_used ? avatar : nullptr, i);
+  }
+}
+
+const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot) {
+  const RoleEvolutionData* next = warrior.Type == AvatarType::Warrior ? warrior.NextEvolutionData() : nullptr;
+  return next && slot >= 0 && slot < std::ssize(next->NeedResources()) ? next->NeedResources()[slot].MyData() : nullptr;
+}
+
+void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
+  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // what another has had all along is no news
+  MyAvatarInst = avatar_inst;
+  MySlot = slot;
+  UpdateStatus();
+}
+
+void UIWarriorItemSlot::UpdateStatus() {
+  MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
+  MyEquipData = nullptr;
+  AlreadyHas = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
+  ValidUse = false;
+  if (!MyAvatarInst) return;
+  if (MyAvatarInst->Level >= Cards::EquipmentLevel) {
+    ShowEquipment();
+  } else {
+    ShowItem();
+  }
+  if (AlreadyHas && !m_last_already_has) EffectManager::CreateEffect(PrefabEffectChange, &Object());
+  m_last_already_has = AlreadyHas;
+}
+
+void UIWarriorItemSlot::ShowItem() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const bool is_wanted = MyData && !AlreadyHas;
+  ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && Cards::Stock(MyData->ID) > 0);
+  const bool is_within_reach = ValidUse || (is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID));
+  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas ? Palette::White : Palette::Black);
+  SetShown(UISpritePlus, is_within_reach);
+  SetShown(UILabelTips, is_wanted && !is_within_reach);
+  SetShown(UILabelLevel, false);
+}
+
+void UIWarriorItemSlot::ShowEquipment() {
+  const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
+  MyEquipData = piece ? piece->MyData() : nullptr;
+  ShowIcon(MyEquipDataAtlas, MyEquipData ? MyEquipData->Icon : "", Palette::White);
+  SetShown(UISpritePlus, false);
+  SetShown(UILabelTips, false);
+  SetShown(UILabelLevel, piece != nullptr);
+  if (piece) SetText(UILabelLevel, "LV.{0}", piece->Grade);
+}
+
+void UIWarriorItemSlot::ShowIcon(const std::string& atlas, const std::string& name, const Color& color) {
+  if (!UISpriteIcon) return;
+  UISpriteIcon->Object().Show(!name.empty());
+  UISpriteIcon->SetAtlas(atlas);
+  UISpriteIcon->SetSprite(name);
+  UISpriteIcon->SetColor(color);
+}
+
+void UIWarriorItemSlot::OnClickItem() {
+  if (MyEquipData) {
+    UIManager::ShowUIWarriorEquipInfo(*MyAvatarInst, MySlot);
+  } else if (MyData) {
+    m_item_info = UIManager::ShowUIWarriorItemInfo(*MyAvatarInst, MySlot);
+  } else if (MyAvatarInst && MyAvatarInst->Type == AvatarType::Boss) {
+    CommonNetwork::BeginWarning(Texts::Get("SelectFoodToFeed"), Palette::White);
+  }
+}
+
+void UIWarriorItemSlot::OnProductChanged(int product_id) {
+  if (MyData && MyData->ID == product_id) UpdateStatus();
+}
+
+void UIWarriorItemSlot::OnUseWarriorItemData(int avatar_inst_id, int slot, int ret) {
+  if (ret <= 0 || !MyAvatarInst || MyAvatarInst->ID != avatar_inst_id) return;
+  if (slot != AvatarInst::AllSlots && slot != MySlot) return;
+  UpdateStatus();
+  UIManager::TryShowPopBattlePoint();
+}
