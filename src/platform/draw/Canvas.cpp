@@ -215,8 +215,19 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   const Vec2 origin = on_pixel(pixels(lower_left)), right = pixels.Right * (1 / sharpness);
   const Vec2 down = pixels.Up * (-1 / sharpness);
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
+  // Of a long text in a list, most lines lie outside: they are passed over many letters at a time.
+  constexpr std::size_t Stretch = 256;
+  const auto is_stretch_outside = [&](std::size_t first) {
+    const float top = text.m_letters[first].Place.y + text.m_style.Size + rim;
+    const float bottom = text.m_letters[std::min(first + Stretch, count) - 1].Place.y - text.m_style.Size;
+    return IsOutside({area.x, lower_left.y + bottom, area.width, top - bottom}, pixels);
+  };
   const auto draw = [&](const std::vector<const LetterImage*>& images, auto color_of) {
     for (std::size_t i = 0; i < count; ++i) {
+      if (count > Stretch && i % Stretch == 0 && is_stretch_outside(i)) {
+        i += Stretch - 1;
+        continue;
+      }
       const LetterImage& image = *images[i];
       if (!image.Where.Source) continue;
       const Vec2 place_of_letter = text.m_letters[i].Place;

@@ -69,6 +69,7 @@ std::string TextLayout::Letters() const {
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(style), m_length(text.size()) {
   Read(text);
+  if (style.MaxLines > 0 || style.MaxWidth > 0) Shorten();
   Place();
 }
 
@@ -117,6 +118,24 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
     if (is_full && i > begin) return last_break > begin ? last_break : i;
   }
   return m_letters.size();
+}
+
+void TextLayout::Shorten() {
+  std::size_t begin = 0;  // of the last line
+  for (int line = 1; line < m_style.MaxLines && begin < m_letters.size(); ++line) begin = FindLineEnd(begin);
+  const float room = m_style.MaxWidth > 0 ? m_style.MaxWidth : m_style.Width > 0 ? m_style.Width : INFINITY;
+  const auto end_within = [&](float width) {
+    std::size_t end = begin;
+    while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;
+    return end;
+  };
+  if (end_within(room) == m_letters.size()) return;
+
+  const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
+  const float width = dots.Width * m_style.Size;
+  m_letters.resize(end_within(room - width) + 1);
+  Letter& last = m_letters.back();
+  last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = width};
 }
 
 void TextLayout::Place() {

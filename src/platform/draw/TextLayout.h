@@ -20,6 +20,8 @@ struct TextStyle {
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
   float Width = 0;     // lines are broken to fit into it; 0: as wide as the text
+  int MaxLines = 0;    // what has no room in so many lines of that width gives way to "…"; 0: no limit
+  float MaxWidth = 0;  // the same for one line, which is as wide as its text
   bool Markup = true;  // "[rrggbb]" colours what follows, "[-]" ends that; false shows them as they are
   bool operator==(const TextStyle&) const = default;
 };
@@ -57,6 +59,7 @@ class TextLayout {
   void Read(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
   std::size_t FindLineEnd(std::size_t begin) const;
+  void Shorten();
   void Place();
 
   TextStyle m_style;

@@ -23,6 +23,8 @@ void Label::SetOutline(float width, const ::Color& color) {
 TextStyle Label::Style() const {
   TextStyle style{.Size = m_font_size, .Bold = m_bold, .Outline = m_outline, .OutlineColor = m_outline_color};
   style.Width = static_cast<float>(std::max(m_width, 0));
+  style.MaxLines = m_max_lines;
+  style.MaxWidth = m_max_width;
   const int side = m_align == LabelAlign::AsPivot ? m_pivot % 3 + LabelAlign::Left : m_align;
   style.Align = side == LabelAlign::Left     ? TextAlign::Left
                 : side == LabelAlign::Center ? TextAlign::Center
