@@ -11,6 +11,8 @@
 #include "battle/TargetQueries.h"
 #include "data/ProductStack.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
 #include "platform/base/Enum.h"
 #include "platform/scene/Template.h"
 

@@ -2,9 +2,27 @@
 
 #include "platform/scene/Component.h"
 
-// Hears the touches of the world.
+// Hears the fingers on all that hangs in no panel, and drags the world's camera with them.
 class DragController : public Component {
  public:
-  static inline Event<SceneObject* /*clicked*/> OnDragControlClick;
-  static inline Event<SceneObject* /*dragged*/> OnDragControlDrag;
+  static constexpr bool HasDefaultLook = false;
+
+  // With the object that was touched; null for the bare world. A tap is told before that object hears it.
+  static inline Event<SceneObject*> OnDragControlClick;
+  static inline Event<SceneObject*> OnDragControlDrag;  // a drag begins
+
+  bool Draggable = true;
+  bool CanDragCamera() const;
+
+ private:
+  void Created() override;
+  void OnPress(SceneObject* pressed, bool press);
+  void OnDrag(SceneObject* dragged, Vec2 delta);
+  void OnClick(SceneObject* clicked);
+  void Step(float) override;
+
+  bool m_is_dragging = false;
+  float m_since_strong_drag = 0;  // seconds of real time
+
+  FIELDS(DragController, Draggable)
 };

@@ -1,35 +1,58 @@
 #include "world/HomeManager.h"
 
-#include "app/Common.h"
-#include "app/login/UIOption.h"
 #include "app/network/CommonHeartTick.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Log.h"
+#include "platform/ui/Camera.h"
+#include "world/OrderManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+#include "world/production/BuildingFactory.h"
+#include "world/scenery/MineEggBlock.h"
+#include "world/scenery/TributeBoat.h"
 
 COMPONENT(HomeManager)
+
+namespace {
+
+constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
+
+Building* FirstBuildingOfKind(int proto_id) {
+  const WorldManager* world = WorldManager::Instance.Get();
+  const std::vector<Building*> found = world ? world->FindBuildingsByID(proto_id) : std::vector<Building*>();
+  return found.empty() ? nullptr : found.front();
+}
+
+}  // namespace
 
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
+  ListenToBuildings();
+  Listen(NetworkDispatcher::OnGetPKTribeListData,
+         [this](const std::vector<TribeInst*>& tribes) { PKTargetTribeList.assign(tribes.begin(), tribes.end()); });
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(NetworkDispatcher::GetConnectedGameServerID()));
 }
 
 void HomeManager::Start() {
   Common::InitialLocalData();
-  Listen(TribeInfo::OnDataInstUpdate, &HomeManager::ShowTribe);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &HomeManager::ShowTribe);
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) {
     Log::Write(LogLevel::Error, "HomeManager Can't InitilazeHome, MyTribe is NULL ! TribeInstID = " +
                                     std::to_string(AccountInfo::TribeInstID));
+    CommonNetwork::BeginWarning(Texts::Get("TribeMissing"));
+    CommonNetwork::Instance->ReturnToLogin();
     return;
   }
   Common::Instance->SetCurGameState(Common::GameState::Home);
@@ -38,7 +61,8 @@ void HomeManager::Start() {
   LogLine("Finish HomeManager InitilazeHome. ");
 }
 
-TribeInst* HomeManager::ShownTribe() const { return TribeInfo::GetInst(m_tribe_id); }
+TribeInst* HomeManager::MyTribe() const { return TribeInfo::GetInst(m_tribe_id); }
+bool HomeManager::IsOwnTribeShown() const { return m_tribe_id == AccountInfo::TribeInstID; }
 UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
 BGMusic::BGMType HomeManager::Music() const {
@@ -46,33 +70,176 @@ BGMusic::BGMType HomeManager::Music() const {
   return shows_map ? BGMusic::BGMType::Map : BGMusic::BGMType::Daytime;
 }
 
-void HomeManager::ReloadTribe(int tribe_inst_id) {
-  if (tribe_inst_id == m_tribe_id) return;
-  const bool is_first = m_tribe_id == 0;
+// --- loading a tribe ---
+
+void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
+  LogLine("Start ReloadTribe. ");
+  if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
   m_tribe_id = tribe_inst_id;
-  if (is_first) return OnFillFogFinish();
-  UIFogBoard* curtain = LayFogBoard();
+  OnSetTribe(m_tribe_id);
+  m_cur_bind_island = island_inst;
+  m_refresh_time = SecondsBetweenBoats - SecondsToFirstBoat;
+  m_tick = IsOwnTribeShown() ? Every(1, &HomeManager::Tick) : TimedCall();
+
+  UIFogBoard* curtain = FinishInitialHome ? LayCurtainForVisit() : nullptr;
   if (!curtain) return OnFillFogFinish();
   curtain->AnimatedFillWindow();
   curtain->WhenFinished(*this, &HomeManager::OnFillFogFinish);
 }
 
+void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
+
 void HomeManager::OnFillFogFinish() {
-  ShowTribe();
+  const bool is_first = !FinishInitialHome;
+  WorldManager& world = *WorldManager::Instance;
+  if (is_first) world.InitialWorld(m_tribe_id, "");
+  world.LoadScene(m_tribe_id, 0);
+  SetShown(FrontRoot, IsOwnTribeShown());
+  SetShown(MineEggRoot, IsOwnTribeShown());
+  for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
+    if (boat) boat->Object().Destroy();  // they bring nothing to a visitor, and come again at home
+  }
+  if (is_first) {
+    SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
+    OnFirstTribeLoaded();
+  }
+  ShowTribeInfo();
   CommonNetwork::Instance->OnHomeLoadTribeFinish();
   OnHomeLoadTribeFinish();
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
-  if (m_tribe_id == AccountInfo::TribeInstID) {
-    NetworkDispatcher::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, m_tribe_id);
-  }
   LogLine("Finish ReloadTribe. ");
+
+  if (is_first) FinishFirstLoad();
+  if (m_cur_show_map) return;
+  if (world.HomeList[0]) world.GlideTo(*world.HomeList[0]);
+  UpdateBtnStatus(false);
 }
 
-void HomeManager::ShowTribe() {
-  const TribeInst* tribe = ShownTribe();
+void HomeManager::FinishFirstLoad() {
+  UIManager::Initialize();
+  NetworkDispatcher::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, m_tribe_id);
+  OnHomeInitialized();
+  FinishInitialHome = true;
+}
+
+// --- the two views ---
+
+void HomeManager::SetCamera(bool show_map) {
+  WorldManager* world = WorldManager::Instance.Get();
+  if (show_map == m_cur_show_map || !world || !MapUILayer) return;
+  m_cur_show_map = show_map;
+  if (show_map) {
+    world->LendCamera(*MapUILayer, m_last_mapcam_pos);
+  } else {
+    m_last_mapcam_pos = world->CameraPos();
+    world->RecallCamera(world->HomeList[0] ? world->HomeList[0]->CurWorldPos().x : 0);
+  }
+  const Common::GameState state = show_map ? Common::GameState::Map : Common::GameState::Home;
+  ShowGameState(state);
+  UpdateBtnStatus(show_map);
+  Common::Instance->SetCurGameState(state);
+}
+
+// --- each second at home ---
+
+void HomeManager::Tick() {
+  const TribeInst* tribe = MyTribe();
   if (!tribe) return;
-  SetText(UILabelTribeName, PlainText(tribe->Name));
-  SetText(UILabelGrade, tribe->Grade);
+  if (++m_refresh_time >= SecondsBetweenBoats) {
+    m_refresh_time = 0;
+    RefreshIslandTributes();
+  }
+  if (tribe->CanRefreshPowerByTime() && tribe->RemainRefreshPowerTime() <= 0) {
+    NetworkDispatcher::SubmitRefreshTribePower(m_tribe_id);
+  }
 }
 
-void HomeManager::OnClickOption() { UIManager::Show<UIOption>(); }
+void HomeManager::RefreshIslandTributes() {
+  const WorldManager& world = *WorldManager::Instance;
+  if (!m_boat_woods) m_boat_woods = CreateTributeBoat(ProductType::Woods, world.RootPath1);
+  if (!m_boat_money) m_boat_money = CreateTributeBoat(ProductType::Money, world.RootPath2);
+}
+
+// Null while there is too little to be worth the voyage.
+TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector<Ref<SceneObject>>& path) {
+  if (MyTribe()->GetTotalIslandTribute(ptype) < CommonManager::MyCommonData().MinGatherTributeCount) return nullptr;
+  TributeBoat* boat = PrefabTributeBoat.Create(WorldManager::Instance->AvatarRoot.Get());
+  if (!boat) return nullptr;
+  std::vector<Vec3> points;
+  for (const Ref<SceneObject>& each : path) {
+    points.push_back({each->Position.x, each->Position.y * Common::ScreenScaleRate(), each->Position.z});
+  }
+  boat->Create(ptype, std::move(points));
+  return boat;
+}
+
+// --- buildings ---
+
+void HomeManager::ListenToBuildings() {
+  const auto standing = [](int building_inst_id) {
+    return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
+  };
+  Listen(NetworkDispatcher::OnBuildStepEnded, [standing](int building_inst_id) {
+    if (Building* building = standing(building_inst_id)) building->FinishBuild();
+  });
+  Listen(NetworkDispatcher::OnBuildingStartUpgradeData, [standing](BuildingInst* inst, bool ret) {
+    if (ret && inst && standing(inst->ID)) OnBuildingQueueUpdated();
+  });
+  Listen(BuildingInfo::OnBuildingUpgrade, [standing](BuildingInst& inst) {
+    if (standing(inst.ID)) OnBuildingQueueUpdated();
+  });
+  Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
+    ShowAddExpByType(building, TribeExpEvent::CreateBuilding, 1);
+    OnBuildingQueueUpdated();
+  });
+  Listen(Building::OnBuidDestroied, [] { OnBuildingQueueUpdated(); });
+  Listen(NetworkDispatcher::OnFactoryChanged, [] { BuildingFactory::OnBuildingFactoryResourceChange(); });
+  Listen(NetworkDispatcher::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
+}
+
+void HomeManager::TryUpgrade(Building& building) {
+  const BuildingGradeGrowthData* next = building.MyNextGrowthData();
+  if (!next || !MyTribe()) return;
+  if (MyTribe()->ValidStorage(next->NeedResources())) {
+    building.DoUpgrade();
+  } else {
+    CommonNetwork::BeginWarning("金币或者木材不够 无法升级");
+  }
+}
+
+void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
+  if (TribeInst* tribe = inst.MyTribeInst()) tribe->InsertBuildingPosition(inst);
+  WorldManager* world = WorldManager::Instance.Get();
+  if (!world || inst.TribeInstID != m_tribe_id || !world->CreateBuilding(&inst, 0)) return;
+  if (const Building* woods = world->MyWoods()) woods->MyInst->ChangePosition(woods->MyInst->Position + 1);
+  world->UpdateBuildingPos();
+}
+
+bool HomeManager::HasBuilding(int proto_id) const { return FirstBuildingOfKind(proto_id) != nullptr; }
+
+void HomeManager::GoToBuilding(int proto_id) {
+  constexpr float GlideTime = 0.5f;
+  Building* building = FirstBuildingOfKind(proto_id);
+  if (!building) return;
+  UIManager::ClearUIs();
+  SetCamera(false);
+  WorldManager::Instance->GlideTo(*building, GlideTime);
+  Common::ShowIndicator(&building->Object());
+}
+
+SceneObject* HomeManager::BuildingModel(int proto_id, SceneObject& parent) const {
+  return CreateFrom(WorldManager::GetBuildingMesh(proto_id), &parent);
+}
+
+// --- gains ---
+
+void HomeManager::ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count) {
+  Common::CreateFloatUpTextBig(nullptr, &parent, place, Color{0, 1, 0, 1}, name, static_cast<float>(count));
+}
+
+void HomeManager::ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count) {
+  const int experience = TribeInfo::GetTribeExpByEventType(tevent, count);
+  if (experience <= 0) return;
+  ShowGain(target.Object(), {target.BodyRect.x / 2, target.BodyRect.y / 2, 0}, Texts::Get("TribeExp"), experience);
+  m_wait_to_reward_target = target;
+}

@@ -216,7 +216,7 @@ class UIManager {
   static UIMainStore* ShowStore(ShopType type, int argument);
   static UIGameBehavier* ShowStoreBuilding();
   static void ShowUIBuyPowerDialog();
-  static void ShowPurchaseCompleted(const GoodsData& goods, StorageInst* product);
+  static void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack* product);
   static void ShowVipPlus();
   static void CloseVipPlus();
 

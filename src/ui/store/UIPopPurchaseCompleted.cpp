@@ -4,6 +4,6 @@
 
 COMPONENT(UIPopPurchaseCompleted)
 
-void UIManager::ShowPurchaseCompleted(const GoodsData&, StorageInst*) { Show<UIPopPurchaseCompleted>(); }
+void UIManager::ShowPurchaseCompleted(const GoodsData&, const ProductStack*) { Show<UIPopPurchaseCompleted>(); }
 void UIManager::ShowVipPlus() { Show<UIPopPurchaseCompleted>(); }
 void UIManager::CloseVipPlus() { Close<UIPopPurchaseCompleted>(); }

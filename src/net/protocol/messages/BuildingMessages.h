@@ -55,6 +55,7 @@ class BuildingMessages {
   static RequestUnderWay SubmitWarriorProduceCount(int warrior_inst_id);
   static RequestUnderWay SubmitFarmInstWeeds(int farm_inst_id, bool use_res);
 
+  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no reply raises it
   static inline Event<> OnFactoryChanged;  // a product was made at once
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*ret*/> OnBuildingFinishProduceData;
 

@@ -142,10 +142,10 @@ void Touches::Release(const InputEvent& event) {
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
   if (!is_over_it || (pressed.empty() && finger.TouchedSomething)) return;
 
+  if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
-  if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
 }
 
 void Touches::Scroll(const InputEvent& event) {

@@ -24,7 +24,7 @@ class Touches {
   static void Handle(const InputEvent& event);
 
   // Touches of what hangs in no panel: the object, or null where there is nothing. After its components have heard
-  // them.
+  // them, but a click before: what the click closes must not be what it has just opened.
   static inline Event<SceneObject*, bool> OnWorldPress;
   static inline Event<SceneObject*, Vec2> OnWorldDrag;  // by so many pixels
   static inline Event<SceneObject*> OnWorldClick;

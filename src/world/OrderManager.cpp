@@ -1,0 +1,131 @@
+#include "world/OrderManager.h"
+
+#include <algorithm>
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(OrderManager)
+
+namespace {
+
+// Finished, or rejected with at most so many seconds left to wait.
+bool IsOver(const OrderInst& order, float seconds) {
+  return order.MyStatus() == OrderState::Finished ||
+         (order.MyStatus() == OrderState::Rejected && order.RemainDeleteTime() <= seconds);
+}
+
+}  // namespace
+
+void OrderManager::Created() {
+  constexpr float CheckTime = 30;
+  Instance = this;
+  Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::CheckOpenOrders);
+  Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOpenOrders);
+  Listen(NetworkDispatcher::OnGetStorageInstData, &OrderManager::CheckOpenOrders);
+  Listen(NetworkDispatcher::OnGetOrderInstData, [this](OrderInst& order) {
+    if (order.TribeInstID == AccountInfo::TribeInstID) AddOrderToList(order);
+  });
+  Listen(NetworkDispatcher::OnFinishOrderData, &OrderManager::OnFinishOrderData);
+  Every(CheckTime, &OrderManager::CheckStatus);
+}
+
+void OrderManager::Start() {
+  constexpr float NotWorthShowing = 5;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  for (OrderInst* each : tribe->OrderInstList()) {
+    if (!IsOver(*each, NotWorthShowing) || !DeleteOrder(*each, false)) AddOrderToList(*each);
+  }
+}
+
+bool OrderManager::IsListed(const OrderInst& order) const {
+  return std::ranges::any_of(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; });
+}
+
+void OrderManager::AddOrderToList(OrderInst& order) {
+  if (IsListed(order)) return;
+  m_cur_order_list.emplace_back(&order);
+  CheckOrderIsAchieved(order);
+  OnOrderBaseCreated(order);
+}
+
+// --- marks ---
+
+void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
+  const TribeInst* tribe = order.MyTribeInst();
+  const bool is_covered = tribe && std::ranges::all_of(order.Products(), [&](const ProductStack& each) {
+                            return tribe->GetRemainProductStorage(each.ProtoID) >= each.Count;
+                          });
+  if (std::exchange(order.Achieved, is_covered) != is_covered) OnOrderAchieveStatusChange(order);
+}
+
+void OrderManager::CheckOpenOrders() {
+  for (OrderInst* each : std::vector(m_cur_order_list)) {
+    if (each->MyStatus() == OrderState::None) CheckOrderIsAchieved(*each);
+  }
+}
+
+void OrderManager::CheckStatus() {
+  for (OrderInst* each : std::vector(m_cur_order_list)) {
+    if (IsOver(*each, 0)) DeleteOrder(*each, false);
+  }
+  CheckOpenOrders();
+  OnOrderFinishStatusChange();
+}
+
+// --- what the player does with an order ---
+
+void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || tribe->GetRemainOrderCount() < 1) {
+    CommonNetwork::BeginWarning(Texts::Get("MaxOrderCountToday"));
+  } else if (IsListed(order) && NetworkDispatcher::SubmitFinishOrder(order.ID, use_res, 0)) {
+    m_wait_order_inst = &order;
+  }
+}
+
+void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list) {
+  constexpr float TipTime = 0.5f;
+  if (!ret) return;
+  UIManager::ShowPopGetReward(reward_list);
+  if (m_wait_order_inst && m_wait_order_inst->ID == order_inst_id) {
+    const Held<OrderInst> order = std::exchange(m_wait_order_inst, {});
+    OnOrderFinish(*order);
+    DeleteOrder(*order, false);
+  }
+  if (!m_tips.IsPending()) m_tips = Every(0, TipTime, &OrderManager::ShowNextTip);
+  OnOrderFinishStatusChange();
+}
+
+void OrderManager::RejectOrder(OrderInst& order) {
+  if (!IsListed(order) || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (order.ChangeStatus(OrderState::Rejected))
+    NetworkDispatcher::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
+  OnOrderReject(order);
+}
+
+bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
+  if (!NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) || !order.DeleteOrder(use_diamonds)) return false;
+  if (std::erase_if(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
+    OnOrderRemove(order);
+  }
+  NetworkDispatcher::SubmitRemoveOrderByID(order.ID, use_diamonds);
+  return true;
+}
+
+// --- tips ---
+
+void OrderManager::SetNewTipText(const std::vector<std::string>& texts) {
+  m_tip_list.insert(m_tip_list.end(), texts.begin(), texts.end());
+}
+
+void OrderManager::ShowNextTip() {
+  if (m_tip_list.empty()) return m_tips.Cancel();
+  CommonNetwork::BeginWarning(m_tip_list.front());
+  m_tip_list.pop_front();
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/Held.h"
+#include "platform/base/DateTime.h"
+#include "platform/scene/Component.h"
+
+class OrderInst;
+class TribeInst;
+
+// Keeps the player's orders while the home is shown: marks those that the stock covers, has them finished, rejected and
+// deleted, and clears away those whose time is over.
+class OrderManager : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  static inline Ref<OrderManager> Instance;
+
+  static inline Event<OrderInst&> OnOrderBaseCreated;  // it has joined the list
+  static inline Event<OrderInst&> OnOrderRemove;
+  static inline Event<OrderInst&> OnOrderFinish;
+  static inline Event<OrderInst&> OnOrderReject;
+  static inline Event<> OnOrderFinishStatusChange;
+  static inline Event<OrderInst&> OnOrderAchieveStatusChange;
+
+  const std::vector<Held<OrderInst>>& CurOrderList() const { return m_cur_order_list; }
+
+  void AddOrderToList(OrderInst& order);
+  void FinishOrder(OrderInst& order, bool use_res);  // without use_res, diamonds pay for what is missing
+  void RejectOrder(OrderInst& order);
+  bool DeleteOrder(OrderInst& order, bool use_diamonds);
+  void CheckOrderIsAchieved(OrderInst& order);
+
+  // Said one after the other, once the server has confirmed an order.
+  void SetNewTipText(const std::vector<std::string>& texts);
+
+ private:
+  void Created() override;
+  void Start() override;
+
+  bool IsListed(const OrderInst& order) const;
+  void CheckOpenOrders();
+  void CheckStatus();
+  void OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list);
+  void ShowNextTip();
+
+  std::vector<Held<OrderInst>> m_cur_order_list;
+  Held<OrderInst> m_wait_order_inst;  // whose finishing has been asked for
+  std::deque<std::string> m_tip_list;
+  TimedCall m_tips;
+};

@@ -1,0 +1,397 @@
+#include "world/WorldManager.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/ui/Camera.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "scene/avatars/Horse.h"
+#include "world/HomeManager.h"
+#include "world/buildings/Building.h"
+#include "world/scenery/ScreenEffects.h"
+
+COMPONENT(ScenePlace)
+COMPONENT(WorldManager)
+
+namespace {
+
+using Buildings = std::vector<Ref<Building>>;
+
+template <class Condition>
+Building* FirstBuilding(const Buildings& buildings, Condition condition) {
+  for (const Ref<Building>& each : buildings) {
+    if (each && condition(*each)) return each.Get();
+  }
+  return nullptr;
+}
+
+template <class Condition>
+std::vector<Building*> StandingBuildings(const Buildings& buildings, Condition condition) {
+  std::vector<Building*> found;
+  for (const Ref<Building>& each : buildings) {
+    if (each && condition(*each) && each->MyInst->MyState() != BuildingInstState::Destoy) found.push_back(each.Get());
+  }
+  return found;
+}
+
+bool CanBeAttacked(const Building& building, int team) {
+  return building.Team == team && building.MyType != BuildingType::None && building.MyType != BuildingType::BuildSlot &&
+         building.MyData()->BuildingTarget != 0 && !building.IsDestroyed();
+}
+
+float MiddleOf(const Building& building) { return building.Object().Position.x + building.BodyRect.x / 2; }
+void PutMiddleAt(Building& building, Vec3 place) {
+  building.Object().Position = place - Vec3{building.BodyRect.x / 2, 0, 0};
+}
+
+template <class Kind>
+const Kind* TemplateOf(ResourceType type, const ObjectData* row) {
+  const SceneObject* original = row ? CommonNetwork::LoadResource(type, row->PrefabName) : nullptr;
+  return original ? original->Get<Kind>() : nullptr;
+}
+
+const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
+  const GameBehaviour* original = TemplateOf<GameBehaviour>(type, row);
+  return original ? original->PrefabMesh.Original() : nullptr;
+}
+
+}  // namespace
+
+void WorldManager::Created() {
+  Instance = this;
+  if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
+  if (AvatarRoot) m_ground_y = AvatarRoot->Position.y;
+  FindLayers();
+  FitToScreen();
+  Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
+}
+
+void WorldManager::Destroyed() {
+  if (TribeInst* tribe = MyTribeInst(); tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
+}
+
+TribeInst* WorldManager::MyTribeInst() const {
+  if (!m_my_tribe_inst) m_my_tribe_inst = TribeInfo::GetInst(MyTribeInstID);
+  return m_my_tribe_inst;
+}
+
+TribeInst* WorldManager::AttTribeInst() const {
+  if (!m_att_tribe_inst) m_att_tribe_inst = TribeInfo::GetInst(AttackTribeInstID);
+  return m_att_tribe_inst;
+}
+
+const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTribeInst()->MyData() : nullptr; }
+
+// --- loading ---
+
+void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
+  MyTribeInstID = tribe_inst_id;
+  m_my_tribe_inst = nullptr;
+  m_fullscreen_effect_count = 0;
+  m_cur_bind_target = nullptr;
+  if (BattleManager::Instance) LoadBattleBackground(BattleInfo::Instance().IsDuel() ? "Battle0" : scene_name);
+  LogLine("Finish InitialWorld.");
+}
+
+void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
+  m_my_tribe_inst = m_att_tribe_inst = nullptr;
+  MyTribeInstID = tribe_inst_id;
+  AttackTribeInstID = att_tribe_inst_id;
+  ClearScene();
+  if (TribeInst* tribe = MyTribeInst()) {
+    if (HomeManager::Instance) LoadVillage(*tribe);
+    if (BattleManager::Instance) LoadBattleLine(*tribe);
+    CreatePeople();
+  }
+  UpdateBuildingPos();
+  UpdateCameraPos({}, true);
+}
+
+void WorldManager::ClearScene() {
+  for (const Ref<Building>& each : std::exchange(m_building_list, {})) {
+    if (!each) continue;
+    each->ClearWorkers();
+    each->StopListening();  // it stays until the frame ends, and its successor may show the same record
+    each->Object().Destroy();
+  }
+  m_block_building_list.clear();
+  HomeList = {};
+  for (const LifeRef<Avatar>& each : std::exchange(m_people, {})) {
+    if (each) each->RemoveAvatar(false);
+  }
+}
+
+// The scene has one place for each kind of building. Those that can be moved take these places in the order that the
+// player has given them.
+void WorldManager::LoadVillage(TribeInst& tribe) {
+  std::vector<Building*> movable;
+  std::vector<Vec3> places;
+  for (const Ref<ScenePlace>& place : InitBuildingList) {
+    Building* building = AddBuilding(tribe.GetRelateObjByProtoID<BuildingInst>(place->ProtoID), 0);
+    if (!building) continue;
+    PutMiddleAt(*building, place->Object().Position);
+    if (building->StaticPosition) continue;
+    movable.push_back(building);
+    places.push_back(place->Object().Position);
+  }
+  std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
+  for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
+
+  CreateMine("PrefabMineRocks", CommonManager::RocksMineProtoID);
+  CreateMine("PrefabMineWoods", CommonManager::WoodsMineProtoID);
+  if (SceneObject* unused = SceneObject::Find("PrefabTechnology")) unused->Show(false);
+  for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
+}
+
+void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
+  const SceneObject* marker = SceneObject::Find(marker_name);
+  Building* mine = marker ? CreateLocalBuilding(building_id, -1) : nullptr;
+  if (mine) mine->Object().Position = marker->Position;
+}
+
+void WorldManager::LoadBattleLine(TribeInst& defender) {
+  constexpr int WarFlagProtoID = 1300, WarFlags = 3;  // they stand between the two sides
+  int next = 0;
+  if (BattleInfo::Instance().IsDuel()) {
+    if (TribeInst* attacker = AttTribeInst()) next = CreateBuildingsByTribe(*attacker, 0, 0);
+    for (int i = 0; i < WarFlags; ++i) CreateLocalBuilding(WarFlagProtoID, ++next);
+    ++next;
+  } else if (!BattleManager::Instance->ShowHero) {
+    CreateHomeAttacker();
+  }
+  CreateBuildingsByTribe(defender, 1, next);
+}
+
+void WorldManager::CreateHomeAttacker() {
+  constexpr int GradeInFirstBattle = 30;
+  if (m_home_att_inst) {
+    m_home_att_inst->State = BuildingInstState::Idle;
+  } else {
+    const bool is_first_battle = BattleInfo::Instance().IsFirstBattle();
+    const int grade = is_first_battle ? GradeInFirstBattle : AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
+    m_home_att_inst = BuildingInfo::GenerateBuildingInst(0, CommonManager::HomeAttackerProtoID, -1, grade,
+                                                         BuildingInstState::Idle, false);
+  }
+  CreateBuilding(m_home_att_inst, 0);
+}
+
+void WorldManager::CreatePeople() {
+  for (const Ref<ScenePlace>& place : InitAvatarList) {
+    Avatar* avatar = CreateVillager(place->ProtoID, place->Object().Position);
+    if (!avatar) continue;
+    m_people.emplace_back(avatar);
+    if (AvatarAIWorker* worker = avatar->CurAIWorker()) worker->IsWaitingMode = false;
+  }
+}
+
+Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
+  AvatarInst* inst = AvatarInfo::GenerateAvatarInst(proto_id, 0, 1, "", false, false);
+  const AvatarSetup setup{.Pooled = true, .Mode = Common::GameState::Home, .HasAI = true, .StartPos = position};
+  return inst ? AvatarManager::CreateAvatar(inst->ID, setup) : nullptr;
+}
+
+int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {
+  const bool in_battle = static_cast<bool>(BattleManager::Instance);
+  std::vector<BuildingInst*> records;
+  for (BuildingInst* each : tribe_inst.BuildingInstList()) {
+    if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
+    const BuildingInstState state = each->MyState();
+    const bool stands = state != BuildingInstState::Locked && state != BuildingInstState::PreBuild &&
+                        state != BuildingInstState::InPackage;
+    const bool belongs_here =
+        in_battle ? CommonManager::ValidInBattle(each->MyData()) : each->MyType() != BuildingType::Spawn;
+    if (stands && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
+  }
+  std::ranges::stable_sort(records, {}, &BuildingInst::Position);
+
+  const int count = static_cast<int>(records.size());
+  int from_the_end = count;
+  for (BuildingInst* each : records) {
+    each->LocalPosition = in_battle && team == 0 ? from_the_end-- : AddKept(each->Position, cur_idx);
+    CreateBuilding(each, team);
+  }
+  return count;
+}
+
+Building* WorldManager::CreateLocalBuilding(int building_id, int position) {
+  if (building_id <= 0) return nullptr;
+  return CreateBuilding(BuildingInfo::GenerateBuildingInst(0, building_id, position, 1, BuildingInstState::Idle, false),
+                        0);
+}
+
+Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
+  Building* building = AddBuilding(inst, team);
+  if (!building) return nullptr;
+  building->Object().Position = BuildingLinePos;
+  if (building->IsBlockRoad) m_block_building_list.emplace_back(building);
+  OnCreateBuilding(*building);
+  return building;
+}
+
+Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
+  const BuildingData* row = inst && !FindBuildingByInstID(inst->ID) ? inst->MyData() : nullptr;
+  if (!row || row->PrefabName.empty()) return nullptr;
+  const Building* original = TemplateOf<Building>(ResourceType::Building, row);
+  if (!original) {
+    Log::Write(LogLevel::Warning, row->Name + " Prefab Not Found!");
+    return nullptr;
+  }
+  SceneObject* created = CreateFrom(&original->Object(), AvatarRoot.Get());
+  if (!created) return nullptr;
+  Building* building = created->Get<Building>();
+  building->Create(*inst, team, *row, false);
+  Ref<Building>& home = HomeList[BattleManager::Instance && team == 1 ? 1 : 0];
+  if (row->MyType() == BuildingType::Home && !home) home = building;
+  m_building_list.emplace_back(building);
+  return building;
+}
+
+void WorldManager::OnBuidDestroied(Building& building) {
+  if (!HomeManager::Instance) return;
+  std::erase(m_building_list, Ref(building));
+  if (building.MyInst) BuildingInfo::RemoveInst(*building.MyInst, false);
+  building.Object().Destroy();
+  UpdateBuildingPos();
+}
+
+// --- layout ---
+
+void WorldManager::UpdateBuildingPos() {
+  std::erase(m_building_list, Ref<Building>());
+  std::erase(m_block_building_list, Ref<Building>());
+  if (BattleManager::Instance) {
+    LayOutBattleLine();
+  } else if (const HomeManager* home = HomeManager::Instance.Get()) {
+    std::ranges::stable_sort(m_building_list, {}, [](const Ref<Building>& each) { return MiddleOf(*each); });
+    if (home->StartPoint) StartLine = home->StartPoint->Position;
+    if (home->EndPoint) EndLine = home->EndPoint->Position;
+  }
+  UpdateCameraLimits();
+  UpdateSceneBG();
+  OnUpdateBuildingPos();
+}
+
+void WorldManager::LayOutBattleLine() {
+  constexpr float BeforeHome = 30, AroundHome = 130;
+  const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
+  std::ranges::stable_sort(m_building_list, {}, local_position);
+  std::ranges::stable_sort(m_block_building_list, {}, local_position);
+
+  const float rate = Common::ScreenScaleRate();
+  float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
+  float left = 0, right = BuildingStartPosX;
+  for (const Ref<Building>& each : m_building_list) {
+    if (each->StaticPosition || local_position(each) < 0) continue;
+    const bool is_home = each->MyType == BuildingType::Home;
+    const float x = is_home ? next_x + BeforeHome : next_x, width = each->BodyRect.x;
+    each->Object().Position.x = x;
+    next_x += rate * (is_home ? width + AroundHome : width);
+    if (each->MyType == BuildingType::None || each->MyType == BuildingType::Spawn) continue;
+    if (x + width > right) {
+      right = x + width;
+    } else {
+      left = std::min(left, x);
+    }
+  }
+  StartLine = {left, 0, 0};
+  EndLine = {right, 0, 0};
+}
+
+Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
+  Building* nearest = nullptr;
+  const auto distance = [&](const Building& other) {
+    return (MiddleOf(other) - MiddleOf(building)) * (to_left ? -1 : 1);
+  };
+  for (const Ref<Building>& each : m_building_list) {
+    if (!each || each->StaticPosition || distance(*each) <= 0) continue;
+    if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
+  }
+  return nearest;
+}
+
+void WorldManager::SwapBuildings(Building& building, Building& next_building) {
+  const float way = MiddleOf(next_building) - MiddleOf(building);
+  building.Object().Position.x += way;
+  next_building.Object().Position.x -= way;
+  const int position = building.MyInst->Position;
+  building.MyInst->ChangePosition(next_building.MyInst->Position);
+  next_building.MyInst->ChangePosition(position);
+  UpdateBuildingPos();
+  OnBuildingMove(building, next_building);
+}
+
+// --- questions ---
+
+std::vector<Building*> WorldManager::FindBuildingsByID(int building_id) const {
+  return StandingBuildings(m_building_list, [&](const Building& each) { return each.ProtoID == building_id; });
+}
+
+std::vector<Building*> WorldManager::FindBuildingsByType(BuildingType btype) const {
+  return StandingBuildings(m_building_list, [&](const Building& each) { return each.MyType == btype; });
+}
+
+Building* WorldManager::GetBuildingByPosition(int position) const {
+  return FirstBuilding(m_building_list, [&](const Building& each) { return each.MyInst->Position == position; });
+}
+
+Building* WorldManager::FindBuildingByInstID(int building_inst_id) const {
+  return FirstBuilding(m_building_list, [&](const Building& each) { return each.InstID == building_inst_id; });
+}
+
+Building* WorldManager::FindBuildingByGameBehaviourID(int gid) const {
+  return FirstBuilding(m_building_list, [&](const Building& each) { return each.GameBehaviorID == gid; });
+}
+
+Building* WorldManager::MyWoods() const {
+  return FirstBuilding(m_building_list,
+                       [](const Building& each) { return each.ProtoID == CommonManager::WoodsMineProtoID; });
+}
+
+Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
+  return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
+}
+
+Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
+  Building* nearest = nullptr;
+  float distance = 0;
+  for (const Ref<Building>& each : m_building_list) {
+    if (!each || !CanBeAttacked(*each, team)) continue;
+    if (nearest && distance <= each->FarFromHere(pos)) continue;
+    nearest = each.Get();
+    distance = std::abs(each->CurPos().x - pos.x);
+  }
+  return nearest;
+}
+
+Vec3 WorldManager::GetTargetPos(const GameBehaviour& target, int avatar_team) {
+  return target.Object().Position + Vec3{avatar_team == 1 ? target.BodyRect.x : 0, 0, 0};
+}
+
+const SceneObject* WorldManager::GetBuildingMesh(int building_id) {
+  return MeshOf(ResourceType::Building, DataBank().GetBuildingData(building_id));
+}
+
+const SceneObject* WorldManager::GetMakeupMesh(int makeup_id) {
+  return MeshOf(ResourceType::Makeup, DataBank().MakeupDB.Find(makeup_id));
+}
+
+const SceneObject* WorldManager::GetAvatarMesh(int avatar_id) {
+  return MeshOf(ResourceType::Avatar, DataBank().AvatarDB.Find(avatar_id));
+}
+
+const SceneObject* WorldManager::GetHorseMesh(int horse_id) {
+  const Horse* original = TemplateOf<Horse>(ResourceType::Horse, DataBank().HorseDB.Find(horse_id));
+  return original && !original->PrefabMeshList.empty() ? original->PrefabMeshList.front().Original() : nullptr;
+}

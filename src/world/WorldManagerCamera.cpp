@@ -1,0 +1,160 @@
+#include <algorithm>
+#include <cmath>
+
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Camera.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
+float WorldManager::ScreenWidth() { return Screen::Units().x; }
+
+void WorldManager::Step(float seconds) {
+  if (Screen::Units() != m_screen) FitToScreen();
+  if (!HasCamera()) return;
+  if (m_cur_bind_target) {
+    MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time, m_moving_check_bound);
+  }
+  if (m_moving_camera) {
+    StepGlide(seconds);
+  } else if (!m_press_camera) {
+    StepCoasting();
+  }
+}
+
+// --- where it stands ---
+
+Vec3 WorldManager::CameraPos() const { return MainCamera ? MainCamera->Object().Position : Vec3(); }
+
+void WorldManager::UpdateCameraLimits() {
+  m_left_point_magin = StartLine.x + ScreenWidth() / 2 - CameraMargin;
+  ReCalcRightMargin();
+}
+
+void WorldManager::ReCalcRightMargin() { m_right_point_magin = EndLine.x - ScreenWidth() / 2 + CameraMargin; }
+
+Vec3 WorldManager::CheckPositionBounds(Vec3 point) const {
+  // On a strip that is shorter than the screen the limits cross.
+  point.x = std::max(std::min(point.x, m_right_point_magin), m_left_point_magin);
+  return point;
+}
+
+void WorldManager::UpdateCameraPos(Vec3 point, bool check_bound) {
+  if (!HasCamera()) return;
+  MainCamera->Object().Position = check_bound ? CheckPositionBounds(point) : point;
+  UpdateSceneBG();
+}
+
+bool WorldManager::IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const {
+  constexpr float MarginToAppear = 300, MarginToVanish = 500;
+  float distance = std::abs(CameraPos().x - point.x);
+  if (dynamic_cast<const Building*>(target) && point.x < CameraPos().x) distance -= target->BodyRect.x;
+  return distance < (cur_visible ? MarginToVanish : MarginToAppear) + ScreenWidth() / 2;
+}
+
+void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
+  if (!MainCamera) return;
+  StopBindingCamera();
+  m_is_camera_lent = true;
+  if (WorldBGRoot) WorldBGRoot->Show(false);
+  MainCamera->Object().SetParent(&parent);
+  MainCamera->Object().Position = position;
+}
+
+void WorldManager::RecallCamera(float x) {
+  if (!MainCamera) return;
+  StopBindingCamera();
+  ResetMomentum();
+  m_is_camera_lent = m_moving_camera = false;
+  if (WorldBGRoot) WorldBGRoot->Show(true);
+  MainCamera->Object().SetParent(m_camera_parent.Get());
+  UpdateCameraPos({x, 0, 0}, true);
+}
+
+// --- gliding and following ---
+
+void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
+  m_total_move_time = time;
+  m_cur_move_time = 0;
+  m_tar_cam_x = check_bound ? CheckPositionBounds(point).x : point.x;
+  m_moving_camera = true;
+  m_moving_check_bound = check_bound;
+  ResetMomentum();  // or the camera would coast away from where it arrives
+}
+
+void WorldManager::MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound) {
+  if (m_cur_bind_target.Get() != &target) m_cur_bind_target = nullptr;
+  MoveCameraToPos({target.CurWorldPos().x + delta_x, 0, 0}, time, check_bound);
+}
+
+void WorldManager::GlideTo(GameBehaviour& target, float time) {
+  StopBindingCamera();
+  MoveCameraToTarget(target, 0, time, true);
+}
+
+void WorldManager::SetBindingCamera(GameBehaviour& target, float delta_x, float move_time, bool check_bound) {
+  if (m_cur_bind_target.Get() == &target && check_bound == m_moving_check_bound && delta_x == m_binding_delta_x) return;
+  m_cur_bind_target = &target;
+  m_binding_delta_x = delta_x;
+  m_binding_moving_time = move_time;
+  MoveCameraToTarget(target, delta_x, move_time, check_bound);
+}
+
+void WorldManager::StopBindingCamera() {
+  if (!m_cur_bind_target) return;
+  m_cur_bind_target = nullptr;
+  m_binding_delta_x = 0;
+  m_moving_camera = false;
+  m_moving_check_bound = true;
+  OnCameraStopBind();
+}
+
+void WorldManager::StepGlide(float seconds) {
+  constexpr float NearEnough = 5;
+  const Vec3 target{m_tar_cam_x, 0, 0};
+  const Vec3 end = m_moving_check_bound ? CheckPositionBounds(target) : target;  // the window may have changed
+  if (std::abs(CameraPos().x - end.x) <= NearEnough) {
+    m_moving_camera = false;
+    return;
+  }
+  m_cur_move_time = std::min(m_cur_move_time + seconds, m_total_move_time);
+  const float part = m_total_move_time > 0 ? m_cur_move_time / m_total_move_time : 0;
+  UpdateCameraPos(Lerp(CameraPos(), end, part), m_moving_check_bound);
+}
+
+// --- dragging ---
+
+void WorldManager::SetStaticCamera(bool static_camera) {
+  if (std::exchange(m_static_camera, static_camera) != static_camera) OnChangeCameraStatus(static_camera);
+}
+
+void WorldManager::PressDragCamera(bool press) {
+  m_press_camera = press;
+  m_drag_started = false;
+  if (!press) return;
+  ResetMomentum();
+  m_moving_camera = false;
+  m_moving_check_bound = true;
+  if (HomeManager::Instance) StopBindingCamera();
+}
+
+void WorldManager::DragCamera(Vec2 delta) {
+  constexpr float MomentumPerUnit = 0.67f * 0.01f;
+  if (!HasCamera() || !std::exchange(m_drag_started, true)) return;
+  StopBindingCamera();
+  const float units = delta.x * CurAspect();
+  UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, true);
+  m_momentum -= units * MomentumPerUnit * momentumAmount;
+}
+
+void WorldManager::StepCoasting() {
+  constexpr float Still = 0.01f, KeptPerMillisecond = 0.991f, UnitsPerMillisecond = 0.06f;
+  if (std::abs(m_momentum) <= Still) return;
+  const float milliseconds = std::round(std::min(Engine::RealFrameTime(), 1.0f) * 1000);
+  const float kept = std::pow(KeptPerMillisecond, milliseconds);
+  const float way = m_momentum * (kept - 1) / std::log(KeptPerMillisecond) * UnitsPerMillisecond;
+  m_momentum *= kept;
+  UpdateCameraPos(CameraPos() + Vec3{way, 0, 0}, true);
+}

@@ -1,0 +1,289 @@
+#include "world/buildings/Building.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectManager.h"
+#include "world/DragController.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Makeup.h"
+#include "world/production/BuildingMine.h"
+#include "world/production/BuildingProductItem.h"
+
+COMPONENT(Building)
+
+void Building::Created() {
+  GameBehaviour::Created();
+  m_update_inteval = 1;
+  if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit, 1);
+}
+
+void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
+  const bool had_record = MyInst != nullptr;
+  MyInst = &inst;
+  InstID = inst.ID;
+  Team = team;
+  m_building_data = &bdata;
+  OnlyForDisp = for_disp;
+  ProtoID = bdata.ID;
+  ResetData();
+  UpdateBuildingMeshByState(true);
+  if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() != BattleStage::Over) InitialHPBar();
+  InitialModelPositionAndCollision();
+  if (!for_disp && !had_record) RegDelegates();
+}
+
+void Building::ResetData() {
+  const BuildingData& row = *MyData();
+  const BuildingGradeGrowthData* growth = MyCurGrowthData();
+  MyType = row.MyType();
+  SkillID = row.SkillID;
+  ShootDistance = row.RangeMax;
+  ShootRangeMin = row.RangeMin;
+  WorkTime = row.WorkTime + (growth ? growth->WorkTime : 0);
+  CurAttPhysx = MyInst->CurAttPhysx();
+  CurAttMagic = MyInst->CurAttMagic();
+  MaxHP = MyInst->CurHP();
+  FillHP(MaxHP);
+}
+
+void Building::RegDelegates() {
+  Listen(DragController::OnDragControlClick, &Building::OnDragControlClick);
+  Listen(Common::OnGameStateChanged, &Building::UpdateBuildSound);
+  Listen(Avatar::OnAvatarDeath, &Building::OnAvatarDeath);
+  Listen(WorldManager::OnCreateBuilding, &Building::OnCreateBuilding);
+  Listen(NetworkDispatcher::OnGetBuildingInstData, &Building::AdoptRecord);
+  ListenToOwn(NetworkDispatcher::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
+  ListenToOwn(NetworkDispatcher::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
+  ListenToOwn(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
+  Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) { TryUnlock(tribe.ID, tribe.Grade); });
+  Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& other) {
+    if (other.MyType() == BuildingType::Home) TryUnlock(other.TribeInstID, other.Grade);
+  });
+}
+
+void Building::Start() {
+  GameBehaviour::Start();
+  TryStart();
+  UpdateTitleItem();
+}
+
+void Building::TryStart() {
+  if (!MyInst || std::exchange(m_started, true)) return;
+  if (OnlyForDisp) return UpdateMakeups();
+  CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), true);
+  if (IsDestroyed()) ShowDestroyMesh(false);
+  UpdateMakeups();
+  if (HomeManager::Instance) {
+    // The tribe may have grown while its home was not shown.
+    if (Common::CheckCurrentMyTribe() && MyTribe()) TryUnlock(MyTribe()->ID, MyTribe()->Grade);
+    OnStartInHome();
+  } else if (BattleManager::Instance) {
+    OnStartInBattle();
+  }
+}
+
+void Building::Destroyed() {
+  StopSound();
+  GameBehaviour::Destroyed();
+}
+
+void Building::UpdateRepeat() {
+  if (OnlyForDisp || !MyInst) return;
+  if (BattleManager::Instance) {
+    OnUpdateInBattle();
+  } else {
+    OnUpdateInHome();
+  }
+  if (!IsDestroyed() && m_cur_move_step == MoveStep::None && !IsAnimationPlaying()) PlayAnimation(RestingAnimation());
+}
+
+void Building::OnUpdateInHome() { CurStateMachine.SMUpdate(m_update_inteval); }
+
+// --- its record and its rows ---
+
+const BuildingData* Building::MyData() const {
+  return m_building_data ? m_building_data : DataBank().GetBuildingData(ProtoID);
+}
+
+const std::string& Building::Name() const { return MyData() ? MyData()->Name : Object().Name(); }
+TribeInst* Building::MyTribe() const { return MyInst ? MyInst->MyTribeInst() : nullptr; }
+int Building::ProductID() const { return MyInst ? MyInst->ProductID : 0; }
+
+const BuildingGradeGrowthData* Building::MyCurGrowthData() const {
+  return MyInst ? MyInst->GradeGrowthData() : nullptr;
+}
+const BuildingGradeGrowthData* Building::MyNextGrowthData() const {
+  return MyInst ? MyInst->NextGradeGrowthData() : nullptr;
+}
+
+float Building::BuildTime() const {
+  const ProductData* construction = DataBank().GetProductData(ProtoID);
+  return construction ? construction->ProduceTime : 0;
+}
+
+// The server's record of a building of this kind takes the place of one that was made on this device.
+void Building::AdoptRecord(BuildingInst& inst) {
+  const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID &&
+                              inst.TribeInstID == AccountInfo::TribeInstID && MyInst->TribeInstID == inst.TribeInstID;
+  if (replaces_local) BuildingInfo::RemoveInst(*MyInst, true);
+  if (!replaces_local && !IsOwn(inst)) return;
+  MyInst = &inst;
+  InstID = inst.ID;
+  OnGetBuildingInstData();
+}
+
+void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
+  const BuildingState* const frozen = BuildingFreezeState::Instance();
+  const BuildingInstState code = new_state.Code(), old_code = old_state.Code();
+  const bool is_ruin = code == BuildingInstState::Destoy;
+  const bool is_freeze_or_thaw = &new_state == frozen || (&old_state == frozen && !is_ruin);
+  const bool is_rebuilt = is_ruin && MyTribe() && MyTribe()->AccountID > 0;  // players lose no buildings
+  if (MyInst && MyInst->Permanent && !is_freeze_or_thaw && !is_rebuilt && MyInst->ChangeState(code)) {
+    const bool server_waits = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
+                              old_code == BuildingInstState::InBuild;
+    if (server_waits) NetworkDispatcher::SubmitBuildingChangeState(InstID, code);
+  }
+  OnBuldingChangeState(*this, code);
+}
+
+// --- its model ---
+
+void Building::UpdateBuildingMeshByState(bool calc_bounds) {
+  const SceneObject* mesh = PrefabMesh.Original();
+  for (int grade = 2; grade <= MyInst->Grade; ++grade) {
+    const BuildingGradeGrowthData* row = MyInst->GetGradeGrowthData(grade);
+    if (!row) break;
+    if (row->UpgradeMeshIndex < 1 || row->UpgradeMeshIndex > std::ssize(PrefabUpgradeMeshList)) continue;
+    mesh = PrefabUpgradeMeshList[static_cast<std::size_t>(row->UpgradeMeshIndex - 1)].Original();
+  }
+  UpdateMesh(mesh, calc_bounds);
+}
+
+void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
+  GameBehaviour::UpdateMesh(prefab, calc_bounds);
+  if (m_mesh_changed) {
+    IdolPoint = FindPointByName(IdolPointName);
+    ProductRootPoint = FindPointByName(ProductPointName);
+    WorkerPoint = FindPointByName(WorkerPointName);
+    HitPoint = FindPointByName(HitPointName);
+    if (!HitPoint) HitPoint = GetModelRoot();
+    UpdateMakeups();
+  }
+  // Buildings are drawn facing left. Those of the attacker look the other way.
+  CurFaceToLeft = !BattleManager::Instance || Team != 0;
+  if (CurFaceToLeft) return;
+  for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
+    if (root) root->Scale.x = -std::abs(root->Scale.x);
+  }
+}
+
+void Building::ClearMesh() {
+  ClearMakeup();
+  GameBehaviour::ClearMesh();
+}
+
+void Building::UpdateIdleState() {
+  if (MyInst) UpdateBuildingMeshByState(false);
+  PlayAnimation("Idle");
+  PlayEffectIdle();
+}
+
+// --- its title ---
+
+void Building::UpdateTitleItem() {
+  constexpr float InFront = -50;
+  if (!MyInst || OnlyForDisp) return;
+  const BuildingInstState state = MyInst->MyState();
+  const std::string_view text = TitleText();
+  if (m_has_title && state == m_title_state && text == m_title_override) return;
+  m_title_state = state;
+  m_title_override = text;
+  if (!std::exchange(m_has_title, true) && HomeManager::Instance) {
+    m_title_item = PrefabTitleBtn.Create(&Object());
+    if (m_title_item) m_title_item->Position = {BodyRect.x / 2, TitleHeight(), InFront};
+  }
+  OnTitleChanged(*this);
+}
+
+// --- taps ---
+
+void Building::OnClick() {
+  if (m_cur_move_step != MoveStep::None || OnlyForDisp) return;
+  PlayAnimation("Click");
+  PlayTune(AudioOnClick);
+  if (CurStateMachine.Is<BuildingLockedState>()) {
+    return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), MyData()->HomeGrade));
+  }
+  GameBehaviour::OnClick();
+  if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome) OnClickInHome();
+}
+
+void Building::OnDragControlClick(SceneObject* clicked) {
+  if (!m_cur_pop_menu || clicked == &Object()) return;
+  const Makeup* makeup = clicked ? clicked->Get<Makeup>() : nullptr;
+  if (!makeup || makeup->Owner.Get() != this) ShowUI(false);
+}
+
+void Building::ShowUI(bool show) {
+  if (!MyInst || !HomeManager::Instance) return;
+  if (!Common::CheckCurrentMyTribe()) {
+    if (show) ShowNameAndGrade();
+    return;
+  }
+  if (m_cur_move_step != MoveStep::None || MyInst->IsLocal) return;
+  if (show) {
+    if (!IsDestroyed()) m_cur_pop_menu = UIManager::ShowBuildingPopMenu(*this);
+  } else if (const Ref<Component> menu = std::exchange(m_cur_pop_menu, {}); menu && !menu->IsDying()) {
+    UIManager::CloseBuildingPopMenu();
+  }
+}
+
+void Building::ShowUIOperation() { FocusCamera(); }
+
+void Building::ShowNameAndGrade() {
+  Announce(FormatText("{0}, {1}{2}", Name(), MyInst->Grade, Texts::Get("Grade")));
+  FocusCamera();
+}
+
+void Building::FocusCamera(float time) {
+  if (WorldManager::Instance) WorldManager::Instance->GlideTo(*this, time);
+}
+
+void Building::Announce(const std::string& text) { CommonNetwork::BeginWarning(text, Color()); }
+
+void Building::PlayTune(const std::string& name) {
+  if (!name.empty()) PlaySound(SoundClip(name), false);
+}
+
+// --- production ---
+
+void Building::ChangeCurProductID(int product_id) {
+  if (MyInst && MyInst->ChangeProductID(product_id) && !MyInst->IsLocal) {
+    NetworkDispatcher::SubmitBuildingChangeProductID(InstID, product_id);
+  }
+}
+
+BuildingMine* Building::MyTargetMine() {
+  if (m_mine_target || !MyData() || !WorldManager::Instance) return m_mine_target.Get();
+  const std::vector<Building*> mines = WorldManager::Instance->FindBuildingsByID(MyData()->MineBuildingID);
+  m_mine_target = mines.empty() ? nullptr : dynamic_cast<BuildingMine*>(mines.front());
+  if (m_mine_target) ChangeCurProductID(m_mine_target->ProductID());
+  return m_mine_target.Get();
+}
+
+int Building::GetNewQueueNumDiamonds() const {
+  if (!MyInst || MyInst->QueueNum() >= MyData()->MaxQueueNum) return 0;
+  return CommonManager::ConvertQueueNumToDiamond(MyInst->QueueNum());
+}
+
+std::vector<BuildingProductItem*> Building::ProductItemList() const { return Object().AllBelow<BuildingProductItem>(); }

@@ -1,0 +1,72 @@
+#include "world/buildings/BuildingBoss.h"
+
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(BuildingBoss)
+
+void BuildingBoss::RegDelegates() {
+  Building::RegDelegates();
+  Listen(NetworkDispatcher::OnGetAvatarInstData, &BuildingBoss::OnGetAvatarInstData);
+  ListenToOwn(BuildingInst::OnBuldingInstChangeBindFighter, &BuildingBoss::OnBuldingInstChangeBindFighter);
+}
+
+AvatarInst* BuildingBoss::MyAvatarInst() const {
+  return MyInst ? AvatarInfo::GetInst(MyInst->BindFighterInstID) : nullptr;
+}
+
+std::string_view BuildingBoss::TitleText() const {
+  const AvatarInst* boss = MyAvatarInst();
+  return boss ? std::string_view(boss->Name) : std::string_view();
+}
+
+void BuildingBoss::OnStartInHome() {
+  if (AvatarInst* boss = MyAvatarInst()) {
+    OnGetAvatarInstData(*boss);
+  } else if (MyInst->BindFighterInstID > 0) {
+    NetworkDispatcher::SubmitGetRoleByID(MyInst->BindFighterInstID);
+  }
+}
+
+void BuildingBoss::OnGetAvatarInstData(AvatarInst& avatar) {
+  if (avatar.ID != MyInst->BindFighterInstID) return;
+  ShowIdol();
+  if (ProductID() == avatar.ID && avatar.IsUpgrading) {
+    PlayEffectWorking();
+  } else {
+    CloseEffectWorking();
+  }
+}
+
+void BuildingBoss::OnBuldingInstChangeBindFighter(int fighter_id) {
+  if (!IsRecordIdle()) return;
+  CloseEffectWorking();
+  ShowIdol();
+  if (fighter_id <= 0) return;
+  if (IdolPoint) PlayEffect(PrefabEffectChangeBoss, IdolPoint.Get());
+  PlayTune(AudioClipChangeBoss);
+}
+
+void BuildingBoss::OnBuildingUpgrade() {
+  Building::OnBuildingUpgrade();
+  CloseEffectWorking();
+  ShowIdol();
+}
+
+void BuildingBoss::UpdateIdleState() {
+  Building::UpdateIdleState();
+  ShowIdol();
+}
+
+void BuildingBoss::ShowIdol() {
+  RemoveMakeup(MakeupType::Boss);
+  const AvatarInst* boss = MyAvatarInst();
+  if (const MakeupData* idol = boss ? DataBank().FindMakeupByWarriorID(boss->ProtoID) : nullptr) ChangeMakeup(idol->ID);
+}
+
+void BuildingBoss::ShowUIOperation() {
+  Building::ShowUIOperation();
+  UIManager::ShowBossList(this);
+}

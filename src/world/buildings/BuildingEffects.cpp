@@ -1,0 +1,68 @@
+#include <algorithm>
+
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "world/HomeManager.h"
+#include "world/buildings/Building.h"
+
+EffectBase* Building::PlayEffect(const Template<SceneObject>& effect, SceneObject* point) {
+  if (!effect) return nullptr;
+  if (point) return EffectManager::CreateEffect(effect, point);
+  return EffectManager::CreateEffect(effect, &Object(), effect.Original()->Position + Vec3{BodyRect.x / 2, 0, 0}, true);
+}
+
+void Building::CloseEffect(LifeRef<EffectBase>& effect) {
+  if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
+}
+
+SceneObject* Building::WorkPoint() const {
+  if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
+  return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();
+}
+
+void Building::PlayEffectWorking() {
+  if (HomeManager::Instance && !m_cur_working_effect)
+    m_cur_working_effect = PlayEffect(PrefabEffectWorking, WorkPoint());
+}
+
+void Building::CloseEffectWorking() { CloseEffect(m_cur_working_effect); }
+
+EffectBase* Building::PlayEffectFinishWork() {
+  if (!HomeManager::Instance || !PrefabEffectFinishWork) return nullptr;
+  PlayTune(AudioOnFinishWork);
+  return PlayEffect(PrefabEffectFinishWork, WorkPoint());
+}
+
+void Building::PlayEffectFinishBuild() {
+  if (HomeManager::Instance) PlayEffect(PrefabEffectFinishBuild);
+}
+
+void Building::PlayEffectFull() {
+  if (HomeManager::Instance && !m_cur_full_effect) m_cur_full_effect = PlayEffect(PrefabEffectFull);
+}
+
+void Building::CloseEffectFull() { CloseEffect(m_cur_full_effect); }
+
+void Building::PlayEffectSteal() {
+  if (!m_effect_steal) m_effect_steal = PlayEffect(PrefabEffectSteal);
+}
+
+void Building::PlayEffectRange(float range) {
+  constexpr float DrawnRange = 100, Flatness = 0.75f;
+  if (m_cur_range_effect_obj) return;
+  m_cur_range_effect_obj = PlayEffect(PrefabEffectRange);
+  const float scale = range / DrawnRange;
+  if (m_cur_range_effect_obj)
+    m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * Flatness, 1.f, 5.f), 1};
+}
+
+void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
+
+void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
+  for (const ProductStack& each : products) {
+    EffectBase* effect = HomeManager::Instance && each.Count > 0 ? PlayEffect(PrefabEffectEmpty) : nullptr;
+    if (effect && each.MyData()) effect->Create(each.MyData()->Icon);
+  }
+}

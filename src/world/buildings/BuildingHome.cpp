@@ -1,0 +1,58 @@
+#include "world/buildings/BuildingHome.h"
+
+#include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/UIHpBar.h"
+#include "world/WorldManager.h"
+
+COMPONENT(BuildingHome)
+
+void BuildingHome::OnStartInHome() {
+  const TribeInst* tribe = MyTribe();
+  const bool was_attacked = tribe && tribe->HasBeenAttacked && tribe->ID == AccountInfo::TribeInstID;
+  if (was_attacked && !MyInst->IsUpgrading) Run(Rebuild());
+  ScheduleIslandRefresh();
+}
+
+Routine BuildingHome::Rebuild() {
+  constexpr double RebuildTime = 10;
+  InitialHPBar();
+  CurStateMachine.ChangeState(BuildingDestroyState::Instance());
+  ShowDestroyMesh(false);
+  for (const double start = Engine::Time(); Engine::Time() - start <= RebuildTime;) {
+    if (CurHPBar()) CurHPBar()->SetFillAmount(static_cast<float>((Engine::Time() - start) / RebuildTime), 0);
+    co_await Seconds(0.1f);
+  }
+  if (CurHPBar()) CurHPBar()->Object().Destroy();
+  PlayEffectFinishBuild();
+  CurStateMachine.ChangeState(BuildingIdleState::Instance());
+  MyTribe()->HasBeenAttacked = false;
+}
+
+void BuildingHome::ScheduleIslandRefresh() {
+  constexpr float AfterMidnight = 10;
+  const auto refresh = [] { NetworkDispatcher::SubmitRefreshTribeInstTaskBattles(); };
+  const DateTime now = CommonManager::CurDateTime();
+  After(static_cast<float>(now.Midnight().AddDays(1).SecondsSince(now)) + AfterMidnight, refresh);
+  const auto period = static_cast<float>(CommonManager::MyCommonData().FreeIslandRefreshTribeTime);
+  if (period > 0) Every(period, refresh);
+}
+
+void BuildingHome::OnCheckInHome(Avatar& avatar) {
+  Building::OnCheckInHome(avatar);
+  m_waiting_line.Join(avatar, *this, WorldManager::Instance->MaxAvatarY / 2);
+}
+
+void BuildingHome::OnCheckOutHome(Avatar& avatar) {
+  Building::OnCheckOutHome(avatar);
+  m_waiting_line.Leave(avatar);
+}
+
+void BuildingHome::ShowUIOperation() {
+  Building::ShowUIOperation();
+  UIManager::ShowUIHero();
+}

@@ -1,0 +1,217 @@
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/skills/FightSkill.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+#include "world/buildings/BuildingOverlays.h"
+
+// From the day on which a building is unlocked to that on which it falls.
+
+void Building::TryUnlock(int tribe_inst_id, int grade) {
+  constexpr float GlideTime = 1.5f;
+  const bool is_due = MyInst->TribeInstID == tribe_inst_id && grade >= MyData()->HomeGrade;
+  if (!is_due || !CurStateMachine.Is<BuildingLockedState>()) return;
+  CurStateMachine.ChangeState(BuildingIdleState::Instance());
+  Announce(FormatText(Texts::Get("UnlockTarget"), Name()));
+  FocusCamera(GlideTime);
+}
+
+// --- building ---
+
+template <class Marker>
+void Building::ShowBuildMarker() {
+  ShowInBuild();
+  if (!HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
+  if (!m_cur_inbuild_obj) {
+    Marker* marker = UIManager::Add<Marker>({.Parent = &Object()}, *this);
+    m_cur_inbuild_obj = marker ? &marker->Object() : nullptr;
+  }
+  HomeManager::OnBuildingQueueUpdated();
+}
+
+void Building::StartInBuild() { ShowBuildMarker<UIBuildingInBuild>(); }
+void Building::StartBuildingUpgrading() { ShowBuildMarker<UIBuildingUpgrading>(); }
+
+void Building::ShowInBuild() {
+  if (!HomeManager::Instance || !PrefabMeshInBuild || std::exchange(m_is_in_build, true)) return;
+  if (MyInst->RemainTime() <= 0) return;
+  UpdateMesh(PrefabMeshInBuild.Original(), false);
+  PlayAnimation("Work");
+  m_cur_in_build_effect = PlayEffect(PrefabEffectInBuild);
+  UpdateBuildSound();
+  ClearWorkers();
+  UpdateWorkers(CommonManager::WorkerProtoID);
+}
+
+void Building::CloseInBuild() {
+  if (const Ref<SceneObject> marker = std::exchange(m_cur_inbuild_obj, {})) marker->Destroy();
+  if (!std::exchange(m_is_in_build, false)) return;
+  CloseEffect(m_cur_in_build_effect);
+  ClearWorkers();
+  StopSound();
+}
+
+// The hammers are not heard on the sea map.
+void Building::UpdateBuildSound() {
+  if (!HomeManager::Instance) return;
+  const bool is_site =
+      MyInst->MyState() == BuildingInstState::InBuild || MyInst->MyState() == BuildingInstState::Upgrade;
+  if (Common::Instance->CurGameState() == Common::GameState::Map) {
+    StopSound();
+  } else if (is_site && !AudioOnBuilding.empty()) {
+    PlaySound(SoundClip(AudioOnBuilding), true);
+  }
+}
+
+void Building::FinishBuild() {
+  ShowUI(false);
+  CloseInBuild();
+  CurStateMachine.ChangeState(BuildingIdleState::Instance());
+  Announce(Name() + Texts::Get("FinishBuild"));
+  OnBuildingFinishBuild(*this);
+  PlayAnimation("Click");
+  PlayTune(AudioOnFinishBuild);
+  PlayEffectFinishBuild();
+  LogLine(Object().Name() + " Build Finish!");
+}
+
+bool Building::FinishBuildImmediately() {
+  if (!MyInst || !MyInst->CanFinishBuildImmediately()) {
+    UIManager::ShowDiamondNotEnoughDialog();
+    return false;
+  }
+  if (!NetworkDispatcher::SubmitBuildingFinishNow(InstID)) return false;
+  FinishBuild();
+  return true;
+}
+
+// --- upgrading ---
+
+bool Building::CanUpgradeNow() const {
+  return MyInst && MyInst->MyState() != BuildingInstState::Locked && MyInst->CanUpgradeByHomeGrade() &&
+         MyTribe()->ValidStorage(MyNextGrowthData()->NeedResources());
+}
+
+void Building::DoUpgrade() {
+  if (MyInst) NetworkDispatcher::SubmitBuildingUpgradeNow(InstID);
+}
+
+void Building::OnBuildingUpgrade() {
+  CloseInBuild();
+  Announce(Name() + Texts::Get("BuildingUpgrade"));
+  PlayTune(AudioOnUpgrade);
+  CurStateMachine.ChangeState(BuildingIdleState::Instance());
+  ResetData();
+  Building::UpdateIdleState();
+  UpdateMakeups();
+  PlayEffectFinishBuild();
+}
+
+void Building::OnBuildingStartUpgradeData(bool ret) {
+  if (ret) {
+    CurStateMachine.ChangeState(BuildingUpgradeState::Instance());
+  } else {
+    CommonNetwork::BeginWarning(Texts::Get("UpgradeFailed"));
+  }
+}
+
+bool Building::FinishUpgradeImmediately(bool manual) {
+  if (!MyInst) return false;
+  if (MyInst->CanFinishUpgradingImmediately()) {
+    return static_cast<bool>(NetworkDispatcher::SubmitBuildingUpgradeFinNow(InstID));
+  }
+  if (manual) UIManager::ShowDiamondNotEnoughDialog();
+  return false;
+}
+
+// --- damage and death ---
+
+void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill* owner_skill, bool) {
+  if (IsDestroyed() || CurHP() < 0) return;
+  const float left = CurHP() - damage;
+  SetCurHP(left);
+  OnBuildingTakeDamage(*this, damage, attacker);
+  // In a replay it falls when the log says so.
+  const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
+  if (left <= 0 && !is_replay) ToDie(attacker);
+  if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
+  PlayEffect(PrefabEffectHit);
+  FloatUpHurt(damage, owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1);
+  if (!IsDestroyed()) PlayTune(AudioOnHit);  // which would cut off the sound of its fall
+}
+
+void Building::ToDie(GameBehaviour* killer) {
+  if (IsDestroyed()) return;
+  GameBehaviour::ToDie(killer);
+  PlayTune(AudioOnDestroy);
+  ClearMakeup();
+  CurStateMachine.ChangeState(BuildingDestroyState::Instance());
+  if (PrefabMeshDestroy) {
+    ShowDestroyMesh(true);
+  } else {
+    PlayAnimation("Die");
+  }
+  ClearWorkers();
+  if (MyInst) {
+    BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, Team, 0, CurPos());
+  }
+  OnBuidDestroied(*this);
+}
+
+void Building::ShowDestroyMesh(bool show_effect) {
+  if (!show_effect) return UpdateMesh(PrefabMeshDestroy.Original(), false);
+  Run(CollapseAfter(PlayEffect(PrefabEffectPreDestroy, DestroyPoint.Get())));
+}
+
+Routine Building::CollapseAfter(LifeRef<EffectBase> effect) {
+  while (effect) co_await NextFrame();
+  ShowDestroyMesh(false);
+  PlayEffectDestroy();
+}
+
+void Building::AppendOutOfControl() {
+  GameBehaviour::AppendOutOfControl();
+  if (!IsDestroyed()) CurStateMachine.ChangeState(BuildingFreezeState::Instance());
+}
+
+void Building::ReleaseOutOfControl() {
+  GameBehaviour::ReleaseOutOfControl();
+  if (OutOfControlCount() == 0 && CurStateMachine.Is<BuildingFreezeState>()) CurStateMachine.RevertToPrevState();
+}
+
+// --- what templates can call ---
+
+void Building::UpdateCanUpgradeStatus() {
+  constexpr float MarkHeight = 120;
+  if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;
+  if (!IsRecordIdle() || MyInst->IsUpgrading || !CanUpgradeNow()) {
+    if (const Ref<SceneObject> mark = std::exchange(m_can_upgrade_icon, {})) mark->Destroy();
+    return;
+  }
+  if (m_can_upgrade_icon) return;
+  m_can_upgrade_icon = PrefabCanUpgradeIcon.Create(&Object());
+  if (!m_can_upgrade_icon) return;
+  m_can_upgrade_icon->Position = {BodyRect.x / 2, MarkHeight, 0};
+  if (Button* button = m_can_upgrade_icon->GetBelow<Button>()) Listen(button->OnClick, [this] { OnClick(); });
+}
+
+void Building::OnEffectWoodsFinish() {
+  if (!BattleManager::Instance || !MyInst) return;
+  BattleManager::Instance->AddRewardWoods(BuildingInfo::GetWoodsByDestroy(ProtoID, MyInst->Grade));
+}
+
+void Building::OnDlgConfirmProductStoreFull(bool confirmed) {
+  if (!confirmed || !HomeManager::Instance) return;
+  const std::vector<Building*> stores = WorldManager::Instance->FindBuildingsByID(CommonManager::StoreProtoID);
+  if (!stores.empty()) stores.front()->OnClick();
+}

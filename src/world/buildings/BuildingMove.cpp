@@ -1,0 +1,59 @@
+#include "app/panels/UIManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/MeshColor.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+// The player lifts a building, lets it change places with its neighbours one by one, and puts it down.
+
+void Building::BeginMoveState() {
+  UIManager::ShowBuildingMove(*this);
+  m_cur_move_step = MoveStep::PluckUp;
+  PlayAnimation("Pluck_up");
+  PlayTune(AudioOnPluckUp);
+  StartFlashing();
+  if (ShootDistance > 0) PlayEffectRange(ShootDistance);
+}
+
+void Building::StartFlashing() {
+  if (CurMeshColor()) CurMeshColor()->StartFlash(MeshColor::BlendMode::Plus, {1, 1, 1, 1}, {0.2f, 0.2f, 0, 1}, 1, 0);
+}
+
+void Building::StartMoveStep(bool to_left) {
+  constexpr float StepTime = 0.2f;
+  if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;
+  Building* neighbour = WorldManager::Instance->FindMovableNeighbour(*this, to_left);
+  if (!neighbour || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  m_move_next_building = neighbour;
+  m_cur_move_step = neighbour->m_cur_move_step = MoveStep::Moving;
+  neighbour->PlayAnimation("Pluck_up");
+  PlayTune(AudioOnPluckUp);
+  m_move_step_end = After(StepTime, &Building::FinishMoveStep);
+}
+
+void Building::FinishMoveStep() {
+  constexpr float GlideTime = 0.5f;
+  m_move_step_end.Cancel();
+  m_cur_move_step = MoveStep::PluckUp;
+  Building* neighbour = std::exchange(m_move_next_building, {}).Get();
+  if (!neighbour) return;
+  neighbour->PutDown();
+  if (!NetworkDispatcher::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
+  WorldManager::Instance->SwapBuildings(*this, *neighbour);
+  FocusCamera(GlideTime);
+}
+
+void Building::EndMoveState() {
+  if (m_cur_move_step == MoveStep::None) return;
+  if (m_move_step_end.IsPending()) FinishMoveStep();
+  if (CurMeshColor()) CurMeshColor()->StopFlash();
+  PutDown();
+  if (CurStateMachine.Is<BuildingPreBuildState>()) CurStateMachine.ChangeState(BuildingBuildState::Instance());
+  CloseEffectRange();
+}
+
+void Building::PutDown() {
+  m_cur_move_step = MoveStep::None;
+  PlayTune(AudioOnPutDown);
+  PlayAnimation("Put_down");
+}

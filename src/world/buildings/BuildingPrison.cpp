@@ -1,0 +1,43 @@
+#include "world/buildings/BuildingPrison.h"
+
+#include "platform/ui/touch/BoxCollider.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+
+COMPONENT(BuildingPrison)
+
+void BuildingPrison::UpdateIdleState() {
+  Building::UpdateIdleState();
+  After(0.1f, &BuildingPrison::CreatePrisoner);
+}
+
+void BuildingPrison::CreatePrisoner() {
+  if (m_prisoner || !IsIdle() || MyInst->BindFighterInstID <= 0) return;
+  if (!m_prisoner_inst) {
+    m_prisoner_inst =
+        TemporaryAvatar(AvatarInfo::GenerateAvatarInst(MyInst->BindFighterInstID, 0, 1, "", false, false));
+  }
+  if (m_prisoner_inst) m_prisoner = AvatarManager::CreateAvatar(m_prisoner_inst->ID, {.Mode = Common::GameState::Home});
+  if (!m_prisoner) return;
+  if (AvatarAIWorker* worker = m_prisoner->CurAIWorker()) worker->SetEnable(true);
+  BindAvatarToBuilding(*m_prisoner);
+}
+
+void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
+  constexpr float BehindTheBars = 1;
+  if (!TakeIn(avatar)) return;
+  if (WorkerPoint) {
+    avatar.CurLiveStateMachine.ChangeState(DeadState);
+    avatar.Object().SetParent(WorkerPoint.Get());
+    avatar.Object().Scale = {1, 1, 1};
+    avatar.SetPositionNoZ(0, 0, BehindTheBars);
+  }
+  avatar.OrgDirX = -1;
+  if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
+}
+
+void BuildingPrison::ToDie(GameBehaviour* killer) {
+  if (Avatar* prisoner = std::exchange(m_prisoner, {}).Get()) prisoner->RemoveAvatar(false);
+  Building::ToDie(killer);
+}

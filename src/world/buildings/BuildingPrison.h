@@ -1,0 +1,18 @@
+#pragma once
+
+#include "model/avatars/AvatarInst.h"
+#include "world/buildings/Building.h"
+
+// Holds a prisoner: its record names his row where others name a guard.
+class BuildingPrison : public Building {
+ public:
+  void UpdateIdleState() override;
+  void BindAvatarToBuilding(Avatar& avatar) override;
+  void ToDie(GameBehaviour* killer) override;
+
+ private:
+  void CreatePrisoner();
+
+  TemporaryAvatar m_prisoner_inst;
+  LifeRef<Avatar> m_prisoner;
+};

@@ -1,0 +1,74 @@
+#include "world/buildings/BuildingStates.h"
+
+#include "app/Common.h"
+#include "world/HomeManager.h"
+#include "world/buildings/Building.h"
+
+void BuildingState::Enter(Building& item) { item.UpdateTitleItem(); }
+void BuildingState::Exit(Building& item) { item.UpdateTitleItem(); }
+
+BuildingState* BuildingState::Of(BuildingInstState code) {
+  switch (code) {
+    case BuildingInstState::Locked:
+      return BuildingLockedState::Instance();
+    case BuildingInstState::PreBuild:
+      return BuildingPreBuildState::Instance();
+    case BuildingInstState::InBuild:
+      return BuildingBuildState::Instance();
+    case BuildingInstState::Upgrade:
+      return BuildingUpgradeState::Instance();
+    case BuildingInstState::Destoy:
+      return BuildingDestroyState::Instance();
+    default:
+      return BuildingIdleState::Instance();
+  }
+}
+
+void BuildingPreBuildState::Enter(Building& item) {
+  BuildingState::Enter(item);
+  item.Building::UpdateIdleState();  // its look, without the work of its kind
+  if (Common::CheckCurrentMyTribe()) item.BeginMoveState();
+}
+
+void BuildingBuildState::Enter(Building& item) {
+  BuildingState::Enter(item);
+  item.StartInBuild();
+}
+
+void BuildingBuildState::Execute(Building& item, float) {
+  if (HomeManager::Instance && item.MyInst && item.MyInst->RemainTime() <= 0) item.FinishBuild();
+}
+
+void BuildingIdleState::Enter(Building& item) {
+  BuildingState::Enter(item);
+  if (!item.OnlyForDisp) item.UpdateIdleState();
+}
+
+void BuildingUpgradeState::Execute(Building& item, float) {
+  if (item.MyInst && item.MyInst->RemainTime() <= 0) item.FinishUpgradeImmediately(false);
+}
+
+void BuildingFreezeState::Enter(Building& item) {
+  BuildingState::Enter(item);
+  item.ChangeAnimSpeed(0);
+}
+
+void BuildingFreezeState::Exit(Building& item) {
+  BuildingState::Exit(item);
+  item.ChangeAnimSpeed(1);
+}
+
+void BuildingStateMachine::SetCurState(BuildingState* cur_state, bool save_to_inst) {
+  if (cur_state == m_cur_state) return;
+  const BuildingState* old_state = std::exchange(m_cur_state, cur_state);
+  m_save_to_inst = save_to_inst;
+  if (save_to_inst) m_owner.SaveBuildingState(*old_state, *cur_state);
+  cur_state->Enter(m_owner);
+}
+
+void BuildingStateMachine::ChangeState(BuildingState* new_state) {
+  if (new_state == m_cur_state) return;
+  m_cur_state->Exit(m_owner);
+  m_prev_state = m_cur_state;
+  SetCurState(new_state, m_save_to_inst);
+}

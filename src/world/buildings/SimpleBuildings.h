@@ -1,0 +1,50 @@
+#pragma once
+
+#include "world/buildings/Building.h"
+#include "world/buildings/WaitingLine.h"
+
+// The kinds that differ in little more than the panel that they open.
+
+// Room for a building. Nobody attacks it.
+class BuildSlot : public Building {};
+
+// A tower or a wall.
+class BuildingBattle : public Building {};
+
+class BuildingWarehouse : public Building {
+ public:
+  void ShowUIOperation() override;
+};
+
+// The market.
+class BuildingHorseSlot : public Building {
+ public:
+  void ShowUI(bool show) override;
+};
+
+// The order board.
+class BuildingHomeBoard : public Building {
+ public:
+  void ShowUIOperation() override;
+
+ private:
+  void OnClickInHome() override;
+};
+
+// The arena.
+class BuildingHomeFlag : public Building {
+  void OnClickInHome() override;
+};
+
+// Where visitors wait.
+class BuildingGate : public Building {
+ public:
+  void ShowUIOperation() override;
+
+ private:
+  float TitleHeight() const override { return BodyRect.y / 2; }
+  void OnCheckInHome(Avatar& avatar) override;
+  void OnCheckOutHome(Avatar& avatar) override;
+
+  WaitingLine m_waiting_line;
+};

@@ -1,0 +1,141 @@
+#include "world/production/BuildingFactory.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "world/HomeManager.h"
+
+COMPONENT(BuildingFactory)
+
+void BuildingFactory::RegDelegates() {
+  Building::RegDelegates();
+  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingFactory::OnBuildingStorageUpdate);
+  ListenToOwn(BuildingInst::OnBuldingInstStartProduce, &BuildingFactory::ShowProduction);
+  ListenToOwn(BuildingInst::OnBuldingInstAddQueueNum, &BuildingFactory::OnBuldingInstAddQueueNum);
+  ListenToOwn(BuildingInst::OnBuldingInstRemoveQueueNum, &BuildingFactory::OnBuldingInstRemoveQueueNum);
+  ListenToOwn(NetworkDispatcher::OnBuildingFinishProduceData, &BuildingFactory::OnBuildingFinishProduceData);
+}
+
+void BuildingFactory::OnStartInHome() {
+  OnBuildingStorageUpdate();
+  if (!Common::CheckCurrentMyTribe() || ProductID() <= 0 || !IsRecordIdle()) return;
+  TryFinishProduce(false, false);
+  ShowProduction(FirstQueuedProduct());
+}
+
+void BuildingFactory::OnGetBuildingInstData() {
+  if (HomeManager::Instance) OnStartInHome();
+}
+
+void BuildingFactory::OnUpdateInHome() {
+  Building::OnUpdateInHome();
+  if (FirstQueuedProduct() > 0) TryFinishProduce(false, false);
+}
+
+void BuildingFactory::OnBuildingUpgrade() {
+  Building::OnBuildingUpgrade();
+  ShowProduction(ProductID());
+}
+
+void BuildingFactory::ShowUIOperation() {
+  if (!IsRecordIdle()) return;
+  Building::ShowUIOperation();
+  m_cur_ui_obj = UIManager::ShowFactory(*this);
+}
+
+// --- the queue ---
+
+int BuildingFactory::FirstQueuedProduct() const {
+  const QueueInst* first = MyInst->FindChild<QueueInst>([](const QueueInst&) { return true; });
+  return first ? first->ProtoID : 0;
+}
+
+void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
+  if (!MyInst->IsProduceQueueValible()) {
+    CommonNetwork::BeginWarning(Texts::Get("NoMoreQueue1"));
+    return;
+  }
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product || !MyTribe() || (!use_diamond && !MyTribe()->ValidStorage(product->StorageInstList()))) return;
+  PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
+    if (NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) && MyInst->InsertProductSlot(product_id, use_res)) {
+      NetworkDispatcher::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
+    }
+  });
+}
+
+void BuildingFactory::OnBuldingInstAddQueueNum(int product_id, bool start_produce) {
+  if (start_produce || ProductID() == 0) ShowProduction(product_id);
+}
+
+void BuildingFactory::OnBuldingInstRemoveQueueNum(QueueInst& slot) {
+  if (!slot.IsProducing) return;
+  PlayTune(AudioOnFinishProduce);
+  CloseWorkMarker();
+  CloseEffectWorking();
+  OnBuildingFactoryResourceChange();
+}
+
+void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
+  if (ProductID() <= 0) return;
+  if (FirstQueuedProduct() == 0) {
+    ChangeCurProductID(0);
+  } else if (use_diamond || MyInst->RemainTime() <= 0) {
+    NetworkDispatcher::SubmitBuildingFinishWork(InstID, use_diamond, only_top);
+  }
+}
+
+void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
+  if (!succeeded) {
+    if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();
+    return;
+  }
+  CloseWorkMarker();
+  if (const int next = FirstQueuedProduct()) return ShowProduction(next);
+  CloseEffectWorking();
+  Announce(Name() + Texts::Get("FinishProdce"));
+}
+
+// --- how work looks ---
+
+void BuildingFactory::ShowProduction(int product_id) {
+  if (product_id <= 0 || !IsRecordIdle()) return;
+  if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);
+  PlayEffectWorking();
+  PlayTune(AudioOnStartProduce);
+  OnBuildingFactoryResourceChange();
+}
+
+void BuildingFactory::PlayEffectWorking() {
+  Building::PlayEffectWorking();
+  if (CurMoveStep() == MoveStep::None) PlayAnimation("Work");
+}
+
+void BuildingFactory::CloseEffectWorking() {
+  Building::CloseEffectWorking();
+  if (CurMoveStep() == MoveStep::None) PlayAnimation("Idle");
+}
+
+// --- bringing the goods to the store ---
+
+void BuildingFactory::OnBuildingStorageUpdate() {
+  if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
+  m_is_gathering = true;  // taking the goods is an update of the storage, too
+  for (const StorageInst* stack : MyInst->Products()) {
+    if (stack->ProtoID <= 0 || stack->Count <= 0 || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) continue;
+    if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
+      NetworkDispatcher::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
+    }
+  }
+  m_is_gathering = false;
+}
+
+void BuildingFactory::OnGatherBuildingStorageData(const ProductStacks& products) {
+  Building::OnGatherBuildingStorageData(products);
+  OnBuildingFactoryResourceChange();
+}

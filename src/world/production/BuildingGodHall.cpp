@@ -1,0 +1,40 @@
+#include "world/production/BuildingGodHall.h"
+
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "scene/effects/EffectBase.h"
+
+COMPONENT(BuildingGodHall)
+
+void BuildingGodHall::ShowUI(bool show) {
+  if (show) ShowUIOperation();
+}
+
+void BuildingGodHall::ShowUIOperation() {
+  FocusCamera();
+  UIManager::ShowUIBombBoard(this);
+}
+
+void BuildingGodHall::ShowUIInWork() {
+  constexpr int IdolOfBoss = 90000;  // added to the id of his row
+  BuildingTechnology::ShowUIInWork();
+  if (const AvatarInst* trainee = MyAvatarInst()) ChangeMakeup(AddKept(trainee->ProtoID, IdolOfBoss));
+}
+
+void BuildingGodHall::CloseUIInWork() {
+  BuildingTechnology::CloseUIInWork();
+  RemoveMakeup(MakeupType::Boss);
+}
+
+void BuildingGodHall::TryBreakEgg(int hammer_id, bool use_item, bool group, int count) {
+  EggBreak::Afford(*this, {hammer_id, use_item, group, count}, [this](EggBreak::Order order) { OnBreakEgg(order); });
+}
+
+void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
+  if (m_break.Begin(order)) Run(EndBreakAfter(PlayEffectFinishWork()));
+}
+
+Routine BuildingGodHall::EndBreakAfter(LifeRef<EffectBase> effect) {
+  while (effect) co_await NextFrame();
+  m_break.EndEffect();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Ui.h"
+
+class Building;
+class BuildingInst;
+class GameBehaviour;
+struct ProductData;
+
+// The bubble over a building that has something in stock. A tap brings that to the store; without stock it goes.
+class BuildingProductItem : public Component {
+ public:
+  static inline Event<BuildingProductItem&> OnBuildingProductItemCreate;
+
+  Ref<Button> UIBtnClick;
+  Ref<Building> OwnerBuilding;
+
+  void Create(GameBehaviour& owner, int product_id);
+  int ProductID() const { return m_product_id; }
+  const ProductData* MyData() const;
+  void Refresh();
+  void OnClick();
+
+ private:
+  void Start() override;
+  void OnBuildingChange(BuildingInst& building);
+  bool IsStoreFull() const;
+  void Gather(Building& building);
+
+  Ref<Sprite> UISpriteIcon, UISpriteBG;
+  Ref<Label> UILabelNums;
+  std::string AudioClipGatherWoods, AudioClipGatherMoney;
+
+  int m_product_id = 0;
+  int m_cur_count = 0;
+  std::string m_org_bg_name;
+  RequestUnderWay m_gathering;
+
+  FIELDS(BuildingProductItem, UIBtnClick, UISpriteIcon, UISpriteBG, UILabelNums, AudioClipGatherWoods,
+         AudioClipGatherMoney)
+  OPERATIONS(BuildingProductItem, OnClick)
+};

@@ -1,0 +1,82 @@
+#include "world/production/BuildingProduction.h"
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "world/HomeManager.h"
+#include "world/production/BuildingProductItem.h"
+
+COMPONENT(BuildingProduction)
+
+void BuildingProduction::RegDelegates() {
+  Building::RegDelegates();
+  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
+  // Money, and the first stack of anything, is counted by the server alone.
+  Listen(NetworkDispatcher::OnGetStorageInstData, [this](const StorageInst& stack) {
+    if (IsOwn(stack.BuildingInstID)) ShowStock();
+  });
+}
+
+void BuildingProduction::OnStartInHome() {
+  const std::string who = Name() + ", TribeID = " + std::to_string(MyInst->TribeInstID);
+  CommonManager::DebugLog("OnStartInHome = " + who);
+  if (!IsIdle()) return;
+  WorkTime = MyInst->GetProduceTime(ProductID());
+  TryProducingProducts();
+  ShowStock();
+  CommonManager::DebugLog("BuildingIdleState = " + who);
+}
+
+void BuildingProduction::OnUpdateInHome() {
+  constexpr float BookingTime = 5;
+  Building::OnUpdateInHome();
+  m_cur_tick_time += m_update_inteval;
+  if (m_cur_tick_time < BookingTime) return;
+  m_cur_tick_time = 0;
+  if (IsIdle()) TryProducingProducts();
+}
+
+void BuildingProduction::TryProducingProducts() {
+  if (!NetworkDispatcher::CanSend(Requests::Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
+  if (MyInst->TryProduceWithMine() <= 0) return;
+  NetworkDispatcher::SubmitBuildingTryMine(InstID);
+  PlayTune(AudioOnFinishProduce);
+}
+
+void BuildingProduction::UpdateIdleState() {
+  Building::UpdateIdleState();
+  UpdateWorkers(CommonManager::WorkerProtoID);
+  ShowStock();
+}
+
+void BuildingProduction::OnCheckInHome(Avatar& avatar) {
+  Building::OnCheckInHome(avatar);
+  AvatarAIWorker* worker = avatar.CurAIWorker();
+  if (worker && IsIdle()) worker->CurBindTarget = this;
+}
+
+void BuildingProduction::ShowStock() {
+  const int product_id = MyData()->ProductID;
+  const bool has_stock = MyInst->GetStorageByProductID(product_id) > 0;
+  ShowProductPicture(has_stock ? 1 : 0);
+  if (m_cur_product_item && !m_cur_product_item->IsDying()) {
+    m_cur_product_item->Refresh();
+  } else if (has_stock && IsIdle() && HomeManager::Instance && Common::CheckCurrentMyTribe()) {
+    m_cur_product_item = UIManager::ShowGatherProductItem(*this, product_id);
+  }
+}
+
+void BuildingProduction::ShowProductPicture(int step) {
+  if (step == 0) {
+    if (const Ref<SceneObject> picture = std::exchange(m_product_picture, {})) picture->Destroy();
+    return;
+  }
+  if (!m_product_picture) m_product_picture = PrefabProductMakeup.Create(ProductRootPoint.Get());
+  Sprite* sprite = m_product_picture ? m_product_picture->GetBelow<Sprite>() : nullptr;
+  if (!sprite || sprite->SpriteName().empty()) return;
+  sprite->SetSprite(sprite->SpriteName().substr(0, sprite->SpriteName().size() - 1) + std::to_string(step));
+  sprite->TakeNaturalSize();
+}

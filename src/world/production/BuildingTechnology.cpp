@@ -1,0 +1,106 @@
+#include "world/production/BuildingTechnology.h"
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(BuildingTechnology)
+
+void BuildingTechnology::RegDelegates() {
+  Building::RegDelegates();
+  Listen(NetworkDispatcher::OnAvatarStartUpgradeData, &BuildingTechnology::OnAvatarInstStartUpgrading);
+  Listen(NetworkDispatcher::OnAvatarInstStartEvolutionData, &BuildingTechnology::OnAvatarInstStartEvolutionData);
+  Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData,
+         [this](bool, AvatarInst* avatar) { OnTrainingFinished(avatar, "AvatarUpgrade"); });
+  Listen(NetworkDispatcher::OnAvatarInstFinishEvolutionData,
+         [this](bool, AvatarInst* avatar) { OnTrainingFinished(avatar, "AvatarEvolution"); });
+}
+
+AvatarInst* BuildingTechnology::MyAvatarInst() const { return AvatarInfo::GetInst(ProductID()); }
+
+bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
+  return avatar && avatar->MyType() == MyWarriorType && avatar->Permanent && avatar->TribeInstID == MyInst->TribeInstID;
+}
+
+// Whatever the last session has left half done is put right.
+void BuildingTechnology::OnStartInHome() {
+  if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
+  if (MyInst->BindFighterInstID > 0) {
+    MyInst->ChangeBindFighterID(0);
+    NetworkDispatcher::SubmitBuildingChangeFrighter(InstID, 0);
+  }
+  bool is_busy = false;
+  for (AvatarInst* each : MyTribe()->AvatarInstList()) {
+    if (each->MyType() != MyWarriorType || !(each->IsUpgrading || each->IsEvoluting)) continue;
+    if (each->ID == ProductID()) {
+      is_busy = true;
+    } else {
+      CancelTraining(*each);
+    }
+  }
+  ShowWork(is_busy);
+  if (!is_busy) ChangeCurProductID(0);
+}
+
+void BuildingTechnology::CancelTraining(AvatarInst& avatar) {
+  const int trainee = ProductID();  // whom the model forgets with every training that ends
+  if (avatar.IsUpgrading && avatar.CancelUpgrading()) NetworkDispatcher::SubmitCancelAvatarInstUpgrading(avatar.ID);
+  if (avatar.IsEvoluting && avatar.CancelEvoluting()) NetworkDispatcher::SubmitCancelAvatarInstEvoluting(avatar.ID);
+  MyInst->ChangeProductID(trainee);
+}
+
+void BuildingTechnology::OnAvatarInstStartUpgrading(AvatarInst* avatar, bool, bool succeeded) {
+  if (!IsTrainedHere(avatar)) return;
+  if (!succeeded) {
+    avatar->CancelUpgrading();
+  } else if (avatar->IsUpgrading) {
+    ShowWork(true);
+  }
+}
+
+void BuildingTechnology::OnAvatarInstStartEvolutionData(int avatar_inst_id, bool succeeded) {
+  AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
+  if (!IsTrainedHere(avatar)) return;
+  if (!succeeded) {
+    avatar->CancelEvoluting();
+  } else if (avatar->IsEvoluting) {
+    ShowWork(true);
+  }
+}
+
+void BuildingTechnology::OnTrainingFinished(const AvatarInst* avatar, std::string_view text_key) {
+  if (!IsTrainedHere(avatar)) return;
+  ShowWork(false);
+  Announce(PlainText(avatar->Name) + Texts::Get(text_key));
+  PlayEffectFinishWork();
+}
+
+void BuildingTechnology::ShowWork(bool is_working) {
+  if (is_working) {
+    PlayEffectWorking();
+    ShowUIInWork();
+  } else {
+    CloseEffectWorking();
+    CloseUIInWork();
+  }
+}
+
+void BuildingTechnology::ShowUIInWork() {
+  const AvatarInst* trainee = MyAvatarInst();
+  if (trainee && trainee->MyData()) ShowWorkMarker(trainee->ID, trainee->MyData()->Icon);
+}
+
+void BuildingTechnology::OnClickInHome() {
+  if (Common::CheckCurrentMyTribe()) {
+    ShowUIOperation();
+  } else {
+    FocusCamera();
+  }
+}
+
+void BuildingTechnology::ShowUIOperation() {
+  FocusCamera();
+  m_cur_ui_obj = UIManager::ShowUIAvatarRecycle();
+}

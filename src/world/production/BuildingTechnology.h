@@ -1,0 +1,32 @@
+#pragma once
+
+#include "world/production/WorkingBuilding.h"
+
+class AvatarInst;
+
+// The training ground, where one avatar at a time is upgraded or evolved: its record names him as its product.
+class BuildingTechnology : public WorkingBuilding {
+ public:
+  AvatarInst* MyAvatarInst() const;  // who is in training
+  void ShowUIOperation() override;
+
+ protected:
+  void RegDelegates() override;
+  void OnStartInHome() override;
+  virtual void ShowUIInWork();
+  virtual void CloseUIInWork() { CloseWorkMarker(); }
+
+ private:
+  void OnClickInHome() override;
+
+  bool IsTrainedHere(const AvatarInst* avatar) const;
+  void CancelTraining(AvatarInst& avatar);
+  void OnAvatarInstStartUpgrading(AvatarInst* avatar, bool use_res, bool succeeded);
+  void OnAvatarInstStartEvolutionData(int avatar_inst_id, bool succeeded);
+  void OnTrainingFinished(const AvatarInst* avatar, std::string_view text_key);
+  void ShowWork(bool is_working);
+
+  AvatarType MyWarriorType = AvatarType::Warrior;
+
+  FIELDS(BuildingTechnology, MyWarriorType)
+};

@@ -1,0 +1,17 @@
+#include "world/production/WorkingBuilding.h"
+
+#include "app/Common.h"
+#include "world/buildings/BuildingOverlays.h"
+
+void WorkingBuilding::ShowWorkMarker(int product_id, const std::string& icon) {
+  if (m_cur_ui_in_work_obj || !Common::CheckCurrentMyTribe()) return;
+  m_cur_ui_in_work_obj = PrefabUIInWork.Create(&Object());
+  UIBuildingInWork* marker = m_cur_ui_in_work_obj ? m_cur_ui_in_work_obj->Get<UIBuildingInWork>() : nullptr;
+  if (!marker) return;
+  marker->Create(*this, product_id, icon);
+  Listen(marker->OnFinishImmediately, &WorkingBuilding::OnClickFinishImmediately);
+}
+
+void WorkingBuilding::CloseWorkMarker() {
+  if (const Ref<SceneObject> marker = std::exchange(m_cur_ui_in_work_obj, {})) marker->Destroy();
+}

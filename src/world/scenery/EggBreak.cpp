@@ -1,0 +1,82 @@
+#include "world/scenery/EggBreak.h"
+
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "world/scenery/MineEggBlock.h"
+
+namespace {
+
+bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
+  if (order.UseItem) return true;
+  if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
+  return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
+}
+
+RequestUnderWay Submit(const EggBreak::Order& order) {
+  switch (order.Count) {
+    case 1:
+      return NetworkDispatcher::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
+    case 10:
+      return NetworkDispatcher::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
+    case 100:
+      return NetworkDispatcher::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+EggBreak::~EggBreak() {
+  if (m_is_running) MineEggBlock::OnMineEggBlockBombing(false);
+}
+
+void EggBreak::Afford(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
+  if (IsFree(*tribe, order) || (price && tribe->ValidStorage(*price))) return go_on(order);
+  order.Count = 1;
+  const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, 1);
+  if (order.HammerID != CommonManager::SmallBombProtoID || !price_of_one) {
+    return UIManager::ShowDiamondNotEnoughDialog();
+  }
+  UIDiamondInstead* offer = UIManager::Replace<UIDiamondInstead>(&owner, ProductStacks{*price_of_one});
+  if (offer) owner.Listen(offer->OnPurchaseConfirm, [order, go_on = std::move(go_on)] { go_on(order); });
+}
+
+bool EggBreak::Begin(const Order& order) {
+  if (m_is_running) return false;
+  m_request = Submit(order);
+  if (!m_request) return false;
+  m_order = order;
+  m_is_running = m_is_showing_effect = true;
+  Listen(NetworkDispatcher::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
+  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // a request may end without a word
+  MineEggBlock::OnMineEggBlockBombing(true);
+  return true;
+}
+
+void EggBreak::EndEffect() {
+  m_is_showing_effect = false;
+  TryFinish();
+}
+
+void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& rewards) {
+  m_order.HammerID = hammer_id;
+  m_order.Group = group;
+  m_reward_list = rewards;
+  TryFinish();
+}
+
+void EggBreak::TryFinish() {
+  if (m_is_showing_effect || m_request || !std::exchange(m_is_running, false)) return;
+  StopListening();
+  const ProductStacks rewards = std::exchange(m_reward_list, {});
+  if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group);
+  MineEggBlock::OnMineEggBlockBombing(false);
+}

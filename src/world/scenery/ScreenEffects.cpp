@@ -1,0 +1,66 @@
+#include "world/scenery/ScreenEffects.h"
+
+#include <algorithm>
+
+#include "platform/ui/Stage.h"
+#include "platform/ui/Ui.h"
+
+COMPONENT(BravoX)
+COMPONENT(BlurManager)
+COMPONENT(LightScroll)
+
+namespace {
+
+void ClampChannels(Color& color, float low, float high) {
+  for (float* each : {&color.r, &color.g, &color.b}) *each = std::clamp(*each, low, high);
+}
+
+}  // namespace
+
+void BravoX::ClampParams() {
+  ClampChannels(Grading.Saturation, 0, 5);
+  Grading.Saturation.a = std::clamp(Grading.Saturation.a, 0.0f, 4.0f);
+  ClampChannels(Grading.BalanceLight, -0.5f, 0.5f);
+  ClampChannels(Grading.BalanceDark, -0.5f, 0.5f);
+  Grading.MasterBrightness = std::clamp(Grading.MasterBrightness, 0.0f, 5.0f);
+  for (float* each : {&Grading.BrightBiasLight, &Grading.BrightBiasGrey, &Grading.BrightBiasDark}) {
+    *each = std::clamp(*each, -1.0f, 1.0f);
+  }
+}
+
+// What is added shows most in the dark, what is multiplied most in the light.
+void BravoX::TakeStage(Stage& stage) {
+  constexpr float GreyBelow = 0.5f, WeightOfGrey = 0.5f;
+  const Color& saturation = Grading.Saturation;
+  const float light = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
+  const auto factor = [&](float balance) { return std::clamp(Grading.MasterBrightness * (light + balance), 0.f, 1.f); };
+  const auto summand = [&](float balance) { return std::max(Grading.BrightBiasDark + balance, 0.0f); };
+
+  Paint& look = stage.Look;
+  look = Tinted(look, {factor(Grading.BalanceLight.r), factor(Grading.BalanceLight.g), factor(Grading.BalanceLight.b)});
+  look.Add = look.Add +
+             Color{summand(Grading.BalanceDark.r), summand(Grading.BalanceDark.g), summand(Grading.BalanceDark.b), 0};
+  look.Grey |= saturation.a * (saturation.r + saturation.g + saturation.b) / 3 < GreyBelow;
+}
+
+void BlurManager::Step(float seconds) {
+  constexpr float FullOffset = 0.005f;
+  if (showTime > 0) {
+    showTime -= seconds;
+    UvOffset = showTime / length * FullOffset;
+  }
+  if (hideTime > 0) {
+    hideTime -= seconds;
+    UvOffset = (1 - hideTime / length) * FullOffset;
+  }
+}
+
+void LightScroll::OnFadeFinish() {
+  if (!TweenAlphaTex) return;
+  if (TweenAlphaTex->Present() <= 0 && TargetTexture && !UITextureList.empty()) {
+    m_cur_idx = (m_cur_idx + 1) % UITextureList.size();
+    TargetTexture->SetPicture(Picture::Load(UITextureList[m_cur_idx]));
+  }
+  m_cur_play_forward = !m_cur_play_forward;
+  TweenAlphaTex->Play(m_cur_play_forward);
+}

@@ -1,0 +1,60 @@
+#include "world/scenery/TributeBoat.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "world/HomeManager.h"
+
+COMPONENT(TributeBoat)
+
+void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
+  m_product_type = ptype;
+  m_path = std::move(path);
+  if (!m_path.empty()) Object().Position = m_path.front();
+  if (MyPriceIcon) MyPriceIcon->Create(ProductType::Product, ptype, 1, -1, false);
+  Listen(NetworkDispatcher::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
+}
+
+void TributeBoat::Start() {
+  if (!m_path.empty()) Sail(m_path);
+}
+
+TweenPath& TributeBoat::Sail(std::vector<Vec3> path) {
+  constexpr float SailingTime = 10, TimeToCastOff = 1;
+  if (Hull) Hull->Scale.x = path.back().x > Object().Position.x ? -1 : 1;
+  TweenPath& voyage = TweenPath::Begin(Object(), SailingTime, std::move(path));
+  voyage.Curve = TweenCurve::Linear;
+  voyage.Delay = TimeToCastOff;
+  return voyage;
+}
+
+void TributeBoat::OnClick() {
+  if (!m_gathering && !m_has_paid) m_gathering = NetworkDispatcher::SubmitGatherTotalIslandRes(m_product_type);
+}
+
+void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
+  if (product_id != m_product_type || m_has_paid) return;
+  if (count <= 0) {
+    CommonNetwork::BeginWarning(Texts::Get("WarehouseIsFull"));
+    return;
+  }
+  m_has_paid = true;
+  SetShown(MyPriceIcon, false);
+  Common::PlaySound(m_product_type == ProductType::Money ? AudioClipGatherMoney : AudioClipGatherWoods);
+  if (const ProductData* product = DataBank().GetProductData(product_id)) {
+    HomeManager::ShowGain(*Object().Parent(), Object().Position, product->Name, count);
+  }
+  if (HomeManager::Instance) HomeManager::Instance->ShowFloatUpResources(product_id, Object().WorldPosition());
+  GoAway();
+}
+
+void TributeBoat::GoAway() {
+  if (m_path.empty()) return Object().Destroy();
+  // Tapped on its way in, it turns where it is.
+  const float way_out = (m_path.front() - Object().Position).Length();
+  std::vector<Vec3> path(m_path.rbegin(), m_path.rend());
+  std::erase_if(path, [&](const Vec3& each) { return (m_path.front() - each).Length() > way_out; });
+  ListenOnce(Sail(std::move(path)).OnEnd, [this] { Object().Destroy(); });
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/rows/ProductData.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/scene/Component.h"
+
+class TweenPath;
+class UIPriceItem;
+
+// Brings the wood or the money that the tribe's islands owe. It waits at the shore for a tap, pays, and sails off.
+class TributeBoat : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+  void Create(ProductType ptype, std::vector<Vec3> path);  // from the open sea to the landing place
+  void OnClick();
+
+ private:
+  void Start() override;
+  void Clicked() override { OnClick(); }
+  void OnGatherTotalIslandTributeData(int product_id, int count);
+  void GoAway();
+  TweenPath& Sail(std::vector<Vec3> path);
+
+  std::string AudioClipGatherWoods, AudioClipGatherMoney;
+  Ref<UIPriceItem> MyPriceIcon;
+  Ref<SceneObject> Hull;  // drawn with its bow to the left
+
+  ProductType m_product_type = ProductType::Money;
+  std::vector<Vec3> m_path;
+  RequestUnderWay m_gathering;
+  bool m_has_paid = false;
+
+  FIELDS(TributeBoat, AudioClipGatherWoods, AudioClipGatherMoney)
+  OPTIONAL_FIELDS(TributeBoat, MyPriceIcon, Hull)
+};

@@ -1,0 +1,45 @@
+#include "world/scenery/VisiterSpawn.h"
+
+#include <algorithm>
+
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "platform/base/Log.h"
+#include "platform/base/Random.h"
+#include "scene/avatars/Avatar.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+
+COMPONENT(VisiterSpawn)
+
+void VisiterSpawn::Start() {
+  if (!m_valid_role_id_list.empty()) Every(1, &VisiterSpawn::Tick);
+}
+
+void VisiterSpawn::Tick() {
+  std::erase(m_cur_role_list, LifeRef<Avatar>());
+  ForgetOneWhoWaitedLong();
+  if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
+}
+
+// He stays, but makes room for another.
+void VisiterSpawn::ForgetOneWhoWaitedLong() {
+  constexpr int OneIn = 6;
+  const auto found = std::ranges::find_if(m_cur_role_list, [this](const LifeRef<Avatar>& each) {
+    return CommonManager::CompareDateTime(each->CreateTime) > static_cast<float>(MaxWaitingSeconds) &&
+           Random::Shared().Next(0, OneIn) == 0;
+  });
+  if (found != m_cur_role_list.end()) m_cur_role_list.erase(found);
+}
+
+void VisiterSpawn::CreateVisitor() {
+  if (!HomeManager::Instance || !HomeManager::Instance->StartPoint) return;
+  LogLine("Start Generate Random Avatar.");
+  const int index = Random::Shared().Next(0, static_cast<int>(m_valid_role_id_list.size()));
+  Avatar* visitor = WorldManager::CreateVillager(m_valid_role_id_list[static_cast<std::size_t>(index)],
+                                                 HomeManager::Instance->StartPoint->Position);
+  if (!visitor) return;
+  visitor->IsTempLife = true;
+  m_cur_role_list.emplace_back(visitor);
+  LogLine("Finish Generate Random Avatar. " + visitor->MyInst()->Name);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/scene/Component.h"
+
+class Avatar;
+
+// Lets strangers of the listed rows appear at the beginning of the strip, a few at a time.
+class VisiterSpawn : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  void Start() override;
+  void Tick();
+  void ForgetOneWhoWaitedLong();
+  void CreateVisitor();
+
+  int MaxWaitingCount = 3, MaxWaitingSeconds = 30;
+  std::vector<int> m_valid_role_id_list;
+  std::vector<LifeRef<Avatar>> m_cur_role_list;
+
+  FIELDS(VisiterSpawn, MaxWaitingCount, MaxWaitingSeconds, m_valid_role_id_list)
+};
