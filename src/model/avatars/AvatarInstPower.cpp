@@ -54,7 +54,7 @@ bool AvatarInst::AddPower(bool use_res) {
 }
 
 void AvatarInst::DoAddPower() {
-  const int plus = MaxPower() - Power;
+  const int plus = MinusKept(MaxPower(), Power);
   Power = MaxPower();
   LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();

@@ -69,6 +69,7 @@ bool AvatarInst::UpgradeSkill(int skill_id, bool use_res) {
     if (!CheckSkillUpgradeValidate(skill_id, use_res)) return false;
     const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
     const ProductStack price{next->ResourceID1, next->ResourceNum1};
+    if (use_res && !price.MyData()) return false;
     if (!tribe->Pay({price}, use_res, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
   }
   const std::size_t index = IndexOfSkill(skill_id);

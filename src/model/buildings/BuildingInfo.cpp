@@ -18,14 +18,28 @@ bool BuildingInfo::RemoveInst(BuildingInst& inst, bool delete_db) {
 
 BuildingInst* BuildingInfo::GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                                  BuildingInstState state, bool permanent) {
-  BuildingInst* building = PlaceBuildingInst(tribe_inst_id, building_id, position, grade, state, permanent);
-  TribeInst* tribe = building ? building->MyTribeInst() : nullptr;
-  if (tribe) tribe->InsertBuildingPosition(*building);
+  BuildingInst* building = NewBuilding(tribe_inst_id, building_id, position, grade, state, permanent);
+  if (!building) return nullptr;
+  if (TribeInst* tribe = building->MyTribeInst()) tribe->InsertBuildingPosition(*building);
+  FillFirstStock(*building);
   return building;
 }
 
 BuildingInst* BuildingInfo::PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                               BuildingInstState state, bool permanent) {
+  BuildingInst* building = NewBuilding(tribe_inst_id, building_id, position, grade, state, permanent);
+  if (building) FillFirstStock(*building);
+  return building;
+}
+
+void BuildingInfo::FillFirstStock(BuildingInst& building) {
+  const int id = building.ProtoID;
+  if (id != CommonManager::WoodsProductionProtoID && id != CommonManager::MoneyProductionProtoID) return;
+  building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage, id, 0);
+}
+
+BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
+                                        BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
   if (!row) {
     CommonManager::DebugLog("NOT FOUND BUILDING DATA = " + std::to_string(building_id));
@@ -48,9 +62,6 @@ BuildingInst* BuildingInfo::PlaceBuildingInst(int tribe_inst_id, int building_id
   }
   building->UpdateToDB();
   UpdateInst(*building);
-  const bool starts_full =
-      building_id == CommonManager::WoodsProductionProtoID || building_id == CommonManager::MoneyProductionProtoID;
-  if (starts_full) building->AddStorage(row->ProductID, row->Storage, DiamondEventType::AddStorage, building_id, 0);
   return building;
 }
 

@@ -143,4 +143,9 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
   static int GetWoodsByDestroy(int building_id, int grade);
+
+ private:
+  static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,
+                                   bool permanent);
+  static void FillFirstStock(BuildingInst& building);  // of those that begin with one
 };

@@ -184,8 +184,10 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
 }
 
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
+  const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
+  if (!row) return {};
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
-    if (each->ProtoID != proto_id) continue;
+    if (each->ProtoID != proto_id || !row->IsFromTemplate()) continue;
     std::vector<ActivityRewardData> tiers;
     for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(each->ID)) {
       ActivityRewardData& tier = tiers.emplace_back();
@@ -195,8 +197,7 @@ std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
     }
     return tiers;
   }
-  const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
-  const std::vector<ActivityRewardData>* tiers = row ? row->RewardDataList() : nullptr;
+  const std::vector<ActivityRewardData>* tiers = row->RewardDataList();
   return tiers ? *tiers : std::vector<ActivityRewardData>();
 }
 

@@ -132,8 +132,7 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
 
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
-  if (!share) return {};
-  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();
+  if (!share || share->TryFinishShare(tribe.ID)) return {};
   return share->Rewards().value_or(ProductStacks());
 }
 

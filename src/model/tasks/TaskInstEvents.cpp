@@ -22,6 +22,7 @@ void TaskInst::ClosePeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(To
 void TaskInst::AchieveEvent() {
   State = TaskState::Achieved;
   AddFinishCount(true, false);
+  UpdateToDB();
   OnTaskEventAchieved(*this);
 }
 
@@ -126,7 +127,7 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, bool use_res, std:
   reward_list = box->Prices();
   if (reward_list) tribe->AddStorage(*reward_list, Reason, ProtoID, CurRootSpot);
   box->ChangeState(BoxState::Finish);
-  if (is_helper) {
+  if (tribe_inst_id != TribeInstID) {
     box->ChangeFinishTribe(tribe_inst_id);
     BoxInst::OnBoxInstHelpMe(*box, true);
   }

@@ -21,11 +21,13 @@ AvatarInst* OrderInst::MyAvatarInst() const {
 }
 
 const OrderData* OrderInst::MyData() const {
+  if (m_retdata || ProtoID <= 0) return m_retdata;
   const AvatarInst* avatar = MyAvatarInst();
   const auto* rows = avatar ? DataBank().OrderDB.Find(avatar->ProtoID) : nullptr;
   if (!rows) return nullptr;
   const auto row = std::ranges::find(*rows, ProtoID, &OrderData::ID);
-  return row == rows->end() ? nullptr : &*row;
+  if (row != rows->end()) m_retdata = &*row;
+  return m_retdata;
 }
 
 float OrderInst::RemainDeleteTime() const {

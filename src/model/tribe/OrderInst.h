@@ -45,6 +45,9 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool ChangeStatus(OrderState new_state);
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
+
+ private:
+  mutable const OrderData* m_retdata = nullptr;  // kept, as the warrior who asked may evolve into another kind
 };
 
 class OrderInfo : public BaseInfo<OrderInst> {

@@ -82,7 +82,7 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
                           int target_id, int target_value) {
   BuildingInst* store = MyStoreBuilding();
-  const int room = MaxMoney - CountInStore(product_id);
+  const int room = LeftOf(MaxMoney, CountInStore(product_id));
   const int amount = std::min(room, nums);
   if (!store || amount <= 0) return 0;
   const int added = store->AddStorage(product_id, amount, event_type, target_id, target_value);
@@ -121,7 +121,7 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
 
 void TribeInst::UpdateClientDiamonds(int diamonds) {
   if (diamonds < 0) return;
-  const int change = diamonds - Diamond;
+  const int change = MinusKept(diamonds, Diamond);
   Diamond = diamonds;
   if (change > 0) TribeInfo::OnTribeDiamondAdd(ID, change);
   if (change < 0) TribeInfo::OnTribeDiamondUse(ID, -change);
@@ -198,7 +198,7 @@ bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
     if (!next) break;
     total = AddKept(total, next->NeedExp);
   }
-  return DoAddExp(AddKept(total, -Exp));
+  return DoAddExp(MinusKept(total, Exp));
 }
 
 void TribeInst::AddHorse(int horse_id) {
@@ -228,6 +228,9 @@ bool TribeInst::ValidStorage(int product_id, int nums) const {
 bool TribeInst::ValidStorage(const ProductStack& stack) const { return ValidStorage(stack.ProtoID, stack.Count); }
 
 bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
+  if (std::ranges::any_of(stacks, [](const ProductStack& each) { return each.ProtoID <= 0 && each.Count > 0; })) {
+    return false;
+  }
   // A product may stand in the list twice.
   const ProductStacks sums = WithContent(stacks);
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });

@@ -22,6 +22,18 @@ class OrderTest : public ModelTest {
   Heard<OrderInst&> finished{OrderInst::OnOrderInstFinish};
 };
 
+TEST_F(OrderTest, KeepsItsRowWhenTheWarriorEvolves) {
+  AddRow(DataBank().AvatarDB, 902);
+  AvatarInst* warrior = Add<AvatarInst>(5, 902);
+  DataBank().OrderDB.FindOrAdd(902).emplace_back().ID = 3;
+  order->Type = OrderType::Warrior;
+  order->OrderFromID = warrior->ID;
+  const OrderData* row = order->MyData();
+  ASSERT_NE(row, nullptr);
+  warrior->ProtoID = 903;
+  EXPECT_EQ(order->MyData(), row);
+}
+
 TEST_F(OrderTest, AServedWarriorGrowsStronger) {
   AddRow(DataBank().AvatarDB, 902);
   AvatarInst* warrior = Add<AvatarInst>(5, 902);

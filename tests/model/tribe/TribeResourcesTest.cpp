@@ -27,11 +27,21 @@ TEST_F(TribeResources, AListIsPaidAsAWholeOrNotAtAll) {
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
   EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 in all
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // an unknown product
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count of nothing
   EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));
   EXPECT_EQ(tribe->Woods(), 10);
   EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason, 0, 0));
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
+}
+
+TEST_F(TribeResources, CountsBelowNothingDoNotOverflow) {
+  tribe->Diamond = std::numeric_limits<int>::min();
+  Heard<int, int> added{TribeInfo::OnTribeDiamondAdd};
+  Heard<int, int> used{TribeInfo::OnTribeDiamondUse};
+  tribe->UpdateClientDiamonds(5);
+  EXPECT_EQ(added.Lines.size(), 1u);
+  EXPECT_TRUE(used.Lines.empty());
 }
 
 TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
