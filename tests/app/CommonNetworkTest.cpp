@@ -100,6 +100,26 @@ TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
   EXPECT_FALSE(Network().IsReconnectingGame());
 }
 
+TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
+  GoHome();
+  sandbox.Tell("game close");
+  Await([] { return Network().IsReconnectingGame(); });
+  for (int attempt = 1; attempt <= 301; ++attempt) {
+    NetworkDispatcher::GameLink.OnConnected();
+    NetworkDispatcher::GameLink.OnDisconnected();
+  }
+  AwaitScene("login");
+  AwaitWarning("CannotConnectToGameServer");
+}
+
+TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
+  GoHome();
+  sandbox.Tell("game refusing");
+  sandbox.Tell("game drop");
+  AwaitScene("login");
+  AwaitWarning("CannotConnectToGameServer");
+}
+
 TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
   GoHome();
   sandbox.Tell("game force-off");

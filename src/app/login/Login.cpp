@@ -91,6 +91,10 @@ void Login::Start() {
   SetShown(UITextureLogo, true);
 
   if (m_fog_board) m_fog_board->AnimatedClearWindow();
+  Connect();
+}
+
+void Login::Connect() {
   CommonNetwork::ShowConnecting();
   NetworkDispatcher::ConnectLoginServer();
 }
@@ -109,7 +113,7 @@ void Login::OnLoginConnected() {
 
 void Login::OnLoginConnectFailed() {
   OnLoginMissing();
-  if (!m_has_connected) m_connect_again = After(ConnectPeriod, &NetworkDispatcher::ConnectLoginServer);
+  if (!m_has_connected) m_connect_again = After(ConnectPeriod, &Login::Connect);
 }
 
 void Login::OnLoginMissing() {

@@ -16,6 +16,7 @@ class Login : public SceneController {
   void Step(float seconds) override;  // listens to the Back key
 
   // The way to the login box, once a scene
+  void Connect();
   void OnLoginConnected();
   void OnLoginConnectFailed();
   void OnLoginMissing();

@@ -58,6 +58,10 @@ void CommonNetwork::Created() {
   Listen(NetworkDispatcher::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
   Listen(NetworkDispatcher::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
   Listen(NetworkDispatcher::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
+  Listen(NetworkDispatcher::OnValidateLoginToken, [this] {
+    m_is_token_pending = false;
+    m_reconnect_count = 0;
+  });
   Listen(NetworkDispatcher::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(NetworkDispatcher::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
   Listen(NetworkDispatcher::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
@@ -145,7 +149,7 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   if (IsLogin(msg)) {
     CloseConnecting();
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
-  } else if (IsEntry(msg) && m_patience.IsPending()) {
+  } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {
     GiveUp();
   }
 }
@@ -158,6 +162,7 @@ void CommonNetwork::OnGameServerConnected() {
   Common::InitialLocalData();  // no record of a game server can be read without the tables
   const bool is_reconnect = m_is_reconnecting_game;
   SetIsReconnectingGame(false);
+  m_is_token_pending = true;
   m_is_in_game = true;
   if (!is_reconnect) ExpectAnswer();
   m_next_step = After(0.1f, [is_reconnect] {
@@ -179,7 +184,6 @@ void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
     return;  // or the player has not got in
   m_is_reconnecting_game = reconnecting;
   if (reconnecting) {
-    m_reconnect_count = 0;
     ReconnectLater();
     ShowConnecting(Texts::Get("Reconnecting"));
   } else {
@@ -201,11 +205,10 @@ void CommonNetwork::OnGameServerConnectFailed() {
 
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
-  if (m_is_in_game) {
-    SetIsReconnectingGame(true);
-  } else {
-    ReturnToLogin();
-  }
+  if (!m_is_in_game) return ReturnToLogin();
+  // A connection that ends before its token was accepted is an attempt that failed.
+  if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MostReconnects) return GiveUp();
+  SetIsReconnectingGame(true);
 }
 
 void CommonNetwork::OnForceToDisconnect() {
@@ -227,6 +230,8 @@ void CommonNetwork::ReturnToLogin() {
   NetworkDispatcher::DisconnectGameServer();
   m_next_step.Cancel();
   m_patience.Cancel();
+  m_is_token_pending = false;
+  m_reconnect_count = 0;
 
   MyCurrentSearchTribeDataList.clear();
   NetworkDispatcher::ForgetWorldShares();

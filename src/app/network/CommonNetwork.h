@@ -100,7 +100,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   bool m_is_in_game = false;
   ConnAction m_cur_connaction = ConnAction::None;  // what waits for the connection to the login server
   bool m_is_reconnecting_game = false;
-  int m_reconnect_count = 0;  // attempts that failed
+  bool m_is_token_pending = false;
+  int m_reconnect_count = 0;  // attempts that failed since a token was last accepted
   TimedCall m_next_step;      // of entering the game server, or of finding it again
   TimedCall m_patience;       // with a server that owes the next step
   DateTime m_last_pause_time;
