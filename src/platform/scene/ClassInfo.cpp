@@ -39,6 +39,12 @@ void ClassInfo::Register(const ClassInfo& info, const std::type_info& type) {
 const ClassInfo* ClassInfo::Find(std::string_view name) { return FindIn(ByName(), name); }
 const ClassInfo* ClassInfo::Find(const std::type_info& type) { return FindIn(ByType(), std::type_index(type)); }
 
+std::vector<const ClassInfo*> ClassInfo::All() {
+  std::vector<const ClassInfo*> all;
+  for (const auto& [type, info] : ByType()) all.push_back(info);
+  return all;
+}
+
 const ClassInfo& ClassInfo::Known(const std::type_info& type) {
   if (const ClassInfo* info = Find(type)) return *info;
   throw std::logic_error("the line COMPONENT(" + NameOf(type) + ") is missing");

@@ -75,6 +75,7 @@ class ClassInfo {
   }
   static const ClassInfo* Find(std::string_view name);
   static const ClassInfo* Find(const std::type_info& type);
+  static std::vector<const ClassInfo*> All();
   static std::string NameOf(const std::type_info& type);
 
   const ClassField* FindField(std::string_view name) const;

@@ -49,6 +49,18 @@ TEST(TextLayout, SurvivesWhatIsNoText) {
   EXPECT_EQ(TextLayout(std::string_view("a\0b\r", 4)).LetterCount(), 2);
 }
 
+TEST(TextLayout, WhatHasNoRoomGivesWayToDots) {
+  const std::tuple<const char*, TextStyle, const char*> cases[] = {
+      {"一二三", {.Size = 20, .MaxWidth = 60}, "一二三"},
+      {"一二三四", {.Size = 20, .MaxWidth = 60}, "一二…"},
+      {"一\n二", {.Size = 20, .MaxWidth = 60}, "一…"},
+      {"一二三四五六", {.Size = 20, .Width = 60, .MaxLines = 2}, "一二三四五六"},
+      {"一二三四五六七", {.Size = 20, .Width = 60, .MaxLines = 2}, "一二三四五…"},
+      {"\n\n\n\n", {.Size = 20, .Width = 60, .MaxLines = 2}, "\n…"},
+  };
+  for (const auto& [text, style, shown] : cases) EXPECT_EQ(TextLayout(text, style).Letters(), shown);
+}
+
 TEST(TextLayout, FindsTheCaret) {
   const TextLayout text("a部b", {.Markup = false});
   EXPECT_EQ(text.CaretAt(0).x, 0);
