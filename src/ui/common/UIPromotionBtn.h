@@ -26,6 +26,7 @@ class UIPromotionBtn : public Component {
   // As the entry of a menu: a click opens the row's panel under the root.
   void Create(const PromotionData* row, SceneObject* content_root);
   virtual void Initial(TribeInst* tribe);  // whose things it counts; unless it is told, the player's
+  virtual void StandFor(AvatarInst&) {}    // a menu of bosses tells each entry its own
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts and shows
   virtual void OnClickIcon();

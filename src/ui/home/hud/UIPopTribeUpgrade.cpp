@@ -1,7 +1,64 @@
 #include "ui/home/hud/UIPopTribeUpgrade.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
 
 COMPONENT(UIPopTribeUpgrade)
 
-void UIManager::ShowPopTribeUpgrade() { Show<UIPopTribeUpgrade>(); }
+namespace {
+
+void WriteInto(const SceneObject& row, std::string_view name, const FormatArgument& text) {
+  if (const SceneObject* found = row.FindBelow(name)) SetText(found->Get<Label>(), text);
+}
+
+}  // namespace
+
+void UIManager::ShowPopTribeUpgrade() { Replace<UIPopTribeUpgrade>(); }
+
+void UIPopTribeUpgrade::Created() {
+  ShowMask();
+  for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
+}
+
+void UIPopTribeUpgrade::Start() {
+  UIPopBase::Start();
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  SetText(UILabelOldGrade, tribe->Grade - 1);
+  SetText(UILabelNewGrade, tribe->Grade);
+  SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"), DataBank().MyCommonData().UpgradePower);
+  const bool unlocks = ShowUnlocks(tribe->Grade);
+  SetShown(UILabelUnlockTips, unlocks);
+  if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
+  if (Common::Instance->AutoPilot && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
+}
+
+void UIPopTribeUpgrade::Destroyed() {
+  UIPopBase::Destroyed();
+  if (!Engine::IsLeavingScene()) OnClosed();
+}
+
+bool UIPopTribeUpgrade::ShowUnlocks(int grade) {
+  if (!TaskRoot) return false;
+  SceneObject& root = TaskRoot->Object();
+  for (const TaskData* task : DataBank().MainTaskList()) {
+    if (task->HomeGrade != grade || task->IsChapterChild()) continue;
+    if (const SceneObject* item = PrefabTaskItem.Create(&root)) WriteInto(*item, "UILabelName", task->Name);
+  }
+  if (root.ChildCount() == 0 && grade == DataBank().MyCommonData().UnlockSkillGrade)
+    PrefabSkillUnlockItem.Create(&root);
+  TaskRoot->Reposition();
+  return root.ChildCount() > 0;
+}
+
+void UIPopTribeUpgrade::SetTribeValue(int index, int old_value, int new_value) {
+  if (index < 0 || index >= std::ssize(TribeValueList) || !TribeValueList[index]) return;
+  TribeValueList[index]->Show(true);
+  WriteInto(*TribeValueList[index], "value_old", old_value);
+  WriteInto(*TribeValueList[index], "value_new", new_value);
+}

@@ -1,5 +1,29 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIPopTribeUpgrade : public UIGameBehavier {};
+#include "app/panels/UIPopBase.h"
+
+// Tells of the tribe's new grade, and of what that opens.
+class UIPopTribeUpgrade : public UIPopBase {
+ public:
+  using Place = UIPopBase;
+  static inline Event<> OnClosed;  // but not by the end of its scene; a battle goes on then
+
+  void SetTribeValue(int index, int old_value, int new_value);
+
+ private:
+  void Created() override;
+  void Start() override;
+  void Destroyed() override;
+  bool ShowUnlocks(int grade);
+
+  Ref<Label> UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips;
+  Template<SceneObject> PrefabTaskItem, PrefabSkillUnlockItem;
+  Ref<Grid> TaskRoot;
+  Ref<SceneObject> TribeValueTable;
+  std::vector<Ref<SceneObject>> TribeValueList;  // each with the labels "value_old" and "value_new"
+
+  FIELDS(UIPopTribeUpgrade, UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips)
+  OPTIONAL_FIELDS(UIPopTribeUpgrade, PrefabTaskItem, PrefabSkillUnlockItem, TaskRoot, TribeValueTable, TribeValueList)
+};

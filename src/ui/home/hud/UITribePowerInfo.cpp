@@ -1,7 +1,70 @@
 #include "ui/home/hud/UITribePowerInfo.h"
 
+#include "app/Common.h"
+#include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
 
 COMPONENT(UITribePowerInfo)
 
-UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst&) { return Show<UITribePowerInfo>(); }
+UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
+
+void UITribePowerInfo::Create(AvatarInst& avatar) {
+  m_avatar = &avatar;
+  SetText(UILabelTitle, PlainText(avatar.Name));
+  SetText(UILabelFood, avatar.MyData() ? avatar.MyData()->Cost : 0);
+  Listen(AvatarInst::OnAvatarInstPowerUpdate, [this](AvatarInst& changed, int plus) {
+    if (changed.ID == m_avatar->ID && plus > 0) UpdatePower();
+  });
+  UpdatePower();
+}
+
+void UITribePowerInfo::UpdatePower() {
+  SetShown(UIBtnAddPower, static_cast<bool>(UISliderPower));
+  SetShown(UILabelCountdown, static_cast<bool>(UISliderPower));
+  if (!UISliderPower) return;
+  m_countdown.Start(
+      *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
+}
+
+void UITribePowerInfo::ShowPower(int remain_seconds) {
+  const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
+  SetText(UILabelCountdown, Common::GetTimeStringBySeconds(remain_seconds));
+  SetValue(UISliderPower, Fraction(power, m_avatar->MaxPower()));
+  SetText(UILabelPower, "{0}%", power);
+  SetColor(UILabelPower, Lerp(Color{1, 0, 0}, Color{0, 0.5f, 0}, Fraction(power, 100)));
+
+  const int extra_food = m_avatar->GetActualCost(power) - FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
+  SetShown(UILabelExtraFood, extra_food > 0);
+  SetText(UILabelExtraFood, "+{0}", extra_food);
+  ShowPrices();
+}
+
+void UITribePowerInfo::ShowPrices() {
+  const std::optional<ProductStack> own = m_avatar->GetPowerRecoverResources();
+  if (own && UIPriceRefill) UIPriceRefill->Create(*own, false);
+  if (!UIPriceAllRefill || !AccountInfo::MyTribe()) return;
+  ProductStack all;
+  for (const AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
+    if (!each->Permanent || each->MyType() != AvatarType::Warrior) continue;
+    const std::optional<ProductStack> cost = each->GetPowerRecoverResources();
+    if (cost && cost->Count > 0) all = {cost->ProtoID, all.Count + cost->Count};
+  }
+  if (all.Count > 0) UIPriceAllRefill->Create(all, false);
+}
+
+void UITribePowerInfo::OnClickAddPower() {
+  const std::optional<ProductStack> cost = m_avatar->GetPowerRecoverResources();
+  if (m_avatar->Power != 0 || m_diamond_instead || !cost) return;
+  if (cost->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
+  m_diamond_instead = UIManager::CreateDiamondInstead(nullptr, {*cost});
+  if (!m_diamond_instead) return;
+  Object().Show(false);
+  Listen(UIGameBehavier::OnUIBehavierClosed, [this](UIGameBehavier& closed) {
+    if (&closed == m_diamond_instead.Get()) Object().Show(true);
+  });
+}

@@ -1,5 +1,34 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "app/widgets/UIPriceItem.h"
+#include "model/base/Held.h"
+#include "platform/ui/Countdown.h"
 
-class UITribePowerInfo : public UIGameBehavier {};
+class AvatarInst;
+class UIDiamondInstead;
+
+// How tired one avatar is: its power, the time until it is rested, the food that it costs meanwhile, a refill's price.
+class UITribePowerInfo : public Component {
+ public:
+  void Create(AvatarInst& avatar);
+
+  void OnClickAddPower();
+  void OnClickClose() { Object().Destroy(); }
+
+ private:
+  void UpdatePower();
+  void ShowPower(int remain_seconds);
+  void ShowPrices();
+
+  Held<AvatarInst> m_avatar;
+  Countdown m_countdown;
+  Ref<UIDiamondInstead> m_diamond_instead;
+
+  Ref<Label> UILabelTitle, UILabelFood, UILabelExtraFood, UILabelPower, UILabelCountdown;
+  Ref<ProgressBar> UISliderPower;
+  Ref<Button> UIBtnAddPower;
+  Ref<UIPriceItem> UIPriceRefill, UIPriceAllRefill;
+  FIELDS(UITribePowerInfo, UILabelTitle, UILabelFood, UILabelExtraFood, UILabelPower, UILabelCountdown, UISliderPower,
+         UIBtnAddPower, UIPriceRefill, UIPriceAllRefill)
+  OPERATIONS(UITribePowerInfo, OnClickAddPower, OnClickClose)
+};

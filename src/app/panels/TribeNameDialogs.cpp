@@ -1,0 +1,38 @@
+#include "app/Common.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+// The two questions for the tribe's name: with the choice of a chief, and for a new name alone.
+
+namespace {
+
+template <class Handler>
+void AskForTribeName(const std::string& present, bool auto_random, Handler answered) {
+  constexpr int Longest = 8, Shortest = 2;
+  InputDlg* dialog = Common::CreateInputDialog(Texts::Get("InputYourTribeName"), present, Longest, Shortest,
+                                               Texts::Get("NeedMinChar"), true, auto_random);
+  if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
+}
+
+}  // namespace
+
+void UIManager::ShowCreateTribeMaster() {
+  AskForTribeName("", true, [](InputDlg&, const std::string& name, int choice) {
+    const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
+    const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
+    NetworkDispatcher::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
+  });
+}
+
+void UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  AskForTribeName(show_current && tribe ? tribe->Name : "", auto_random, [](InputDlg&, std::string name) {
+    TribeInst* own = AccountInfo::MyTribe();
+    if (!own || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) || !own->ChangeName(name, false)) return;
+    NetworkDispatcher::SubmitTribeNameChange(own->ID, name);
+  });
+}

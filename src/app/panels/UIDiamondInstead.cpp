@@ -1,0 +1,63 @@
+#include "app/panels/UIDiamondInstead.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(UIDiamondInstead)
+
+UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const ProductStacks& price) {
+  return Replace<UIDiamondInstead>(owner, price);
+}
+
+UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
+  const auto can_pay = [] { return AccountInfo::MyTribe() && NetworkDispatcher::CanSend(Requests::Guard::Game); };
+  if (!can_pay()) return nullptr;
+  if (AccountInfo::MyTribe()->ValidStorage(price)) {
+    pay(true);
+    return nullptr;
+  }
+  UIDiamondInstead* dialog = UIManager::CreateDiamondInstead(nullptr, price);
+  if (!dialog) return nullptr;
+  asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
+    if (can_pay()) pay(false);
+  });
+  return dialog;
+}
+
+void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
+  UIGameBehavier::Create(owner);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const ProductStacks missing = tribe->ShortOfStorage(price);
+  std::int64_t sum = 0;
+  for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
+  m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
+
+  m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
+                         [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, 0, false, false); });
+  SetText(UILabelBtn, m_diamond);
+  if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, Palette::Coral);
+}
+
+void UIDiamondInstead::OnClickConfirm() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || tribe->Diamond < m_diamond) {
+    OnPurchaseCancel();
+    CommonNetwork::BeginWarning(Texts::Get("NotEnoughDiamond"));
+    return;
+  }
+  Common::PlaySound(Common::Instance->AudioOnUseMoney);
+  OnPurchaseConfirm();
+  CloseUI();
+}
+
+void UIDiamondInstead::OnClickBtnClose() {
+  CloseUI();
+  OnPurchaseCancel();
+}

@@ -1,0 +1,130 @@
+#include "ui/common/UIPromotionBtn.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+
+COMPONENT(UIPromotionBtn)
+
+void UIPromotionBtn::Created() {
+  if (UIBtnBG) m_org_bg_name = UIBtnBG->NormalSprite();
+  for (const Ref<Button>& each : {UIBtnIcon, UIBtnBG}) {
+    if (each && !each->OnClick.HasListeners()) Listen(each->OnClick, [this] { OnClickIcon(); });
+  }
+  Subscribe();
+}
+
+void UIPromotionBtn::Start() {
+  if (MakePixelPerfect && UISpriteIcon) UISpriteIcon->TakeNaturalSize();
+  if (!MyTribe()) m_tribe_id = AccountInfo::TribeInstID;
+  UpdateStatus();
+}
+
+void UIPromotionBtn::Create(const PromotionData* row, SceneObject* content_root) {
+  m_prom_data = row;
+  m_content_root = content_root;
+  if (row) SetText(UILabelName, row->Name);
+  if (!MyTribe()) Initial(AccountInfo::MyTribe());
+  SetSelectBtnStatus(false);
+}
+
+void UIPromotionBtn::Initial(TribeInst* tribe) {
+  m_tribe_id = tribe ? tribe->ID : 0;
+  UpdateStatus();
+}
+
+TribeInst* UIPromotionBtn::MyTribe() const { return TribeInfo::GetInst(m_tribe_id); }
+AvatarInst* UIPromotionBtn::MyAvatarInst() const { return MyTribe() ? MyTribe()->MasterAvatarInst() : nullptr; }
+
+bool UIPromotionBtn::IsEnable() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && m_prom_data && tribe->Grade >= m_prom_data->TribeGrade;
+}
+
+// --- the badge ---
+
+void UIPromotionBtn::UpdateTotalNums() {
+  m_nums = MyTribe() ? Count() : 0;
+  if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
+  if (m_nums > 0 && !m_effect_highlight) {
+    m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &Object());
+  } else if (m_nums <= 0 && m_effect_highlight) {
+    std::exchange(m_effect_highlight, {})->RemoveEffect();
+  }
+  if (std::exchange(m_last_nums, m_nums) != m_nums) OnUIPromotionBtnUpdateNums(*this);
+}
+
+bool UIPromotionBtn::Concerns(const TribeInst& tribe) const { return tribe.ID == m_tribe_id; }
+bool UIPromotionBtn::Concerns(const BaseInst& record) const { return record.TribeInstID == m_tribe_id; }
+
+void UIPromotionBtn::RecountOnStock() {
+  RecountOn(TribeInfo::OnTribeProductsAdd, TribeInfo::OnTribeProductsUse, NetworkDispatcher::OnGetStorageInstData);
+}
+
+void UIPromotionBtn::RecountOnWarriors() {
+  RecountOnStock();
+  RecountOn(AvatarInfo::OnAvatarInstUpgrade, AvatarInfo::OnAvatarInstEvolution, BuildingInfo::OnBuildingUpgrade,
+            BuildingInfo::OnBuildingChangeState, NetworkDispatcher::OnAvatarStartUpgradeData,
+            NetworkDispatcher::OnUseWarriorItemData, NetworkDispatcher::OnAvatarInstPlusStarData,
+            NetworkDispatcher::OnRecruitAvatarInstData);
+}
+
+void UIPromotionBtn::RecountOnMissions() { RecountOn(MissionInfo::OnDataInstUpdate); }
+
+// --- the click ---
+
+void UIPromotionBtn::OnClickIcon() {
+  if (!ContentPrefabName.empty()) {
+    UIManager::ClearUIs();
+    OpenContent(ContentPrefabName, Common::Instance->UILayer());
+  } else if (m_content_root && m_prom_data) {
+    const PromotionType type = m_prom_data->MyType();
+    if (IsEnable() || type == PromotionType::Hero) {
+      if (type == PromotionType::Top || type == PromotionType::Growth) UIManager::ClearUIs();
+      OpenContent(m_prom_data->PrefabName, m_content_root.Get());
+    } else {
+      CommonNetwork::BeginWarning(
+          FormatText(Texts::Get("NeedBuildinGradeShort"), Texts::Get("Hero"), m_prom_data->TribeGrade));
+    }
+  }
+  OnUIPromotionBtnClick(*this, MyContent());
+}
+
+void UIPromotionBtn::OpenContent(const std::string& name, SceneObject* root) {
+  const SceneObject* original = CommonNetwork::LoadResource(ResourceType::UI, name);
+  if (!original) return;
+  if (m_cur_content) m_cur_content->Destroy();
+  m_cur_content = CreateFrom(original, root);
+}
+
+// --- looks ---
+
+void UIPromotionBtn::UpdateSelection(bool selected) {
+  IsSelected = selected;
+  if (UIBtnBG) {
+    UIBtnBG->SetNormalSprite(m_org_bg_name + (selected ? "On" : ""));
+    if (Widget* background = UIBtnBG->Target()) background->TakeNaturalSize();
+  } else if (UIBtnIcon) {
+    UIBtnIcon->ShowDisabled(!selected);
+  } else {
+    SetColor(UISpriteIcon, selected ? Palette::White : Palette::Black);
+  }
+}
+
+void UIPromotionBtn::SetSelectBtnStatus(bool selected) {
+  if (!ObjBtnIconDark) return;
+  SetColor(UISpriteIcon, selected ? Palette::White : Palette::Grey);
+  SetColor(UILabelName, selected ? Palette::White : Palette::Grey);
+  ObjBtnIconDark->Show(!selected);
+  const float size = selected ? 1 : 0.85f;
+  Object().Parent()->Scale = {size, size, size};
+}

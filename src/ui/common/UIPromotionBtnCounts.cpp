@@ -1,0 +1,149 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "world/OrderManager.h"
+
+// What badges count. The button has a tribe whenever it counts.
+
+namespace {
+
+// Each item counts for what `hits` says of it: a number, or true for 1.
+template <class Items, class Hits>
+int CountHits(const Items& items, bool only_one, const Hits& hits) {
+  int count = 0;
+  for (const auto& item : items) {
+    count += hits(item);
+    if (only_one && count > 0) return 1;
+  }
+  return count;
+}
+
+std::vector<AvatarInst*> OwnedAvatars(const TribeInst& tribe, AvatarType type) {
+  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
+  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
+  return avatars;
+}
+
+bool HasSkills(const AvatarInst* chief) { return chief && chief->Grade >= DataBank().MyCommonData().UnlockSkillGrade; }
+
+}  // namespace
+
+// --- the chief ---
+
+int UIPromotionBtn::GetEquipEvolutionNums(bool only_one) const {
+  const PromotionData* tab = DataBank().GetPromotionDataByTypeAndName(PromotionType::Hero, "PrefabUIHeroEquipEvo");
+  if (!MyAvatarInst() || (tab && MyTribe()->Grade < tab->TribeGrade)) return 0;
+  return CountHits(MyAvatarInst()->EquipInstList(), only_one, [](EquipInst* each) { return each->CanEvolution(true); });
+}
+
+int UIPromotionBtn::GetEquipUpgradeNums(bool only_one) const {
+  if (!MyAvatarInst()) return 0;
+  return CountHits(MyAvatarInst()->EquipInstList(), only_one, [](EquipInst* each) { return each->CanUpgrade(true); });
+}
+
+int UIPromotionBtn::GetSkillUpgradeNums(bool only_one) const {
+  const AvatarInst* chief = MyAvatarInst();
+  if (!HasSkills(chief)) return 0;
+  return CountHits(chief->CurSkillIDs, only_one,
+                   [chief](int id) { return id > 0 && chief->CheckSkillUpgradeValidate(id, true); });
+}
+
+int UIPromotionBtn::GetSkillEvolutionNums(bool only_one) const {
+  const AvatarInst* chief = MyAvatarInst();
+  if (!HasSkills(chief)) return 0;
+  return CountHits(chief->CurSkillIDs, only_one,
+                   [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, true); });
+}
+
+int UIPromotionBtn::GetCanAddSkill() const {
+  constexpr int SkillSlots = 3;
+  const AvatarInst* chief = MyAvatarInst();
+  if (!HasSkills(chief) || CountHits(chief->CurSkillIDs, false, [](int id) { return id > 0; }) >= SkillSlots) return 0;
+  return CountHits(chief->MySkillIDs, true, [chief](int id) { return id > 0 && !chief->CheckSkillInUse(id); });
+}
+
+int UIPromotionBtn::GetHorseBuyNums(bool only_one) const {
+  const TribeInst& tribe = *MyTribe();
+  return CountHits(DataBank().GetProductsByType(ProductType::Horse), only_one, [&tribe](const ProductData* horse) {
+    return horse->ResourceNum1 > 0 && !tribe.ExistsHorse(horse->ID) && tribe.ValidStorage(horse->StorageInstList());
+  });
+}
+
+// --- warriors and bosses ---
+
+int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
+  return CountHits(OwnedAvatars(*MyTribe(), type), only_one, [](AvatarInst* each) { return each->CanUpgrade(true); });
+}
+
+int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
+  const TribeInst& tribe = *MyTribe();
+  return CountHits(OwnedAvatars(tribe, type), false, [&tribe, only_one](const AvatarInst* avatar) {
+    const RoleEvolutionData* next = avatar->NextEvolutionData();
+    if (!next) return 0;
+    std::size_t slots = 0;
+    return CountHits(next->NeedResources(), only_one, [&](const ProductStack& item) {
+      const std::size_t slot = slots++;
+      return (slot >= avatar->ProductIDs.size() || avatar->ProductIDs[slot] == 0) && tribe.ValidStorage(item);
+    });
+  });
+}
+
+int UIPromotionBtn::GetAvatarEvolutionNums(AvatarType type, bool only_one) const {
+  return CountHits(OwnedAvatars(*MyTribe(), type), only_one,
+                   [](AvatarInst* each) { return each->CanEvolution(true, true); });
+}
+
+int UIPromotionBtn::GetAvatarUpStarNums(AvatarType type, bool only_one) const {
+  return CountHits(OwnedAvatars(*MyTribe(), type), only_one, [](AvatarInst* each) { return each->CanPlusStar(); });
+}
+
+int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
+  const TribeInst& tribe = *MyTribe();
+  const auto foods_in_stock = [&tribe, only_one](int food_type) {
+    return CountHits(DataBank().GetProductsByType(ProductType(food_type)), only_one, [&tribe](const ProductData* food) {
+      return food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
+    });
+  };
+  return CountHits(OwnedAvatars(tribe, type), only_one, [&](const AvatarInst* avatar) {
+    const ProductData* diet = DataBank().GetProductData(avatar->ProtoID);
+    return diet && avatar->Power < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock) : 0;
+  });
+}
+
+int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
+  const TribeInst& tribe = *MyTribe();
+  return CountHits(DataBank().AvatarDB, only_one, [&tribe, type](const auto& entry) {
+    const auto& [id, kind] = entry;
+    if (!kind.CanLord || kind.MyType() != type || tribe.FindAvatarInstByProtoID(id)) return false;
+    const ProductData* price = DataBank().GetProductData(id);
+    return price && tribe.ValidStorage(price->ResourceID1, price->ResourceNum1);
+  });
+}
+
+int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
+  if (GetAvatarRecuitNums(type, true) || GetAvatarUpgradeNums(type, true)) return 1;
+  if (const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type, true) : 0) return items;
+  return GetAvatarEvolutionNums(type, true) || GetAvatarUpStarNums(type, true);
+}
+
+// --- missions and orders ---
+
+int UIPromotionBtn::GetMissionAchievedNums(bool only_one, MissionType type) const {
+  return CountHits(MyTribe()->MissionInstList(), only_one, [type](const MissionInst* each) {
+    return each->MyStep() == MissionStep::Achieve && each->MyData() && each->MyData()->MyType() == type;
+  });
+}
+
+int UIPromotionBtn::GetOrderAvailableNums(bool only_one) const {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own || !OrderManager::Instance) return 0;
+  return CountHits(OrderManager::Instance->CurOrderList(), only_one, [own](const Held<OrderInst>& order) {
+    return order->MyStatus() == OrderState::None && own->ValidStorage(order->Products());
+  });
+}

@@ -1,0 +1,82 @@
+#include "ui/home/buttons/BadgeButtons.h"
+
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+
+COMPONENT(UIBtnForamtion)
+COMPONENT(UIBtnMission)
+
+void UIBtnForamtion::OnClickIcon() {
+  if (MyAvatarType == AvatarType::Warrior) {
+    UIManager::ShowUIBattleGroup();
+  } else {
+    UIManager::ShowUIBattleGroupHero();
+  }
+}
+
+void UIBtnMission::Subscribe() {
+  RecountOnMissions();
+  RecountOnStock();
+}
+
+void UIBtnMission::OnClickIcon() {
+  if (MyType != MissionType::Main && MyType != MissionType::Daily) return UIPromotionBtn::OnClickIcon();
+  UIManager::ShowUIMissionBoard(MyType);
+}
+
+class UIBtnBag : public UIPromotionBtn {
+  void OnClickIcon() override { UIManager::ShowBag(nullptr); }
+};
+COMPONENT(UIBtnBag)
+
+class UIBtnCheckIn : public UIPromotionBtn {
+  void Subscribe() override { RecountOn(TribeInst::OnTribeInstCheckIn); }
+  int Count() override { return !MyTribe()->HasCheckInToday(); }
+};
+COMPONENT(UIBtnCheckIn)
+
+class UIBtnEvent : public UIPromotionBtn {
+  void Subscribe() override {
+    constexpr float LookForANewDay = 5 * 60;
+    RecountOnMissions();
+    RecountOn(TribeInst::OnTribeInstCheckIn);
+    Every(LookForANewDay, [this] { UpdateTotalNums(); });
+  }
+  int Count() override {
+    return !MyTribe()->HasCheckInToday() || GetMissionAchievedNums(true, MissionType::VipGift) ||
+           GetMissionAchievedNums(true, MissionType::DailyPower);
+  }
+};
+COMPONENT(UIBtnEvent)
+
+// --- the tabs of the hero ---
+
+class UIBtnEquipEvolution : public UIPromotionBtn {
+  void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }
+  int Count() override { return GetEquipEvolutionNums(true); }
+};
+COMPONENT(UIBtnEquipEvolution)
+
+class UIBtnEquipUpgrade : public UIPromotionBtn {
+  void Subscribe() override {
+    RecountOn(AvatarInfo::OnAvatarInstUpgrade, EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution);
+  }
+  int Count() override { return GetEquipUpgradeNums(true); }
+};
+COMPONENT(UIBtnEquipUpgrade)
+
+class UIBtnSkillEvolution : public UIPromotionBtn {
+  void Subscribe() override { RecountOn(AvatarInfo::OnAvatarInstUpgradeSkill, AvatarInfo::OnAvatarInstEvolutionSkill); }
+  int Count() override { return GetSkillEvolutionNums(true); }
+};
+COMPONENT(UIBtnSkillEvolution)
+
+class UIBtnSkillUpgrade : public UIPromotionBtn {
+  void Subscribe() override {
+    RecountOn(AvatarInfo::OnAvatarInstUpgradeSkill, AvatarInfo::OnAvatarInstEvolutionSkill,
+              AvatarInfo::OnAvatarInstAddSkill, AvatarInfo::OnAvatarInstChangeSkill);
+  }
+  int Count() override { return GetCanAddSkill(); }
+};
+COMPONENT(UIBtnSkillUpgrade)

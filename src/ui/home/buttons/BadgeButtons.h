@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/common/UIPromotionBtn.h"
+
+// The badge buttons of the display and its menus that have settings. The others are named by templates only.
+
+class UIBtnForamtion : public UIPromotionBtn {
+ public:
+  AvatarType MyAvatarType = AvatarType::Warrior;  // whose formation it opens; it always counts for warriors
+  void OnClickIcon() override;
+
+ private:
+  void Subscribe() override { RecountOnWarriors(); }
+  int Count() override { return GetAvatarChores(AvatarType::Warrior); }
+  FIELDS(UIBtnForamtion, MyAvatarType)
+};
+
+class UIBtnMission : public UIPromotionBtn {
+ public:
+  MissionType MyType = MissionType::Main;
+  void OnClickIcon() override;
+
+ private:
+  void Subscribe() override;
+  int Count() override { return GetMissionAchievedNums(true, MyType); }
+  FIELDS(UIBtnMission, MyType)
+};

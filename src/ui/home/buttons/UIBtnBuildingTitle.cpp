@@ -1,0 +1,113 @@
+#include "ui/home/buttons/UIBtnBuildingTitle.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(UIBtnBuildingTitle)
+
+void UIBtnBuildingTitle::Created() {
+  UIPromotionBtn::Created();
+  SetShown(UISpriteLock, false);
+  SetUpgradeStatus(false);
+  Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {
+    if (!Concerns(tribe)) return;
+    UpdateStatus();
+    OnUIBtnBuildingTitleStatusChange(*this);
+  });
+
+  Building* below = UILabelOperation ? nullptr : GetAbove<Building>();
+  if (!below) return;
+  Create(below);
+  Listen(below->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
+  FollowBuilding();
+}
+
+void UIBtnBuildingTitle::Destroyed() {
+  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, false);
+}
+
+void UIBtnBuildingTitle::Create(Building* building) {
+  m_building = building;
+  UIPromotionBtn::Create(nullptr, nullptr);
+  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, true);
+  if (building && !building->OperationName.empty()) SetText(UILabelOperation, Texts::Get(building->OperationName));
+}
+
+BuildingInst* UIBtnBuildingTitle::Record() const {
+  return m_building ? static_cast<BuildingInst*>(m_building->MyInst) : nullptr;
+}
+
+bool UIBtnBuildingTitle::HasArrow() const {
+  return UISpriteUpgrade && Record() && Record()->TribeInstID == AccountInfo::TribeInstID;
+}
+
+void UIBtnBuildingTitle::FollowBuilding() {
+  SetTitle(m_building->TitleState());
+  SetTitleOverride(m_building->TitleOverride());
+  ShowGrade();
+}
+
+// --- what it shows ---
+
+void UIBtnBuildingTitle::SetTitle(BuildingInstState state) {
+  const bool is_locked = state == BuildingInstState::Locked;
+  SetColor(UILabelName, is_locked ? Color{0.8f, 0.8f, 0.8f} : Palette::White);
+  SetColor(UISpriteBG, is_locked ? Palette::Black : Palette::White);
+  SetShown(UISpriteLock, is_locked);
+  SetTitle("");
+}
+
+void UIBtnBuildingTitle::SetTitle(const std::string& title) {
+  ShowName(title.empty() ? BuildingName() : BuildingName() + "(" + title + ")");
+}
+
+void UIBtnBuildingTitle::SetTitleOverride(const std::string& title) {
+  ShowName(title.empty() ? BuildingName() : title);
+}
+
+std::string UIBtnBuildingTitle::BuildingName() const {
+  return m_building && m_building->MyData() ? m_building->MyData()->Name : "";
+}
+
+void UIBtnBuildingTitle::ShowName(const std::string& name) {
+  constexpr float Rim = 40;
+  if (!UILabelName) return;
+  UILabelName->SetText(PlainText(name));
+  const float width = static_cast<float>(UILabelName->Width()) + Rim;
+  if (UISpriteBG) UISpriteBG->SetWidth(width);
+  if (LeftEnd) LeftEnd->Position.x = -width / 2;
+  if (RightEnd) RightEnd->Position.x = width / 2;
+}
+
+void UIBtnBuildingTitle::SetUpgradeStatus(bool can_upgrade) {
+  SetShown(UISpriteUpgrade, can_upgrade);
+  ShowGrade();
+}
+
+void UIBtnBuildingTitle::ShowGrade() {
+  const BuildingInst* record = Record();
+  const BuildingType kind = record ? record->MyType() : BuildingType();
+  const bool has_grade = record && record->MyState() != BuildingInstState::Locked && kind != BuildingType::Flag &&
+                         kind != BuildingType::Board && kind != BuildingType::Boss;
+  SetShown(UILabelGrade, has_grade);
+  if (has_grade) SetText(UILabelGrade, record->Grade);
+}
+
+void UIBtnBuildingTitle::UpdateTotalNums() {
+  const BuildingInstState state = Record() ? Record()->MyState() : BuildingInstState(BuildingInstState::Idle);
+  if (state != BuildingInstState::PreBuild && state != BuildingInstState::InBuild) UIPromotionBtn::UpdateTotalNums();
+}
+
+void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
+  if (WorldManager::Instance && !WorldManager::Instance->FindBuildingsByID(building_id).empty()) {
+    return UIPromotionBtn::OnClickIcon();
+  }
+  const ProductData* building = DataBank().GetProductData(building_id);
+  CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedFactory"), building ? building->Name : ""));
+}

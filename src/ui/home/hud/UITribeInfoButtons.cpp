@@ -1,0 +1,109 @@
+#include "app/login/UIOption.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UIBtnDevelop.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/home/hud/UITribeTips.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+// Where the buttons of the display lead.
+
+void UITribeInfo::OnClickPopGrade() { UIManager::ShowFriendshipBoard(); }
+void UITribeInfo::OnClickStore() { UIManager::ShowStore(ShopType::None, 0); }
+void UITribeInfo::OnClickStoreMoney() { UIManager::ShowStore(ShopType::Treasure, ProductType::Money); }
+void UITribeInfo::OnClickStoreWoods() { UIManager::ShowStore(ShopType::Treasure, ProductType::Woods); }
+void UITribeInfo::OnClickStoreDiamond() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
+void UITribeInfo::OnClickRank() { UIManager::ShowUIChallengeBoard(nullptr); }
+void UITribeInfo::OnClickMyHero() { UIManager::ShowUIMyHero(); }
+void UITribeInfo::OnClickOption() { UIManager::Show<UIOption>(); }
+void UITribeInfo::OnClickCheckIn() { UIManager::ShowUICheckInBoard(); }
+void UITribeInfo::OnClickMailBox() { UIManager::ShowUIMailBoxBoard(); }
+void UITribeInfo::OnClickDailyReward() { UIManager::ShowUIDailyReward(); }
+void UITribeInfo::OnClickEvent() { UIManager::ShowEventBoard(); }
+void UITribeInfo::OnClickFirstPay() { UIManager::ShowUIMissionFirstPay(); }
+
+void UITribeInfo::ChangeTribeName() {
+  if (Common::CheckCurrentMyTribe()) UIManager::ShowChangeTribeName(true, false);
+}
+
+void UITribeInfo::OnClickTipsGrade() {
+  TribeInst* own = AccountInfo::MyTribe();
+  if (own && UILabelGrade && !m_tribe_tips) m_tribe_tips = UIManager::ShowPopTribeTips(*own, &UILabelGrade->Object());
+}
+
+void UITribeInfo::OnClickPlusGrade() {
+  Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[0].Get() : nullptr;
+  if (!home) return;
+  WorldManager::Instance->MoveCameraToTarget(*home, 0, 0.5f, true);
+  home->OnClick();
+}
+
+void UITribeInfo::OnClickBackToHome() {
+  if (!HomeManager::Instance) return;
+  if (Common::CheckCurrentMyTribe()) return HomeManager::Instance->SetCamera(false);
+  HomeManager::Instance->ReloadTribe(AccountInfo::TribeInstID);
+}
+
+void UITribeInfo::OnClickMoneyIcon() {
+  const Button* icon = Button::Current();
+  const auto is_open = [](const Ref<UIGameBehavier>& panel) { return static_cast<bool>(panel); };
+  if (!icon || !Tribe() || std::ranges::any_of(UIManager::UIObjList(), is_open)) return;
+  const ProductType type = icon->NormalSprite() == "Money" ? ProductType::Money : ProductType::Woods;
+  UIManager::ShowPopMoneyTips(&icon->Object(), *Tribe(), type);
+}
+
+void UITribeInfo::OnClickGiftCard() {
+  constexpr int Letters = 8;
+  InputDlg* dialog =
+      Common::CreateInputDialog(Texts::Get("PleaseInputGiftCard"), "", Letters, Letters, "", false, false);
+  if (!dialog) return;
+  ListenOnce(dialog->OnDlgInput, [](InputDlg&, const std::string& code) {
+    NetworkDispatcher::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
+  });
+}
+
+void UITribeInfo::OnClickPlusPower() {
+  if (Tribe()) return UIManager::ShowUIBuyPowerDialog();
+  CommonNetwork::BeginWarning(Texts::Get("BuyPowerCountFinished"));
+}
+
+void UITribeInfo::OnClickReturnDiamonds() {
+  const TribeInst* tribe = Tribe();
+  if (!tribe || tribe->ReturnDiamonds <= 0) return;
+  if (tribe->Grade >= ReturnGrade) {
+    NetworkDispatcher::SubmitGetReturnRewards();
+  } else {
+    CommonNetwork::BeginWarning(Texts::Get("UpgradeTribeToTen"), Palette::White);
+  }
+}
+
+// --- buttons that come and go ---
+
+UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
+  constexpr std::size_t FewestGroups = 4, ItsGroup = 2;
+  if (!m_obj_develop && RootTweenPosList.size() >= FewestGroups && RootTweenPosList[ItsGroup]) {
+    SceneObject* created = PrefabBtnDevelop.Create(&RootTweenPosList[ItsGroup]->Object());
+    m_obj_develop = created ? created->Get<UIBtnDevelop>() : nullptr;
+  }
+  return m_obj_develop.Get();
+}
+
+void UITribeInfo::HideCornerMenuTemply() {
+  if (!UIBtnHomeCorner || !UIBtnHomeCorner->ShowCornerMenu()) return;
+  UIBtnHomeCorner->ChangeShowCornerMenu(false, false);
+  m_last_cornermenu_showed = true;
+}
+
+void UITribeInfo::RevertCornerMenu() {
+  if (UIBtnHomeCorner && m_last_cornermenu_showed) UIBtnHomeCorner->ChangeShowCornerMenu(true, true);
+}

@@ -1,0 +1,166 @@
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/AtHome.h"
+#include "ui/home/buttons/UIBtnBuildingTitle.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UIBtnDevelop.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+namespace {
+
+class Display : public AtHome {
+ protected:
+  Display() { AccountInfo::Option().SetEnableCornerMenu(true); }
+
+  static UITribeInfo& Hud() { return *UITribeInfo::Instance; }
+  // The rows of a menu's entries, in the order of their places.
+  static std::string Entries(const UIBtnCorner& menu, PromotionType type) {
+    std::map<int, std::string> names;
+    for (const Ref<UIPromotionBtn>& each : *menu.GetPromotionBtnList(type))
+      names[each->CurIndex] += each->MyData()->Name;
+    std::string all;
+    for (const auto& [index, name] : names) all += name + " ";
+    return all;
+  }
+  static void RiseTo(int grade) {
+    while (Tribe().Grade < grade) Tribe().DoAddExp(10);
+  }
+  static SceneObject& TitleOf(int building) {
+    return *WorldManager::Instance->FindBuildingsByID(building).at(0)->TitleItem();
+  }
+  static bool Shows(const SceneObject& title, std::string_view name) { return title.FindBelow(name)->IsShown(); }
+};
+
+TEST_F(Display, FollowsTheTribe) {
+  Enter("grown");
+  Snap("Home");
+  EXPECT_EQ(Read("UILabelGrade"), "12");
+  EXPECT_EQ(Read("UILabelMoney"), std::to_string(Tribe().Money()));
+  Tribe().UseWoods(Tribe().Woods() - 7, DiamondEventType::Unknown, 0, 0);
+  Tribe().UpdateClientDiamonds(41);
+  EXPECT_EQ(Read("UILabelWoods"), "7");
+  EXPECT_EQ(Read("UILabelDiamond"), "41");
+
+  Click("BtnGrade");
+  Run(0.3f);
+  Snap("TribeTips");
+  EXPECT_EQ(Read("UITribeTips/UILabelStar"), std::to_string(Tribe().Star));
+  Click("UILabelTribeName");
+  Run(0.3f);
+  Type("InputBox", "新名字");
+  Click("InputDlgName/UIBtnYes");
+  EXPECT_EQ(Read("UILabelTribeName"), "新名字");
+}
+
+TEST_F(Display, ComesBackWhenTheLastMaskHasGone) {
+  Enter("young");
+  std::string heard;
+  Listener ear;
+  ear.Listen(UITribeInfo::OnTribeInfoOpened,
+             [&heard](UITribeInfo&, bool opened) { heard += opened ? "back " : "away "; });
+  SceneObject* owners[] = {SceneObject::Create("Dark", nullptr), SceneObject::Create("Clear", nullptr)};
+  Common::ShowMask(*owners[0]);
+  Common::ShowMask(*owners[1], true);
+  Common::CloseMask(*owners[0]);
+  Run(1);
+  EXPECT_NE(Hand::Click("BtnMap"), "");
+  EXPECT_EQ(heard, "away ");
+  Common::CloseMask(*owners[1]);
+  Run(1);
+  EXPECT_EQ(heard, "away back ");
+}
+
+TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
+  Enter("grown");
+  ASSERT_TRUE(IsShown("PrefabUIBtnFormation"));
+  Click("BtnMenu");
+  Run(1);
+  EXPECT_FALSE(IsShown("PrefabUIBtnFormation"));
+  EXPECT_FALSE(AccountInfo::Option().EnableCornerMenu());
+  EXPECT_NE(Read("MenuNums"), "");
+  Click("BtnMenu");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "成就 每日任务 ");
+}
+
+TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
+  Enter("young");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "成就 ");
+  RiseTo(2);
+  Run(1);
+  Snap("TribeUpgraded");
+  EXPECT_EQ(Read("UILabelNewGrade"), "2");
+  Run(3);
+  Snap("EntriesPopped");
+  // Folded and opened meanwhile, a menu makes that entry by itself.
+  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, false);
+  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, true);
+  Run(3);
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "每日任务 成就 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "战士 酋长 ");
+}
+
+TEST_F(Display, ASkippedGradeBringsItsEntriesToo) {
+  Enter("young");
+  Tribe().UpdateClientExp(6, 0);
+  Run(7);
+  EXPECT_EQ(Hud().UIBtnHomeCornerDevelop->GetPromotionBtnList(PromotionType::Develop)->size(), 3u);
+}
+
+TEST_F(Display, ATitleFollowsItsBuildingOutOfTheLock) {
+  Enter("young");
+  const SceneObject& title = TitleOf(CommonManager::GodHallProtoID);
+  EXPECT_TRUE(Shows(title, "UISpriteLock"));
+  EXPECT_FALSE(Shows(title, "UILabelGrade"));
+  RiseTo(2);
+  Run(5);
+  EXPECT_FALSE(Shows(title, "UISpriteLock"));
+  EXPECT_TRUE(Shows(title, "UILabelGrade"));
+  EXPECT_FALSE(Shows(TitleOf(CommonManager::BoardProtoID), "UILabelGrade"));
+}
+
+TEST_F(Display, ABadgeGoesWithWhatItCounts) {
+  Enter("grown");
+  const auto& check_in = *Hand::Find("PrefabUIBtnCheckIn")->Get<UIPromotionBtn>();
+  EXPECT_EQ(check_in.Nums(), 1);
+  Tribe().DoCheckIn();
+  EXPECT_EQ(check_in.Nums(), 0);
+}
+
+TEST_F(Display, ReturnedDiamondsAreClaimedOnce) {
+  Enter("grown");
+  const int expected = Tribe().Diamond + Tribe().ReturnDiamonds;
+  Click("BtnReturnDiamonds");
+  AwaitText("UILabelDiamond", std::to_string(expected));
+  Frame();
+  EXPECT_FALSE(IsShown("BtnReturnDiamonds"));
+}
+
+TEST_F(Display, DiamondsMakeUpForWhatIsMissing) {
+  Enter("grown");
+  std::string paid;
+  const auto pay = [&paid](bool use_res) { paid += use_res ? "stock " : "diamonds "; };
+  PayOrOfferDiamonds(Hud(), {{CommonManager::WoodsProductID, 1}}, pay);
+  const ProductStacks too_much{{CommonManager::WoodsProductID, Tribe().Woods() + 500}};
+  const int price = CommonManager::ConvertResourcesToDiamond(CommonManager::WoodsProductID, 500);
+  Tribe().UpdateClientDiamonds(price - 1);
+  PayOrOfferDiamonds(Hud(), too_much, pay);
+  Run(0.5f);
+  Snap("DiamondInstead");
+  EXPECT_EQ(Read("UILabelBtn"), std::to_string(price));
+  Click("UIBtnConfirm");
+  EXPECT_EQ(paid, "stock ");
+  Tribe().UpdateClientDiamonds(price);
+  Click("UIBtnConfirm");
+  EXPECT_EQ(paid, "stock diamonds ");
+  EXPECT_FALSE(IsShown("UIDiamondInstead"));
+}
+
+TEST(DevelopLog, HasAParagraphForEachStep) {
+  EXPECT_EQ(UIBuildingDevelop::Paragraphs({"X;1", "A;1;NEW", "B;1", "C;2;NEW"}),
+            (std::vector<std::string>{"A，B。", "C。"}));
+}
+
+}  // namespace
