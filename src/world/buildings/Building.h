@@ -233,15 +233,16 @@ class Building : public GameBehaviour {
   SceneObject* WorkPoint() const;
   static void CloseEffect(LifeRef<EffectBase>& effect);
 
-  std::string AudioOnClick, AudioOnBuilding, AudioOnFinishBuild, AudioOnHit, AudioOnDestroy, AudioOnPutDown,
-      AudioOnPluckUp, AudioOnUpgrade, AudioOnFinishWork;
+  std::string AudioOnClick = "Sounds/BuildingTap", AudioOnPluckUp = "Sounds/PluckUp", AudioOnPutDown = "Sounds/PutDown";
+  std::string AudioOnBuilding = "Sounds/Hammering", AudioOnFinishBuild = "Sounds/FinishBuild";
+  std::string AudioOnUpgrade = "Sounds/UpgradeDone", AudioOnFinishWork, AudioOnHit, AudioOnDestroy;
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
   std::vector<Template<SceneObject>> PrefabUpgradeMeshList;  // by the UpgradeMeshIndex of a grade, from 1
   // The names of parts of the model
-  std::string FlagPointName, IdolPointName, FirePointName, BellPointName, RoofPointName, PhotoPointName,
-      ProductPointName, WorkerPointName, UpgradePointName;
+  std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
+  std::string WorkerPointName = "WorkerPoint", FirePointName, BellPointName, RoofPointName, PhotoPointName, UpgradePointName;
 
   const BuildingData* m_building_data = nullptr;
   bool m_started = false;
