@@ -148,7 +148,7 @@ class UIManager {
   static void CloseBuildingMove();
   static UIGameBehavier* ShowBuildingInfo(Building& building);
   static UIGameBehavier* ShowBuildingInfoUpgrqade(Building& building);
-  static UIGameBehavier* ShowBossIdolProduct(Building& building, int product_id);
+  static void ShowBossIdolProduct(Building& building, int product_id);
   static UIGameBehavier* ShowFactory(Building& building);
   static UIGameBehavier* ShowWarehouse(Building* building);
   static UIGameBehavier* ShowBag(Building* building);

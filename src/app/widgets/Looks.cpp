@@ -1,5 +1,7 @@
 #include "app/widgets/Looks.h"
 
+#include "platform/model/Renderer.h"
+
 namespace {
 
 template <class Test>
@@ -24,4 +26,12 @@ void ShowTab(const Ref<Button>& tab, bool selected) {
 
 void SelectTab(const std::vector<Ref<Button>>& tabs, int index) {
   for (int i = 0; i < std::ssize(tabs); ++i) ShowTab(tabs[i], i == index);
+}
+
+void ShowPlotByItsPlate(const SceneObject& model) {
+  const std::vector<Renderer*> parts = model.AllBelow<Renderer>();
+  const auto plate = std::ranges::find_if(
+      parts, [](const Renderer* each) { return each->Object().Name().find("DiMian") != std::string::npos; });
+  if (plate == parts.end()) return;
+  for (Renderer* each : parts) each->SetOn(each->Object().IsBelow(&(*plate)->Object()));
 }

@@ -24,3 +24,6 @@ void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits);
 // A tab that is not the chosen one lies under its child "icon_dark".
 void ShowTab(const Ref<Button>& tab, bool selected);
 void SelectTab(const std::vector<Ref<Button>>& tabs, int index);
+
+// Of a model that has a ground plate, a part called "DiMian", only that is seen in a panel.
+void ShowPlotByItsPlate(const SceneObject& model);

@@ -3,13 +3,13 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneController.h"
+#include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
-#include "platform/model/Renderer.h"
 
 COMPONENT(UIPriceItem)
 
@@ -240,14 +240,7 @@ void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, -40};
   m_cur_mesh_obj->Rotation = 0;
-
-  // A plot is known by its ground plate alone.
-  const std::vector<Renderer*> parts = m_cur_mesh_obj->AllBelow<Renderer>();
-  const auto plate = std::ranges::find_if(
-      parts, [](const Renderer* each) { return each->Object().Name().find("DiMian") != std::string::npos; });
-  if (plate != parts.end()) {
-    for (Renderer* each : parts) each->SetOn(each->Object().IsBelow(&(*plate)->Object()));
-  }
+  ShowPlotByItsPlate(*m_cur_mesh_obj);
   PlayAnimation("Idle");
 }
 

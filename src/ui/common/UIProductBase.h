@@ -3,14 +3,12 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/ProductStack.h"
 #include "platform/sound/Sound.h"
-
-class EffectBase;
-class UICommonAttribItem;
-class UIItemMakeSlot;
-class UIItemTaskSlot;
-class UIPriceItem;
-struct ProductData;
+#include "platform/ui/Lists.h"
+#include "ui/common/ProductWidgets.h"
+#include "ui/common/UICommonAttribItem.h"
 
 // Base of the panels about one product. The main page tells what it is. A second page slides out to tell where it comes
 // from: the products it is made of, each of which can be followed, or the tasks that yield it.
@@ -30,6 +28,7 @@ class UIProductBase : public UIGameBehavier {
  protected:
   void Created() override;
   void ShowItemFromTask(int product_id);
+  static int StockOf(int product_id);  // of the player's tribe
 
   Ref<UIPriceItem> UIPriceItemBase;
   Ref<Label> UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount, UILabelNeedGrade, UILabelAttTitle,
@@ -40,10 +39,12 @@ class UIProductBase : public UIGameBehavier {
   void UpdateAttribs();
   void OpenExtPage();
   void ShowExtPage();
-  void ClearExtPage(int product_id);
+  void TurnExtPageTo(int product_id);  // and empties it
+  void OfferToMake(bool can_make);
   void ShowItemFromMake(int product_id);
+  void ShowInputs(const ProductStacks& inputs);
   UIItemMakeSlot* AddMakeItem(int product_id, int count, int currents);
-  void LayOutRecipe(const ProductData& product);
+  Sprite* AddLine(const Vec3& position);
   void UpdateNaviItemList();
   void OnClickMakeItem(int product_id);
   void OnClickNaviItem(int product_id);
@@ -53,7 +54,7 @@ class UIProductBase : public UIGameBehavier {
   Template<UIItemMakeSlot> PrefabNaviItem, PrefabMakeItem;
   Template<Sprite> PrefabLineForCompose;
   Template<UIItemTaskSlot> PrefabTaskItem;
-  Template<EffectBase> PrefabEffectMake;
+  Template<SceneObject> PrefabEffectMake;
   Ref<SceneObject> AttribRoot, NaviRoot, MakeItemRoot, TaskItemRoot;
   Ref<Tween> UITweenerMainBG, UITweenerExtBG;  // the pages slide apart
   Vec2 MakeItemDelta{140, 180};                // between the inputs of a recipe, and from them up to the product
@@ -61,7 +62,11 @@ class UIProductBase : public UIGameBehavier {
 
   std::vector<int> m_stack_items;  // the products left behind, the latest at the end
   int m_cur_show_item_from = 0;    // the product on the second page
-  Ref<UIItemMakeSlot> m_own_make_item;
+  RowList<UICommonAttribItem> m_att_obj_list;
+  RowList<UIItemMakeSlot> m_make_item_list;  // the product, then its inputs
+  RowList<UIItemMakeSlot> m_navi_obj_list;
+  RowList<UIItemTaskSlot> m_task_item_list;
+  RowList<Sprite> m_line_item_list;
 
   FIELDS(UIProductBase, MakeItemDelta, AudioClipMake)
   OPTIONAL_FIELDS(UIProductBase, UIPriceItemBase, UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount,

@@ -1,7 +1,67 @@
 #include "ui/home/boards/UIBossList.h"
 
 #include "app/panels/UIManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "world/buildings/BuildingBoss.h"
 
 COMPONENT(UIBossList)
 
-UIGameBehavier* UIManager::ShowBossList(GameBehaviour*) { return Show<UIBossList>(); }
+UIGameBehavier* UIManager::ShowBossList(GameBehaviour* owner) { return Replace<UIBossList>(owner); }
+
+void UIBossList::Create(GameBehaviour* owner) {
+  UIGameBehavier::Create(owner);
+  OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
+}
+
+void UIBossList::Start() {
+  UIGameBehavier::Start();
+  ShowMask();
+  Listen(NetworkDispatcher::OnBuildingChangeFighterData, [this](int building_inst_id) {
+    if (OwnerBuildingBoss && OwnerBuildingBoss->InstID == building_inst_id) UpdateStatus();
+  });
+  m_item_list.Rebuild(PrefabUISelectItem, ItemRoot, Candidates(), [this](UIAvatarItem& card, AvatarInst* boss) {
+    card.Create(nullptr, this, boss);
+    card.Object().SetName("Boss_" + std::to_string(boss->ProtoID));
+    if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, id = boss->ID] { OnClickSelectItem(id); });
+  });
+  UpdateStatus();
+  OnUIBossListOpened(*this, true);
+}
+
+void UIBossList::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIBossListOpened(*this, false);
+}
+
+// Its own first, then those who stand on no other pedestal.
+std::vector<AvatarInst*> UIBossList::Candidates() const {
+  const TribeInst* tribe = OwnerBuildingBoss ? OwnerBuildingBoss->MyTribe() : nullptr;
+  if (!tribe) return {};
+  std::vector<AvatarInst*> bosses;
+  if (AvatarInst* own = OwnerBuildingBoss->MyAvatarInst()) bosses.push_back(own);
+  const std::vector<BuildingInst*> pedestals = tribe->FindBuildingInstsByType(BuildingType::Boss);
+  for (AvatarInst* avatar : tribe->AvatarInstList()) {
+    const bool is_bound = std::ranges::count(pedestals, avatar->ID, &BuildingInst::BindFighterInstID) > 0;
+    if (avatar->Permanent && avatar->MyType() == AvatarType::Boss && !is_bound) bosses.push_back(avatar);
+  }
+  return bosses;
+}
+
+void UIBossList::UpdateStatus() {
+  AvatarInst* bound = OwnerBuildingBoss ? OwnerBuildingBoss->MyAvatarInst() : nullptr;
+  SetShown(MyAvatarItem, bound != nullptr);
+  if (bound && MyAvatarItem) MyAvatarItem->Create(OwnerBuildingBoss.Get(), this, bound);
+  for (const Ref<UIAvatarItem>& card : m_item_list) card->ChangeSelection(card->MyInst == bound);
+}
+
+void UIBossList::OnClickSelectItem(int avatar_inst_id) {
+  BuildingInst* pedestal = OwnerBuildingBoss ? OwnerBuildingBoss->MyInst : nullptr;
+  if (!pedestal || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (pedestal->ChangeBindFighterID(avatar_inst_id)) {
+    NetworkDispatcher::SubmitBuildingChangeFrighter(pedestal->ID, avatar_inst_id);
+  }
+}

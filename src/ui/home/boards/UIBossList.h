@@ -1,5 +1,35 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "platform/ui/Lists.h"
 
-class UIBossList : public UIGameBehavier {};
+class AvatarInst;
+class BuildingBoss;
+class GameBehaviour;
+class UIAvatarItem;
+
+// The boss who stands on a pedestal, and those who could. A tap on one puts him there.
+class UIBossList : public UIGameBehavier {
+ public:
+  static inline Event<UIBossList&, bool /*opened*/> OnUIBossListOpened;
+
+  void Create(GameBehaviour* owner);
+  const RowList<UIAvatarItem>& MyItemList() const { return m_item_list; }
+
+  Ref<BuildingBoss> OwnerBuildingBoss;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+  std::vector<AvatarInst*> Candidates() const;
+  void UpdateStatus();
+  void OnClickSelectItem(int avatar_inst_id);
+
+  Ref<UIAvatarItem> MyAvatarItem;
+  Template<UIAvatarItem> PrefabUISelectItem;
+  Ref<Grid> ItemRoot;
+
+  RowList<UIAvatarItem> m_item_list;
+
+  FIELDS(UIBossList, MyAvatarItem, PrefabUISelectItem, ItemRoot)
+};

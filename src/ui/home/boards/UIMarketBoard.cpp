@@ -1,8 +1,182 @@
 #include "ui/home/boards/UIMarketBoard.h"
 
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
-#include "data/rows/StoreRows.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
 
+COMPONENT(UIMarketItem)
 COMPONENT(UIMarketBoard)
 
-UIGameBehavier* UIManager::ShowUIMarketBoard(StoreTypeEnum, int) { return Show<UIMarketBoard>(); }
+UIGameBehavier* UIManager::ShowUIMarketBoard(StoreTypeEnum type, int target_id) {
+  return Replace<UIMarketBoard>(type, target_id);
+}
+
+// --- a box ---
+
+void UIMarketItem::Created() {
+  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIMarketItem::OnBoxInstGetRewardData);
+}
+
+void UIMarketItem::Create(BoxInst& inst) {
+  MyInst = &inst;
+  const ProductStacks products = inst.Products(), prices = inst.Prices().value_or(ProductStacks());
+  if (!prices.empty()) m_price = prices.front();
+  if (UIPriceItemProduct && !products.empty()) UIPriceItemProduct->Create(products.front(), false);
+  UpdateStatus();
+}
+
+void UIMarketItem::UpdateStatus() {
+  if (UIPriceItemPrice && m_price) UIPriceItemPrice->CreateCost(*m_price, false);
+  SetShown(UIPriceItemPrice, m_price && MyInst->MyState() == BoxState::None);
+  SetShown(UISpriteFinished, MyInst->MyState() == BoxState::Finish);
+}
+
+void UIMarketItem::OnClickBoxItem() {
+  if (!m_price || MyInst->MyState() != BoxState::None) return;
+  const ConfirmDlg::Products costs{{m_price->ProtoID, m_price->Count}};
+  ConfirmDlg::Products rewards;
+  for (const ProductStack& each : CommonManager::ConvertStorageListToDict(MyInst->Products())) {
+    rewards[each.ProtoID] = each.Count;
+  }
+  ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("MarketBuyTitle"), Texts::Get("MarketBuyConfirm"),
+                                                     Texts::Get("Confirm"), Texts::Get("Cancel"), costs, rewards);
+  if (question) Listen(question->OnDlgConfirm, &UIMarketItem::OnDlgConfirm);
+}
+
+void UIMarketItem::OnDlgConfirm(bool confirm) {
+  if (!confirm || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!MyInst->GetRewards(false)) {
+    const ProductData* currency = m_price->MyData();
+    CommonNetwork::BeginWarning(FormatText(Texts::Get("NotEnoughProduct"), currency ? currency->Name : ""));
+    return;
+  }
+  NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, true);
+  UpdateStatus();
+}
+
+void UIMarketItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
+  if (!MyInst) return;
+  if (box_inst_id == MyInst->ID) UIManager::ShowPopGetReward(rewards);
+  UpdateStatus();
+}
+
+// --- the market ---
+
+void UIMarketBoard::Created() {
+  UIGameBehavier::Created();
+  ShowMask();
+  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIMarketBoard::UpdatePrices);
+  Listen(NetworkDispatcher::OnRefreshMarketData, &UIMarketBoard::OnRefreshMarketData);
+}
+
+void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
+  MyType = stype;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const ObjectData* row = nullptr;
+  if (stype == StoreTypeEnum::Treasure || stype == StoreTypeEnum::EliteMarket) {
+    MyBuildingInst = tribe->GetRelateObjByProtoID<BuildingInst>(owner_id);
+    if (MyBuildingInst) row = MyBuildingInst->MyData();
+  } else {
+    MyTaskInst = tribe->GetRelateObjByProtoID<TaskInst>(owner_id);
+    if (MyTaskInst) row = MyTaskInst->MyData();
+  }
+  SetText(UILabelTitle, row ? row->Name : "");
+}
+
+void UIMarketBoard::Start() {
+  UIGameBehavier::Start();
+  UpdateStatus();
+  UpdateBoxiList();
+}
+
+float UIMarketBoard::TotalTime() const {
+  return MyTaskInst ? MyTaskInst->TotalTime() : CommonManager::MyCommonData().RefreshMarketTime;
+}
+
+float UIMarketBoard::RemainTime() const {
+  if (MyBuildingInst) return CommonManager::TimeLeft(TotalTime(), MyBuildingInst->LastUpdateMarketTime());
+  return MyTaskInst ? MyTaskInst->RemainTime() : 0;
+}
+
+void UIMarketBoard::UpdateStatus() {
+  m_countdown.Start(
+      *this, [this] { return RemainTime(); }, [this](int seconds) { ShowRemainTime(seconds); },
+      [this] { UpdateStatus(); });
+  const int free_renewals = MyBuildingInst ? MyBuildingInst->GetRemainFreeRefreshMarketToday() : 0;
+  const bool is_free = free_renewals > 0 || !m_countdown.IsRunning();
+  SetText(UILabelRemainFreeCount, free_renewals);
+  SetShown(UIBtnRefresh, is_free);
+  SetShown(UIBtnRefreshDiamond, !is_free);
+  SetShown(UIPriceItemDiamond, !is_free);
+}
+
+void UIMarketBoard::ShowRemainTime(int seconds) {
+  SetText(UILabelRemainTime, seconds > 0 ? Common::GetTimeStringBySeconds(seconds) : "");
+  SetShown(UISliderTime, seconds > 0);
+  SetValue(UISliderTime, Fraction(TotalTime() - RemainTime(), TotalTime()));
+  if (!UIPriceItemDiamond) return;
+  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())},
+                                 false);
+}
+
+void UIMarketBoard::UpdateBoxiList() {
+  constexpr std::size_t MostBoxes = 10;
+  std::vector<BoxInst*> boxes;
+  if (MyBuildingInst) boxes = MyBuildingInst->BoxInstList();
+  if (MyTaskInst) boxes = MyTaskInst->BoxInstList();
+  boxes.resize(std::min(boxes.size(), MostBoxes));
+
+  m_prices.clear();
+  m_item_list.Rebuild(PrefabItem, ItemRoot, boxes, [this](UIMarketItem& item, BoxInst* box) {
+    item.Create(*box);
+    item.Object().SetName("Box_" + std::to_string(m_item_list.size() - 1));
+    for (const ProductStack& price : box->Prices().value_or(ProductStacks())) {
+      if (std::ranges::count(m_prices, price.ProtoID) > 0) continue;
+      m_prices.insert(m_prices.end(), {price.ProtoID, CommonManager::DiamondProductID});
+    }
+  });
+  UpdatePrices();
+}
+
+void UIMarketBoard::UpdatePrices() {
+  constexpr int EliteCoinID = 53;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  if (!m_prices.empty() && std::ranges::count(m_prices, EliteCoinID) == 0) {
+    m_prices = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
+  }
+  FillFirst(UIPriceItemList, m_prices, [tribe](UIPriceItem& chip, int currency) {
+    chip.Create({currency, tribe->GetRemainProductStorage(currency)}, false);
+  });
+}
+
+void UIMarketBoard::Renew(bool use_diamond) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !MyBuildingInst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
+    NetworkDispatcher::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
+    UpdateStatus();
+  } else if (use_diamond && tribe->Diamond < CommonManager::ConvertTimeToDiamond(RemainTime())) {
+    UIManager::ShowDiamondNotEnoughDialog();
+  }
+}
+
+void UIMarketBoard::OnRefreshMarketData(int building_inst_id) {
+  if (!MyBuildingInst || MyBuildingInst->ID != building_inst_id) return;
+  UpdateStatus();
+  UpdateBoxiList();
+}

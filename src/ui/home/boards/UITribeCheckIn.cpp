@@ -1,8 +1,88 @@
 #include "ui/home/boards/UITribeCheckIn.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 
+COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
 
 UITribeCheckIn* UIManager::ShowUICheckInBoard() { return Show<UITribeCheckIn>(); }
 void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
+
+// --- a day ---
+
+void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
+  Superior = panel;
+  const int today = tribe.GetTodayCheckInDays();
+  CanCheckin = day.Days == today && !tribe.HasCheckInToday();
+  SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");
+  SetText(UILabelDays, day.Days);
+  SetShown(UILabelVIP, day.VIP > 0);
+  SetText(UILabelVIP, Texts::Get("VIPDouble"), day.VIP);
+
+  const ProductStack reward{day.ResourceID1, day.ResourceNum1};
+  SetShown(UIPriceItemReward, reward.MyData() != nullptr);
+  if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward, false);
+  if (reward.MyData() && UIBtnIcon) ListenAlone(UIBtnIcon->OnClick, &UITribeCheckInItem::OnClick);
+  GetMark(day.Days <= today && !CanCheckin);
+}
+
+void UITribeCheckInItem::GetMark(bool marked) {
+  m_is_marked = marked;
+  SetShown(UISpriteCover, marked);
+  SetShown(ObjMark, marked);
+  if (!marked) return;
+  SetSprite(UISpriteBG, "BGBlock");
+  if (UIPriceItemReward) SetColor(UIPriceItemReward->UISpriteIcon, Palette::Black);
+}
+
+void UITribeCheckInItem::OnClick() {
+  if (CanCheckin && !m_is_marked) return Superior->CheckInToday();
+  CommonNetwork::BeginWarning(Texts::Get(m_is_marked ? "AlreadyCheckIn" : "CannotCheckIn"));
+}
+
+// --- the calendar ---
+
+void UITribeCheckIn::Start() {
+  UIGameBehavier::Start();
+  ShowMask();
+  Listen(NetworkDispatcher::OnGetCheckInGiftData,
+         [this](const ProductStacks&, int count) { OnGetCheckInGiftData(count); });
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  tribe->RefreshCheckInDatas();
+  const int month = CommonManager::CurDateTime().Month();
+  SetText(UILabelTitle, Texts::Get("CheckInTitle"), month);
+  SetText(UILabelCount, tribe->CurCheckInCount);
+  m_cur_item_list.Rebuild(PrefabItem, ItemRoot, DataBank().GetCheckInListByMonth(month),
+                          [&](UITribeCheckInItem& cell, const CheckInData* day) {
+                            cell.Create(*day, *tribe, *this);
+                            cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
+                          });
+  OnUITribeCheckInOpened(*this, true);
+}
+
+void UITribeCheckIn::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUITribeCheckInOpened(*this, false);
+}
+
+void UITribeCheckIn::CheckInToday() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!tribe->DoCheckIn().empty()) NetworkDispatcher::SubmitDoCheckIn();
+}
+
+void UITribeCheckIn::OnGetCheckInGiftData(int count) {
+  SetText(UILabelCount, count);
+  UITribeCheckInItem* today = m_cur_item_list.Find([](const UITribeCheckInItem& cell) { return cell.CanCheckin; });
+  if (today) today->GetMark(true);
+}

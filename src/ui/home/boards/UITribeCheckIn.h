@@ -1,5 +1,54 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "platform/ui/Lists.h"
 
-class UITribeCheckIn : public UIGameBehavier {};
+class TribeInst;
+class UIPriceItem;
+class UITribeCheckIn;
+struct CheckInData;
+
+// A day of the calendar.
+class UITribeCheckInItem : public Component {
+ public:
+  void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
+  void GetMark(bool marked);  // as done
+
+  bool CanCheckin = false;  // it is today's, and was still to be had when the calendar opened
+  Ref<Button> UIBtnIcon;
+
+ private:
+  void OnClick();
+
+  Ref<Sprite> UISpriteBG, UISpriteCover;
+  Ref<Label> UILabelDays, UILabelVIP;
+  Ref<SceneObject> ObjMark;
+  Ref<UIPriceItem> UIPriceItemReward;
+
+  Ref<UITribeCheckIn> Superior;
+  bool m_is_marked = false;
+
+  FIELDS(UITribeCheckInItem, UIBtnIcon, UISpriteBG, UISpriteCover, UILabelDays, UILabelVIP, ObjMark, UIPriceItemReward)
+};
+
+// The month's rewards for coming back, one for each day on which the player does.
+class UITribeCheckIn : public UIGameBehavier {
+ public:
+  static inline Event<UITribeCheckIn&, bool /*opened*/> OnUITribeCheckInOpened;
+
+  void CheckInToday();
+  const RowList<UITribeCheckInItem>& CurItemList() const { return m_cur_item_list; }
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+  void OnGetCheckInGiftData(int count);
+
+  Ref<Label> UILabelTitle, UILabelCount;
+  Template<UITribeCheckInItem> PrefabItem;
+  Ref<Grid> ItemRoot;
+
+  RowList<UITribeCheckInItem> m_cur_item_list;
+
+  FIELDS(UITribeCheckIn, UILabelTitle, UILabelCount, PrefabItem, ItemRoot)
+};

@@ -1,7 +1,39 @@
 #include "ui/home/buildings/UIBossIdolProduct.h"
 
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/widgets/Look.h"
+#include "ui/home/buildings/UIBuildingModelItem.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIBossIdolProduct)
 
-UIGameBehavier* UIManager::ShowBossIdolProduct(Building&, int) { return Show<UIBossIdolProduct>(); }
+void UIManager::ShowBossIdolProduct(Building& building, int product_id) {
+  Replace<UIBossIdolProduct>(building, product_id);
+}
+
+void UIBossIdolProduct::Create(Building& owner, int product_id) {
+  m_owner_building = owner;
+  m_product_id = product_id;
+  const BuildingData* idol = DataBank().GetBuildingData(product_id);
+  if (!idol) return;
+  SetText(UILabelTitle, idol->Name);
+  SetText(UILabelInfo, idol->Info);
+  if (m_building_model_item) return;
+  m_building_model_item = PrefabBuildingModelItem.Create(ModelRoot.Get());
+  if (!m_building_model_item) return;
+  m_building_model_item->Create(product_id);
+  SetShown(m_building_model_item->UILabelName, false);
+}
+
+void UIBossIdolProduct::OnClickRecycle() {
+  BuildingInst* hall = m_owner_building ? m_owner_building->MyInst : nullptr;
+  if (!hall || !hall->RecycleStorage(m_product_id, 1)) return;
+  OnClickClose();
+  NetworkDispatcher::SubmitRecycleStorage(hall->ID, m_product_id, 1);
+}
+
+Rect UIBossIdolProduct::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+  return Look::MakeFramedPanel(*this, name, parts);
+}

@@ -1,5 +1,35 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "platform/ui/Ui.h"
 
-class UIBossIdolProduct : public UIGameBehavier {};
+class Building;
+class UIBuildingInfo;
+class UIBuildingModelItem;
+
+// Shows an idol that lies at the god hall.
+class UIBossIdolProduct : public Component {
+ public:
+  using Place = UIBuildingInfo;
+  static inline Event<UIBossIdolProduct&> OnUIBossIdolOpen;
+
+  void Create(Building& owner, int product_id);  // which is the id of the idol's building row, too
+
+  Ref<Button> UIBtnPlace;
+
+ private:
+  void Start() override { OnUIBossIdolOpen(*this); }
+  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  void OnClickRecycle();
+  void OnClickClose() { Object().Destroy(); }
+
+  Ref<Label> UILabelTitle, UILabelInfo;
+  Template<UIBuildingModelItem> PrefabBuildingModelItem;
+  Ref<SceneObject> ModelRoot;
+
+  Ref<Building> m_owner_building;
+  int m_product_id = 0;
+  Ref<UIBuildingModelItem> m_building_model_item;
+
+  FIELDS(UIBossIdolProduct, UILabelTitle, UILabelInfo, UIBtnPlace, PrefabBuildingModelItem, ModelRoot)
+  OPERATIONS(UIBossIdolProduct, OnClickRecycle, OnClickClose)
+};

@@ -1,8 +1,144 @@
 #include "ui/home/buildings/UIBuildingInfo.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "ui/common/UICommonAttribItem.h"
+#include "ui/home/buildings/UIBuildingModelItem.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIBuildingInfo)
 
-UIGameBehavier* UIManager::ShowBuildingInfo(Building&) { return Show<UIBuildingInfo>(); }
-UIGameBehavier* UIManager::ShowBuildingInfoUpgrqade(Building&) { return Show<UIBuildingInfo>(); }
+UIGameBehavier* UIManager::ShowBuildingInfo(Building& building) { return Replace<UIBuildingInfo>(building, false); }
+
+UIGameBehavier* UIManager::ShowBuildingInfoUpgrqade(Building& building) {
+  return Replace<UIBuildingInfo>(Opening{.Template = "UIBuildingInfoUpgrade"}, building, true);
+}
+
+void UIBuildingInfo::Created() {
+  UIBuilding::Created();
+  Listen(BuildingInfo::OnBuildingStorageUpdate, &UIBuildingInfo::OnBuildingStorageChange);
+  ShowMask();
+}
+
+void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
+  Create(owner);
+  IsShowUpgrade = show_upgrade;
+  BuildingInst* inst = OwnerInst();
+  if (inst) ShowModel(*inst);
+
+  const BuildingGradeGrowthData* next = inst && show_upgrade ? inst->NextGradeGrowthData() : nullptr;
+  m_building_upgrade_data = next;
+  m_can_upgrade = next && inst->CanUpgradeByHomeGrade();
+  SetShown(UpgradeRoot, m_can_upgrade);
+  SetShown(UILabelBottomTips, next && !m_can_upgrade);
+  if (m_can_upgrade) {
+    ShowPrice(*next);
+  } else if (next) {
+    SetText(UILabelBottomTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
+  }
+}
+
+void UIBuildingInfo::Start() {
+  UIBuilding::Start();
+  UpdateStatus();
+  OnBuildingInfoOpened(*this);
+}
+
+void UIBuildingInfo::ShowModel(BuildingInst& inst) {
+  if (!MyBuildingModelItem) return;
+  MyBuildingModelItem->Create(inst, IsShowUpgrade);
+  const Building* copy = MyBuildingModelItem->ClonedBuilding();
+  if (!copy || inst.MyType() != BuildingType::Gate) return;
+  Vec3& place = MyBuildingModelItem->Object().Position;
+  place = place + Vec3{-copy->BodyRect.x, copy->BodyRect.y / 3};
+}
+
+void UIBuildingInfo::ShowPrice(const BuildingGradeGrowthData& next) {
+  int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
+  FillFirst(UIPriceItemList, next.NeedResources(), [&](UIPriceItem& chip, const ProductStack& cost) {
+    chip.CreateCost(cost, false);
+    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(cost.ProtoID, cost.Count));
+  });
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(next.NeedTime)));
+  if (UIPriceItemDiamond) UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, diamonds}, false);
+}
+
+void UIBuildingInfo::UpdateStatus() {
+  constexpr float RowHeight = 80;
+  const BuildingInst* inst = OwnerInst();
+  if (!inst || !inst->MyData()) return;
+  const BuildingData& row = *inst->MyData();
+  SetText(UILableTitle, IsShowUpgrade ? FormatText(Texts::Get("UpgradeTo"), inst->Grade + 1, row.Name) : row.Name);
+  SetShown(UILableInfo, !IsShowUpgrade);
+  SetText(UILableInfo, row.Info);
+  SetText(UILableGrade, inst->Grade);
+  if (m_building_upgrade_data) SetText(UILableNextGrade, inst->Grade + 1);
+
+  if (IsShowUpgrade && row.MyType() == BuildingType::Factory) ShowUnlockedProducts(*inst);
+  SetShown(UILabelItemTitle, !m_obj_list.empty());
+
+  m_cur_property_obj_list.Rebuild(
+      PrefabUIPropertyItem, PropertyRoot, Properties(*inst), [&](UICommonAttribItem& item, const PropertyData& each) {
+        const auto up = static_cast<float>(each.UpValue);
+        item.Create(each.Title, "", static_cast<float>(each.CurValue), up, up, false, IsShowUpgrade, false);
+        item.Object().Position = {0, -RowHeight * static_cast<float>(m_cur_property_obj_list.size() - 1)};
+      });
+}
+
+void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
+  constexpr int PerLine = 4;
+  const auto products =
+      DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), true, 0, inst.Grade + 1);
+  int placed = 0;
+  m_obj_list.Rebuild(PrefabUIProductItem, ItemRoot, products, [&](UIPriceItem& cell, const ProductData* product) {
+    const auto [line, column] = std::div(placed++, PerLine);
+    cell.Create(ProductType::Product, product->ID, -1, -1, false);
+    cell.Object().Position = {ItemWidth * static_cast<float>(column), -ItemHeight * static_cast<float>(line)};
+  });
+}
+
+// Without a next grade, each stays what it is.
+std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const BuildingInst& inst) const {
+  static const BuildingGradeGrowthData first_grade;
+  const BuildingData& row = *inst.MyData();
+  const BuildingGradeGrowthData& now = inst.GradeGrowthData() ? *inst.GradeGrowthData() : first_grade;
+  const BuildingGradeGrowthData& next = m_building_upgrade_data ? *m_building_upgrade_data : now;
+
+  std::vector<PropertyData> properties;
+  const auto add = [&](std::string_view key, float value, float gain) {
+    const int whole = FloorToInt(value);
+    properties.push_back({Texts::Get(key), whole, FloorToInt(static_cast<float>(whole) + gain)});
+  };
+  if (CommonManager::ValidInBattle(&row)) add("HP", OwnerBuilding->MaxHP, next.HP - now.HP);
+  if (row.MyType() == BuildingType::Production) {
+    const int count = inst.CurProduceCount();
+    properties.push_back(
+        {Texts::Get("ProduceCount"), count, m_building_upgrade_data ? row.ProduceCount + next.ProduceCount : count});
+  } else if (row.MyType() == BuildingType::Defense) {
+    add("Att", inst.CurAttack(), next.CurAttack() - now.CurAttack());
+  }
+  return properties;
+}
+
+void UIBuildingInfo::OnBuildingStorageChange(BuildingInst& inst) {
+  if (!IsShowUpgrade && IsOwnerInst(inst.ID)) UpdateStatus();
+}
+
+void UIBuildingInfo::OnClickDoUpgradeByDiamonds() {
+  const BuildingInst* inst = OwnerInst();
+  if (!inst || !inst->MyTribeInst() || !m_can_upgrade) return;
+  if (inst->MyTribeInst()->Diamond < inst->GetFastUpgradeDiamonds()) return UIManager::ShowDiamondNotEnoughDialog();
+  NetworkDispatcher::SubmitBuildingInstUpgradeByDiamond(inst->ID);
+  CloseUI();
+}
+
+void UIBuildingInfo::OnClickBtnClose() {
+  UIBuilding::OnClickBtnClose();
+  if (OwnerBuilding) OwnerBuilding->OnClick();
+}

@@ -1,5 +1,62 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <string>
+#include <vector>
 
-class UIBuildingInfo : public UIGameBehavier {};
+#include "platform/ui/Lists.h"
+#include "ui/common/UIBuilding.h"
+
+class UIBuildingModelItem;
+class UICommonAttribItem;
+class UIPriceItem;
+struct BuildingGradeGrowthData;
+
+// The information view of a building, and its upgrade view: one class, two templates.
+class UIBuildingInfo : public UIBuilding {
+ public:
+  static inline Event<UIBuildingInfo&> OnBuildingInfoOpened;
+
+  using UIBuilding::Create;
+  void Create(Building& owner, bool show_upgrade);
+  void OnClickBtnClose() override;  // back to the building's menu
+
+  bool IsShowUpgrade = false;
+
+ private:
+  struct PropertyData {
+    std::string Title;
+    int CurValue = 0;
+    int UpValue = 0;  // at the next grade
+  };
+
+  void Created() override;
+  void Start() override;
+  void ShowModel(BuildingInst& inst);
+  void ShowPrice(const BuildingGradeGrowthData& next);
+  void UpdateStatus();
+  void ShowUnlockedProducts(const BuildingInst& inst);
+  std::vector<PropertyData> Properties(const BuildingInst& inst) const;
+  void OnBuildingStorageChange(BuildingInst& inst);
+  void OnClickDoUpgradeByDiamonds();
+
+  Ref<UIBuildingModelItem> MyBuildingModelItem;
+  Ref<Label> UILableTitle, UILableInfo, UILableGrade, UILableNextGrade, UILabelItemTitle, UILabelTime,
+      UILabelBottomTips;
+  Ref<SceneObject> PropertyRoot, ItemRoot, UpgradeRoot;
+  Template<UICommonAttribItem> PrefabUIPropertyItem;
+  Template<UIPriceItem> PrefabUIProductItem;
+  std::vector<Ref<UIPriceItem>> UIPriceItemList;
+  Ref<UIPriceItem> UIPriceItemDiamond;
+  float ItemWidth = 134, ItemHeight = 136;  // of what the next grade unlocks
+
+  RowList<UICommonAttribItem> m_cur_property_obj_list;
+  RowList<UIPriceItem> m_obj_list;
+  const BuildingGradeGrowthData* m_building_upgrade_data = nullptr;  // only in the upgrade view
+  bool m_can_upgrade = false;
+
+  FIELDS(UIBuildingInfo, MyBuildingModelItem, UILableTitle, UILableGrade, PropertyRoot, PrefabUIPropertyItem, ItemWidth,
+         ItemHeight)
+  OPTIONAL_FIELDS(UIBuildingInfo, UILableInfo, UILableNextGrade, UILabelItemTitle, UILabelTime, UILabelBottomTips,
+                  ItemRoot, UpgradeRoot, PrefabUIProductItem, UIPriceItemList, UIPriceItemDiamond)
+  OPERATIONS(UIBuildingInfo, OnClickDoUpgrade, OnClickDoUpgradeByDiamonds)
+};

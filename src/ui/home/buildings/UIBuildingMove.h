@@ -1,5 +1,33 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "ui/common/UIBuilding.h"
 
-class UIBuildingMove : public UIGameBehavier {};
+// The arrows that let a lifted building change places with its neighbours. Closing them puts it down.
+class UIBuildingMove : public UIBuilding {
+ public:
+  static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;  // false only for one not yet built
+
+  void CloseUI() override;
+
+  Ref<Button> UIBtnMoveOK;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+  void UpdateState();
+  void MoveStep(bool to_left);
+  void Hold(bool pressed, bool to_left);
+
+  void OnPressMoveLeft(bool pressed) { Hold(pressed, true); }
+  void OnPressMoveRight(bool pressed) { Hold(pressed, false); }
+  void OnClickMoveLeft();
+  void OnClickMoveRight();
+  void OnClickMoveOK() { CloseUI(); }
+
+  Ref<Button> UIBtnMoveLeft, UIBtnMoveRight;
+
+  LongPress m_hold;
+
+  FIELDS(UIBuildingMove, UIBtnMoveLeft, UIBtnMoveRight, UIBtnMoveOK)
+  OPERATIONS(UIBuildingMove, OnPressMoveLeft, OnPressMoveRight, OnClickMoveLeft, OnClickMoveRight, OnClickMoveOK)
+};

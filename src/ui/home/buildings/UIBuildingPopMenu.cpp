@@ -1,8 +1,151 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 
+#include "app/panels/UIButtonBase.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/CommonData.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/MeshColor.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "world/DragController.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIBuildingPopMenu)
+COMPONENT(UIRigthClickMenu)
 
-UIGameBehavier* UIManager::ShowBuildingPopMenu(Building&) { return Show<UIBuildingPopMenu>(); }
-void UIManager::CloseBuildingPopMenu() { Close<UIBuildingPopMenu>(); }
+namespace {
+
+int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
+
+bool HasOperation(const BuildingInst& inst) {
+  switch (inst.MyType()) {
+    case BuildingType::Home:
+      return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
+    case BuildingType::Factory:
+      return inst.MyState() != BuildingInstState::Upgrade;
+    case BuildingType::Warrior:
+    case BuildingType::Flag:
+    case BuildingType::Board:
+    case BuildingType::HorseSlot:
+    case BuildingType::Boss:
+      return true;
+    default:
+      return inst.ProtoID == CommonManager::StoreProtoID;
+  }
+}
+
+}  // namespace
+
+UIGameBehavier* UIManager::ShowBuildingPopMenu(Building& building) {
+  CloseBuildingPopMenu();
+  UIGameBehavier* menu = Replace<UIBuildingPopMenu>(Opening{.Parent = &building.Object()}, building);
+  if (WorldManager::Instance) WorldManager::Instance->GlideTo(building);
+  return menu;
+}
+
+void UIManager::CloseBuildingPopMenu() {
+  if (UIBuildingPopMenu* menu = Find<UIBuildingPopMenu>()) menu->CloseUI();
+}
+
+void UIBuildingPopMenu::Created() {
+  UIBuilding::Created();
+  Listen(DragController::OnDragControlDrag, [this] { CloseUI(); });
+  Listen(OnUIBehavierOpened, [this](UIGameBehavier& opened) {
+    if (&opened != this) CloseUI();
+  });
+}
+
+void UIBuildingPopMenu::Create(Building& owner) {
+  UIBuilding::Create(owner);
+  Object().Position = {owner.BodyRect.x / 2, 0, 0};
+  const BuildingInst* inst = OwnerInst();
+  if (!inst) return;
+  if (owner.MyData()) SetText(UILabelName, owner.MyData()->Name);
+  SetText(UILabelGrade, inst->Grade);
+  ShowUpgrade(*inst);
+  if (HasOperation(*inst)) CreateOperationButton();
+  SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
+  if (ButtonRoot) ButtonRoot->Reposition();
+}
+
+void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
+  const BuildingGradeGrowthData* next = inst.NextGradeGrowthData();
+  const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
+  SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && inst.MyType() != BuildingType::Boss);
+  SetText(UILabelUpgradeBtn, Texts::Get("Upgrade"));
+  SetShown(UILabelTips, lacks_grade);
+  SetShown(UIPriceItemUpgrade, next && !lacks_grade);
+  if (lacks_grade) {
+    SetText(UILabelTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
+  } else if (next && UIPriceItemUpgrade) {
+    UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1}, false);
+  }
+}
+
+void UIBuildingPopMenu::CreateOperationButton() {
+  SceneObject* created = OwnerBuilding->PrefabOperationBtn.Create(OperationRoot.Get());
+  m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
+  if (!m_btn_operation || !m_btn_operation->UIBtnBG) return;
+  m_btn_operation->UIBtnBG->Object().SetName("BtnOperation");
+  ListenAlone(m_btn_operation->UIBtnBG->OnClick, &UIBuildingPopMenu::OnClickOperation);
+}
+
+void UIBuildingPopMenu::Start() {
+  UIBuilding::Start();
+  if (OwnerBuilding) OwnerBuilding->StartFlashing();
+  OnBuildingPopOpened(*this);
+}
+
+void UIBuildingPopMenu::CloseUI() {
+  if (!IsOpened()) return;
+  if (OwnerBuilding && OwnerBuilding->CurMeshColor()) OwnerBuilding->CurMeshColor()->StopFlash();
+  UIBuilding::CloseUI();
+}
+
+void UIBuildingPopMenu::Destroyed() {
+  UIBuilding::Destroyed();
+  const bool is_lifted = OwnerBuilding && OwnerBuilding->CurMoveStep() != Building::MoveStep::None;  // it shows it anew
+  if (OwnerBuilding && !is_lifted) OwnerBuilding->CloseEffectRange();
+}
+
+void UIBuildingPopMenu::OnClickOperation() {
+  CloseUI();
+  if (OwnerBuilding) OwnerBuilding->ShowUIOperation();
+}
+
+void UIBuildingPopMenu::OnClickFinishBuildImmediately() {
+  CloseUI();
+  if (OwnerBuilding) OwnerBuilding->FinishBuildImmediately();
+}
+
+void UIBuildingPopMenu::OnClickCancelBuild() {
+  CloseUI();
+  if (OwnerBuilding) OwnerBuilding->CancelBuild();
+}
+
+// --- the menu with buttons of its own making ---
+
+void UIRigthClickMenu::Start() {
+  constexpr float Step = 150;
+  UIBuilding::Start();
+  if (!OwnerBuilding || !WorldManager::Instance) return;
+  const int position = OwnerInst() ? OwnerInst()->Position : 0;
+  const auto add_move = [this](std::string_view caption_key, float x, std::string_view operation) {
+    if (Button* button = AddButton(caption_key, x)) Listen(button->OnClick, [=, this] { Object().Send(operation); });
+  };
+  if (position > 1) add_move("MoveLeftBuilding", -Step, "OnClickMoveLeft");
+  if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
+  if (position < std::ssize(WorldManager::Instance->BuildingList()) - 3) {
+    add_move("MoveRightBuilding", Step, "OnClickMoveRight");
+  }
+}
+
+Button* UIRigthClickMenu::AddButton(std::string_view caption_key, float x) {
+  UIButtonBase* button = PrefabRightClickButton.Create(ItemRoot.Get());
+  if (!button) return nullptr;
+  button->SetName(Texts::Get(caption_key));
+  button->Object().Position = {x, 0, 0};
+  return &button->UIBtnMsgClick();
+}

@@ -1,7 +1,161 @@
 #include "ui/home/goods/UIFactory.h"
 
+#include <tuple>
+
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/OrderInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "platform/base/Sort.h"
+#include "ui/home/goods/UIFactoryItems.h"
+#include "world/OrderManager.h"
+#include "world/production/BuildingFactory.h"
 
 COMPONENT(UIFactory)
 
-UIGameBehavier* UIManager::ShowFactory(Building&) { return Show<UIFactory>(); }
+UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
+
+void UIFactory::Created() {
+  UIBuilding::Created();
+  const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };
+  Listen(BuildingInst::OnBuldingInstAddQueueNum, on_queue_change);
+  Listen(BuildingInst::OnBuldingInstStartProduce, on_queue_change);
+  Listen(BuildingInst::OnBuldingInstRemoveQueueNum, on_queue_change);
+  Listen(NetworkDispatcher::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
+    if (succeeded) OnQueueChange(building_inst_id);
+  });
+  if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
+  Every(1, &UIFactory::UpdateTotalTime);
+}
+
+void UIFactory::Destroyed() {
+  UIBuilding::Destroyed();
+  OnUIFactoryOpened(*this, false);
+}
+
+void UIFactory::Create(Building& owner) {
+  UIBuilding::Create(owner);
+  OwnerBuildingFactory = dynamic_cast<BuildingFactory*>(&owner);
+  if (owner.MyData()) SetText(UILabelTitle, owner.MyData()->Name);
+}
+
+void UIFactory::Refresh() {
+  UIBuilding::Refresh();
+  ShowMask();
+  ShowInfoPage(false);
+  UpdateOrderCount();
+  UpdateProductList();
+  UpdateWorkingList();
+  OnUIFactoryOpened(*this, true);
+}
+
+// --- the products ---
+
+void UIFactory::UpdateOrderCount() {
+  m_order_products_need_count.clear();
+  if (!OrderManager::Instance) return;
+  for (const Held<OrderInst>& order : OrderManager::Instance->CurOrderList()) {
+    if (order->MyStatus() == OrderState::Finished || order->MyStatus() == OrderState::Rejected) continue;
+    for (const ProductStack& asked : order->Products()) {
+      int& count = m_order_products_need_count[asked.ProtoID];
+      count = AddKept(count, asked.Count);
+    }
+  }
+}
+
+// The quickest first, and at the end those that are locked, as they will come.
+void UIFactory::UpdateProductList() {
+  const BuildingInst* factory = OwnerInst();
+  if (!factory || !factory->MyData()) return;
+  const auto rank = [grade = factory->Grade](const ProductData* product) {
+    return product->BuildingGrade > grade ? std::tuple(product->BuildingGrade, 0.0f, 0)
+                                          : std::tuple(grade, product->ProduceTime, product->ID);
+  };
+  auto products = DataBank().GetProductsByType(factory->MyData()->MyProductType());
+  StableSort(products, [&](const ProductData* a, const ProductData* b) { return rank(a) < rank(b); });
+  m_cur_item_list.Rebuild(PrefabProductItem, ProductListRoot, products, [this](UIFactoryIcon& icon, auto* product) {
+    icon.Create(OwnerBuilding.Get(), this, product->ID);
+    icon.Object().SetName("FactoryItem_" + std::to_string(product->ID));
+    if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, id = product->ID] { OnClickFactoryInfo(id); });
+  });
+}
+
+void UIFactory::ShowInfoPage(bool shown) {
+  SetShown(ProduceRoot, !shown);
+  SetShown(ProductInfoRoot, shown);
+}
+
+void UIFactory::OnClickFactoryInfo(int product_id) {
+  if (!ProductInfoRoot) return;
+  m_cur_product_info_id = product_id;
+  ShowInfoPage(true);
+  ProductInfoRoot->Create(OwnerBuilding.Get(), product_id);
+  SetShown(UIBtnProduceCurrent, ProductInfoRoot->IsEnable());
+}
+
+void UIFactory::OnClickProduceCurrent() {
+  if (m_cur_product_info_id <= 0 || !OwnerBuildingFactory) return;
+  ShowInfoPage(false);
+  OwnerBuildingFactory->TryInsertProduce(m_cur_product_info_id, true);
+}
+
+// --- the queue ---
+
+void UIFactory::OnQueueChange(int building_inst_id) {
+  if (!IsOwnerInst(building_inst_id)) return;
+  UpdateWorkingList();
+  BuildingFactory::OnBuildingFactoryResourceChange();  // inputs were taken or given back
+}
+
+void UIFactory::UpdateWorkingList() {
+  constexpr int PerLine = 3;
+  constexpr Vec2 Cell{120, 95};
+  const BuildingInst* factory = OwnerInst();
+  if (!factory) return;
+  m_queue_item_list.Clear();
+  SetShown(CurWorkingItem, false);
+  for (QueueInst* slot : factory->ProduceQueueList()) {
+    UIFactoryWorkItem* item =
+        slot->IsProducing ? CurWorkingItem.Get() : m_queue_item_list.Add(PrefabQueueItem, WaitingRoot);
+    if (!item) continue;
+    item->Object().Show(true);
+    item->Create(*OwnerBuilding, *this, *slot);
+    if (slot->IsProducing) continue;
+    const auto [line, column] = std::div(static_cast<int>(m_queue_item_list.size()) - 1, PerLine);
+    item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
+  }
+  UpdateTotals(*factory);
+}
+
+void UIFactory::UpdateTotals(const BuildingInst& factory) {
+  int units = 0, diamonds = 0;
+  m_total_time = 0;
+  for (const QueueInst* slot : factory.ProduceQueueList()) {
+    const ProductData* product = DataBank().GetProductData(slot->ProtoID);
+    if (!product) continue;
+    units = AddKept(units, slot->Count);
+    diamonds = AddKept(diamonds, MultiplyKept(CommonManager::ConvertTimeToDiamond(product->ProduceTime), slot->Count));
+    m_total_time += product->ProduceTime * (static_cast<float>(slot->Count) - (slot->IsProducing ? 1.0f : 0.0f));
+  }
+  SetShown(TimeRoot, factory.ProductID > 0);
+  SetShown(UIBtnFinish, factory.CanProductInStorage());
+  SetText(UILabelFinish, diamonds);
+  SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));
+  SetText(UILabelStorage, units);
+  UpdateTotalTime();
+}
+
+void UIFactory::UpdateTotalTime() {
+  const BuildingInst* factory = OwnerInst();
+  if (!factory) return;
+  if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
+  SetText(UILabelTotalTime, Common::GetTimeStringBySeconds(CeilToInt(m_total_time + factory->RemainTime())));
+}
+
+void UIFactory::OnClickFinishProduceImmediately() {
+  if (OwnerBuildingFactory) OwnerBuildingFactory->TryFinishProduce(true, false);
+}

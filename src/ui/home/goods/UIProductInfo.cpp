@@ -1,13 +1,297 @@
 #include "ui/home/goods/UIProductInfo.h"
 
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "platform/draw/Screen.h"
+#include "ui/home/goods/Producers.h"
+#include "world/HomeManager.h"
+#include "world/buildings/Building.h"
+#include "world/scenery/MineEggBlock.h"
 
 COMPONENT(UIProductInfo)
+COMPONENT(UIResourceFromItem)
 
-UIProductInfo* UIManager::ShowProductPopInfo(const ProductData*, SceneObject*, bool) { return Show<UIProductInfo>(); }
-void UIManager::CloseProductPopInfo() { Close<UIProductInfo>(); }
-UIProductInfo* UIManager::ShowResourceBagProdInfo(const ProductData*) { return Show<UIProductInfo>(); }
-UIProductInfo* UIManager::ShowWarehouseProdInfo(const ProductData*) { return Show<UIProductInfo>(); }
-UIProductInfo* UIManager::ShowProduceProdInfo(const ProductData*) { return Show<UIProductInfo>(); }
-UIProductInfo* UIManager::ShowUIProduceFromInfo(const ProductData*) { return Show<UIProductInfo>(); }
-void UIManager::CloseProductInfo() { Close<UIProductInfo>(); }
+namespace {
+
+// One of each can be open at a time.
+Ref<UIProductInfo> held_note, product_page, source_page;
+
+void CloseProduct(Ref<UIProductInfo>& place) {
+  if (place) std::exchange(place, {})->Object().Destroy();
+}
+
+UIProductInfo* OpenProduct(Ref<UIProductInfo>& place, std::string_view look, const ProductData* product) {
+  CloseProduct(place);
+  if (product) place = UIManager::Add<UIProductInfo>(UIManager::Opening{.Template = look}, *product);
+  return place.Get();
+}
+
+bool CanBeSold(ProductType type) {
+  using enum ProductType::Values;
+  return type == Bread || type == BBQ || type == Soup || type == Tool || type == Crops || type == Fish || type == Stock;
+}
+
+void LeaveAllPanelsFor(SceneObject* target) {
+  if (target) {
+    const bool is_at_sea = Common::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
+    if (is_at_sea && HomeManager::Instance) HomeManager::Instance->SetCamera(false);
+    Common::ShowIndicator(target);
+  }
+  UIManager::ClearUIs();
+}
+
+void ScaleSprite(Sprite& sprite, float factor) {
+  const Vec2 size = sprite.NaturalSize() * factor;
+  sprite.SetSize(std::ceil(size.x), std::ceil(size.y));
+}
+
+}  // namespace
+
+UIProductInfo* UIManager::ShowProductPopInfo(const ProductData* product, SceneObject* parent, bool show_attribs) {
+  UIProductInfo* note = OpenProduct(held_note, show_attribs ? "UIProductPopAttribs" : "UIProductPop", product);
+  if (note && parent) note->StandBeside(*parent);
+  return note;
+}
+
+void UIManager::CloseProductPopInfo() { CloseProduct(held_note); }
+
+UIProductInfo* UIManager::ShowResourceBagProdInfo(const ProductData* product) {
+  return OpenProduct(product_page, "UIProductInfo", product);
+}
+
+UIProductInfo* UIManager::ShowWarehouseProdInfo(const ProductData* product) {
+  return OpenProduct(product_page, "UIProductInfoWarehouse", product);
+}
+
+UIProductInfo* UIManager::ShowProduceProdInfo(const ProductData* product) { return ShowResourceBagProdInfo(product); }
+
+void UIManager::CloseProductInfo() { CloseProduct(product_page); }
+
+UIProductInfo* UIManager::ShowUIProduceFromInfo(const ProductData* product) {
+  return OpenProduct(source_page, "UIProductInfoSpirit", product);
+}
+
+// --- a source ---
+
+void UIResourceFromItem::Create(const std::string& name, std::string_view icon, std::string_view atlas,
+                                SceneObject* target) {
+  m_target_behaviour = target;
+  SetText(UILabelName, name);
+  if (!UISpriteIcon) return;
+  UISpriteIcon->SetAtlas(atlas);
+  UISpriteIcon->SetSprite(icon);
+  ScaleSprite(*UISpriteIcon, Fraction(IconWidth, UISpriteIcon->NaturalSize().x));
+}
+
+void UIResourceFromItem::OnClickGoto() {
+  if (m_target_behaviour) LeaveAllPanelsFor(m_target_behaviour.Get());
+}
+
+// --- the panel ---
+
+void UIProductInfo::Created() {
+  UIProductBase::Created();
+  Listen(NetworkDispatcher::OnSellProductData, &UIProductInfo::OnSellProductData);
+  if (UIBtnPlus) Listen(UIBtnPlus->OnPress, [this](bool pressed) { Hold(pressed, PerTickNums); });
+  if (UIBtnMinus) Listen(UIBtnMinus->OnPress, [this](bool pressed) { Hold(pressed, -PerTickNums); });
+  SetShown(SellRoot, false);
+  SetShown(ProducerRoot, false);
+}
+
+void UIProductInfo::Destroyed() {
+  UIProductBase::Destroyed();
+  if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
+}
+
+void UIProductInfo::Create(const ProductData& product) {
+  MyData = &product;
+  m_count = StockOf(product.ID);
+  SetShown(UILabelTime, product.ProduceTime > 0);
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(product.ProduceTime)));
+  const bool has_recipe = product.MyType() != ProductType::Hammer;  // the pairs of a bomb are what it brings
+  m_cur_item_obj_list.Rebuild(PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
+                              [](UIPriceItem& chip, const ProductStack& input) { chip.CreateCost(input, true); });
+  const std::string tips = ShowSources();
+  SetText(UILabelProduceTips, tips);
+  SetShown(UILabelProduceTips, !tips.empty());
+  SetShown(SellRoot, CanBeSold(product.MyType()));
+  SetShown(UIBtnGoto, static_cast<bool>(m_target_behaviour));
+  UpdateStatus();
+}
+
+void UIProductInfo::UpdateStatus() {
+  UIProductBase::UpdateStatus();
+  if (!MyData) return;
+  const bool is_item = MyData->MyType() == ProductType::Item, has_recipe = !MyData->StorageInstList().empty();
+  SetShown(UIBtnShowMake, is_item && has_recipe);
+  SetShown(UIBtnShowTask, is_item && !has_recipe);
+  for (const Ref<UIPriceItem>& chip : m_cur_item_obj_list) chip->CreateCost({chip->ProductID(), chip->Count()}, true);
+  UpdateTrade();
+}
+
+// It does not hang on the chip, where a list would cut it off: above it, or else below, and within the screen.
+void UIProductInfo::StandBeside(SceneObject& chip) {
+  constexpr float RoomForFinger = 72;
+  m_chip = chip;
+  Object().SetWorldPosition(chip.WorldPosition());
+  const Rect own = Widget::BoundsOf(Object());
+  const Vec2 edge = Screen::Units() * 0.5f;
+  Vec3& place = Object().Position;
+  const bool fits_above = place.y + RoomForFinger + own.height <= edge.y;
+  place.y += fits_above ? RoomForFinger - own.y : -RoomForFinger - own.y - own.height;
+  place.x = std::max(std::min(place.x, edge.x - own.x - own.width), -edge.x - own.x);
+}
+
+void UIProductInfo::Step(float seconds) {
+  UIProductBase::Step(seconds);
+  if (m_chip && !(*m_chip && (*m_chip)->IsShown())) DestroyUI();
+}
+
+// --- where it comes from ---
+
+std::string UIProductInfo::ShowSources() {
+  switch (MyData->MyType()) {
+    case ProductType::Item:
+      break;
+    case ProductType::Soul:
+      return Texts::Get("SoulFrom");
+    case ProductType::TribeExp:
+      return Texts::Get("TribeExpFrom");
+    case ProductType::Hammer:
+    case ProductType::Float:
+      return Texts::Get("HammerFrom");
+    case ProductType::Diamond:
+      CreatFromItem("Store", "BtnRecharge", "Home");
+      break;
+    case ProductType::Star:
+      CreatFromItem("PVPIsland", "Island0", "Map");
+      CreatFromItem("HelpMe", "btnHelp", "Home");
+      break;
+    case ProductType::DNA:
+      CreatFromItem("Explorer", "God", "Map");
+      break;
+    case ProductType::Obsidian:
+      CreatFromItem("RecycleIdol", "Idol", "Store");
+      break;
+    case ProductType::Horse:
+      CreatFromItem("Hero", "BtnHero", "Home");
+      break;
+    case ProductType::Spirit:
+      if (ShowFromSource) {
+        ShowItemFromTask(MyData->ID);
+        break;
+      }
+      CreatFromItem("EggMine", "Car", "Product");
+      if (HomeManager::Instance && HomeManager::Instance->MineEggRoot) {
+        m_target_behaviour = HomeManager::Instance->MineEggRoot->Object();
+      }
+      break;
+    default:
+      return ShowProducer();
+  }
+  return {};
+}
+
+void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas) {
+  UIResourceFromItem* item = m_from_item_list.Add(PrefabFromItem, FromRoot);
+  if (item) item->Create(Texts::Get(name_key), icon, atlas, m_target_behaviour.Get());
+  RowRoot(FromRoot).Arrange();
+}
+
+std::string UIProductInfo::ShowProducer() {
+  constexpr float PictureHeight = 120;
+  const ProductType type = MyData->MyType();
+  const bool is_gathered = type == ProductType::Money || type == ProductType::Woods;
+  const bool is_made = !is_gathered && type != ProductType::Crops && type != ProductType::Fish;
+  if (Building* producer = is_made ? FindProducer(*MyData) : nullptr) m_target_behaviour = producer->Object();
+
+  const BuildingData* row = FindProducerRow(*MyData);
+  if (!row) return {};
+  SetShown(ProducerRoot, true);
+  SetText(UILabelProducer, row->Name);
+  if (UISpriteProducer) {
+    UISpriteProducer->SetAtlas("Scene");
+    UISpriteProducer->SetSprite(row->Icon);
+    const float height = UISpriteProducer->NaturalSize().y;
+    if (height > 0) ScaleSprite(*UISpriteProducer, PictureHeight / height);
+  }
+  if (type == ProductType::Fish) return {};
+  const char* key = is_made ? "ProduceFromFactory" : is_gathered ? "GatherFromProduction" : "SeedFromFarm";
+  return FormatText(Texts::Get(key), row->Name);
+}
+
+void UIProductInfo::OnClickGoto() { LeaveAllPanelsFor(m_target_behaviour.Get()); }
+
+// --- the counter ---
+
+void UIProductInfo::UpdateTrade() {
+  constexpr int MostToBuy = 10'000;
+  if (UIPriceItemSell) UIPriceItemSell->Create(Price(), false);
+  SetText(UILabelSellNums, m_purchase_count);
+  SetEnabled(UIBtnPlus, m_purchase_count < (IsBuy ? MostToBuy : m_count));  // which ends a press, too
+  SetEnabled(UIBtnMinus, m_purchase_count > 0);
+  SetEnabled(UIBtnSell, m_purchase_count > 0);
+}
+
+ProductStack UIProductInfo::Price() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const int currency = IsBuy ? CommonManager::DiamondProductID : CommonManager::MoneyProductID;
+  if (!tribe || m_purchase_count <= 0) return {currency, 0};
+  if (IsBuy) return {currency, CommonManager::ConvertResourcesToDiamond(MyData->ID, m_purchase_count)};
+  return tribe->GetProductSellPrice(MyData->ID, m_purchase_count);
+}
+
+void UIProductInfo::ChangeCount(int by) {
+  m_purchase_count = std::max(m_purchase_count + by, 0);
+  if (!IsBuy) m_purchase_count = std::min(m_purchase_count, m_count);
+  UpdateTrade();
+}
+
+void UIProductInfo::Hold(bool pressed, int step) {
+  m_hold.Follow(*this, pressed, PressDelayTime, PressTickTime, [this, step] { ChangeCount(step); });
+}
+
+void UIProductInfo::OnClickPlus() {
+  if (!m_hold.TakeClick()) ChangeCount(1);
+}
+
+void UIProductInfo::OnClickMinus() {
+  if (!m_hold.TakeClick()) ChangeCount(-1);
+}
+
+void UIProductInfo::OnClickSell() {
+  if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || m_purchase_count <= 0) return;
+  if (IsBuy && !tribe->ValidStorage(Price())) return UIManager::ShowDiamondNotEnoughDialog();
+  if (IsBuy || LeftOf(TribeInst::MaxMoney, tribe->Money()) >= Price().Count) return SubmitTrade();
+
+  m_sell_confirm_dlg =
+      Common::CreateConfirmDialog(Texts::Get("Money") + Texts::Get("WarehouseIsFull"), Texts::Get("ConfirmToContinue"),
+                                  "", Texts::Get("Confirm"), Texts::Get("Cancel"));
+  if (!m_sell_confirm_dlg) return;
+  Listen(m_sell_confirm_dlg->OnDlgConfirm, [this](bool confirmed) {
+    if (confirmed) SubmitTrade();
+  });
+}
+
+void UIProductInfo::SubmitTrade() {
+  if (!m_trade) m_trade = NetworkDispatcher::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
+}
+
+void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {
+  if (!ok || !MyData || product_id != MyData->ID) return;
+  m_count = AddKept(m_count, IsBuy ? count : -count);
+  if (m_count <= 0) return CloseUI();
+  m_purchase_count = 0;
+  SetText(UILabelCount, m_count);
+  UpdateTrade();
+}

@@ -1,8 +1,126 @@
 #include "ui/home/goods/UIWarehouse.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Sort.h"
 
 COMPONENT(UIWarehouse)
+COMPONENT(UIWareHouseBtn)
 
-UIGameBehavier* UIManager::ShowWarehouse(Building*) { return Show<UIWarehouse>(); }
-UIGameBehavier* UIManager::ShowBag(Building*) { return Show<UIWarehouse>(); }
+UIGameBehavier* UIManager::ShowWarehouse(Building*) { return Show<UIWareHouseBtn>(); }
+
+UIGameBehavier* UIManager::ShowBag(Building* building) {
+  const Opening bag{.Template = "UIBag"};
+  return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
+}
+
+void UIWarehouse::Created() {
+  UIBuilding::Created();
+  Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
+  // Of a sale, only the stack that the server sends tells.
+  Listen(NetworkDispatcher::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
+  std::size_t next = 0;
+  FillFirst(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
+    SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));
+    Listen(button.OnClick, [this, tab = next++] { SelectGroup(tab); });
+  });
+  if (!BtnTypeList.empty()) CurGroupType = BtnTypeList.front();
+}
+
+void UIWarehouse::Destroyed() {
+  UIBuilding::Destroyed();
+  UIManager::CloseProductInfo();
+}
+
+void UIWarehouse::Refresh() {
+  UIBuilding::Refresh();
+  ShowMask();
+  Rebuild();
+}
+
+void UIWarehouse::SelectGroup(std::size_t tab) {
+  if (std::exchange(CurGroupType, BtnTypeList[tab]) != BtnTypeList[tab]) Rebuild();
+}
+
+void UIWarehouse::Rebuild() {
+  UIManager::CloseProductInfo();
+  m_cur_item_list.Rebuild(PrefabProductItem, ProductRoot, StoredGoods(), [this](UIPriceItem& chip, ProductStack stack) {
+    chip.Create(stack, false);
+    chip.Object().SetName("Stored_" + std::to_string(stack.ProtoID));
+    if (Button* button = chip.GetBelow<Button>()) {
+      ListenAlone(button->OnClick, [this, product = chip.MyData()] { OnClickItem(product); });
+    }
+  });
+  if (UIScrollItemParentRoot) UIScrollItemParentRoot->Reset();
+  SetShown(UILabelEmpty, m_cur_item_list.empty());
+  SelectTab(BtnGroupList, static_cast<int>(std::ranges::find(BtnTypeList, CurGroupType) - BtnTypeList.begin()));
+}
+
+ProductStacks UIWarehouse::StoredGoods() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const BuildingInst* store = OwnerInst() ? OwnerInst() : tribe ? tribe->MyStoreBuilding() : nullptr;
+  if (!store) return {};
+  ProductStacks goods;
+  for (const StorageInst* stack : store->Products()) {
+    const ProductData* product = stack->MyData();
+    if (stack->Count <= 0 || !product || product->IsWarehouseProduct() != IsWarehouse) continue;
+    const ProductType type = product->MyType();
+    if (type == ProductType::Money || type == ProductType::Woods) continue;
+    if (CurGroupType == ProductType::None || CurGroupType == type) goods.push_back({stack->ProtoID, stack->Count});
+  }
+  StableSort(goods, [](const ProductStack& a, const ProductStack& b) {
+    return std::pair(a.MyData()->Type, a.MyData()->BuildingGrade) <
+           std::pair(b.MyData()->Type, b.MyData()->BuildingGrade);
+  });
+  return goods;
+}
+
+void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
+}
+
+// What has come new waits for the next tab, so that nothing moves under the finger.
+void UIWarehouse::UpdateCounts() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  for (const Ref<UIPriceItem>& chip : std::vector(m_cur_item_list.begin(), m_cur_item_list.end())) {
+    const int count = tribe->GetRemainProductStorage(chip->ProductID());
+    if (count > 0) {
+      chip->Create({chip->ProductID(), count}, false);
+    } else {
+      m_cur_item_list.Remove(*chip);
+    }
+  }
+  RowRoot(ProductRoot).Arrange();
+  SetShown(UILabelEmpty, m_cur_item_list.empty());
+}
+
+void UIWarehouse::OnClickItem(const ProductData* product) const {
+  (IsWarehouse ? UIManager::ShowWarehouseProdInfo : UIManager::ShowResourceBagProdInfo)(product);
+}
+
+// --- the tabs around them ---
+
+void UIWareHouseBtn::Start() {
+  UIGameBehavier::Start();
+  ShowMask();  // first, so that the mask of the content does not cover the tabs
+  for (int tab = 0; tab < std::ssize(PrefabWareHouseBtnList); ++tab) {
+    Listen(PrefabWareHouseBtnList[tab]->OnClick, [this, tab] { ShowTab(tab); });
+  }
+  ShowTab(0);
+}
+
+void UIWareHouseBtn::ShowTab(int tab) {
+  if (tab < 0 || tab >= std::ssize(PrefabWareHouseList)) return;
+  SelectTab(PrefabWareHouseBtnList, tab);
+  if (_curTab) _curTab->Destroy();
+  _curTab = PrefabWareHouseList[tab].Create(ContentRoot.Get());
+  if (UIGameBehavier* content = _curTab ? _curTab->Get<UIGameBehavier>() : nullptr) content->ParentUIObj = this;
+}

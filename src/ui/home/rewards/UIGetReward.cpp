@@ -1,8 +1,134 @@
 #include "ui/home/rewards/UIGetReward.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "world/WorldManager.h"
+#include "world/production/BuildingGodHall.h"
 
 COMPONENT(UIGetReward)
 
-UIGameBehavier* UIManager::ShowUIGetRewardEgg(const ProductStacks&, int, bool) { return Show<UIGetReward>(); }
+namespace {
+
+BuildingGodHall* FindGodHall() {
+  if (!WorldManager::Instance) return nullptr;
+  const std::vector<Building*> halls = WorldManager::Instance->FindBuildingsByType(BuildingType::Recruit);
+  return halls.empty() ? nullptr : dynamic_cast<BuildingGodHall*>(halls.front());
+}
+
+AvatarInst* WarriorOf(const ProductData& product) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && product.MyType() == ProductType::Warrior ? tribe->FindAvatarInstByProtoID(product.ID) : nullptr;
+}
+
+}  // namespace
+
+UIGameBehavier* UIManager::ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group) {
+  return Replace<UIGetReward>(products, hammer_id, group);
+}
+
 void UIManager::CloseUIGetReward() { Close<UIGetReward>(); }
+
+void UIGetReward::Created() {
+  UIGameBehavier::Created();
+  SetShown(UIBtnFinish, false);
+  SetShown(UIBtnAgain, false);
+  SetShown(UITextureTopMany, false);
+  SetShown(UITextureTopFew, false);
+  if (ItemBG) ItemBG->Reset();
+}
+
+void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group) {
+  m_rewards = products;
+  m_hammer_id = hammer_id;
+  m_is_group = group;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !UIPriceItemAgain) return;
+  const auto price = HoldsHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, 1);
+  if (price) UIPriceItemAgain->CreateCost(*price, false);
+}
+
+bool UIGetReward::HoldsHammer() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && tribe->GetRemainProductStorage(m_hammer_id) > 0;
+}
+
+void UIGetReward::Start() {
+  UIGameBehavier::Start();
+  ShowMask();
+  if (!UIBtnBox) return OpenBox();
+  After(1, &UIGetReward::OpenBox);
+}
+
+void UIGetReward::OpenBox() {
+  constexpr float TimeWithoutButton = 3;
+  SetShown(UIBtnBox, false);
+  EffectManager::CreateEffect(PrefabEffectStart, EffectRoot.Get());
+  Common::PlaySound(AudioOnOpen);
+  if (!UIBtnFinish) After(TimeWithoutButton, &UIGetReward::OnClickClose);
+  Run(ShowItems());
+}
+
+Routine UIGetReward::ShowItems() {
+  constexpr std::size_t Many = 3;
+  co_await Seconds(ShowItemDelay);
+  SetShown(UITextureTopMany, m_rewards.size() >= Many);
+  SetShown(UITextureTopFew, m_rewards.size() < Many);
+  int placed = 0;
+  for (const ProductStack& reward : m_rewards) {
+    if (!reward.MyData()) continue;
+    if (AvatarInst* warrior = WarriorOf(*reward.MyData())) {
+      m_recruit_screen = UIManager::ShowUIAvatarRecruit(*warrior, false, false);
+      while (m_recruit_screen) co_await NextFrame();
+    }
+    ShowItem(reward, placed++);
+    co_await Seconds(ItemDelayTime);
+  }
+  co_await Seconds(ItemDelayTime);
+  SetShown(UIBtnFinish, true);
+  SetShown(UIBtnAgain, m_hammer_id > 0);
+  OnGetRewardOpened(*this);
+}
+
+void UIGetReward::ShowItem(const ProductStack& reward, int place) {
+  constexpr int PerLine = 5;
+  constexpr float HeightOfFew = -50, HeightOfStart = 200;
+  UIPriceItem* item = PrefabItem.Create(ItemRoot.Get());
+  if (!item) return;
+  item->Create(reward, false);
+
+  const auto [line, column] = std::div(place, PerLine);
+  const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
+  const Vec3 target{ItemSize.x * static_cast<float>(first_column + column),
+                    std::ssize(m_rewards) < PerLine ? HeightOfFew : -ItemSize.y * static_cast<float>(line)};
+  item->Object().Position = target;
+  if (const TweenPosition* flight = item->Get<TweenPosition>()) {
+    const Vec3 start = (EffectRoot ? EffectRoot->Position : Vec3()) + Vec3{0, HeightOfStart};
+    TweenPosition::Begin(item->Object(), flight->Duration, start, target);
+  }
+}
+
+void UIGetReward::OnClickAgain() {
+  m_breaks_again = m_hammer_id > 0;
+  if (BuildingGodHall* hall = m_breaks_again ? FindGodHall() : nullptr) {
+    hall->TryBreakEgg(m_hammer_id, HoldsHammer(), m_is_group, 1);
+  }
+  CloseUI();
+}
+
+void UIGetReward::CloseUI() {
+  if (IsDying()) return;
+  DestroyUI();
+  OnGetRewardDestroy();
+}
+
+void UIGetReward::Destroyed() {
+  UIGameBehavier::Destroyed();
+  if (m_recruit_screen) m_recruit_screen->CloseUI();
+  OnGetRewardFinish();
+  if (m_hammer_id > 0 && !m_breaks_again && !Engine::IsLeavingScene()) UIManager::ShowUIBombBoard(FindGodHall());
+}

@@ -1,7 +1,34 @@
 #include "ui/home/rewards/UIPopMainMissionAchieved.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/MissionRows.h"
+#include "model/missions/MissionInst.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
 
 COMPONENT(UIPopMainMissionAchieved)
 
-void UIManager::ShowPopMainMissionAchieved(MissionInst&) { Show<UIPopMainMissionAchieved>(); }
+void UIManager::ShowPopMainMissionAchieved(MissionInst& mission) { Replace<UIPopMainMissionAchieved>(mission); }
+
+void UIPopMainMissionAchieved::Create(const MissionInst& mission) {
+  if (mission.MyData()) SetText(UILabelName, mission.MyData()->Name);
+  const int newest = std::max(mission.CurStar, 1) - 1;
+  ShowStars(StarList, newest);
+  if (newest >= std::ssize(StarList)) return;
+  m_new_star = StarList[newest];
+  After(StarAnimDelay, &UIPopMainMissionAchieved::AnimateNewStar);
+}
+
+void UIPopMainMissionAchieved::AnimateNewStar() {
+  EffectBase* effect = EffectManager::CreateEffect(PrefabEffectStar, &m_new_star->Object());
+  if (!effect) return LightNewStar();
+  m_new_star->SetOn(false);
+  ListenOnce(effect->OnEffectInstDestroy, &UIPopMainMissionAchieved::LightNewStar);
+}
+
+void UIPopMainMissionAchieved::LightNewStar() {
+  if (!m_new_star) return;
+  m_new_star->SetColor(Palette::White);
+  m_new_star->SetOn(true);
+}

@@ -1,5 +1,31 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIPopMainMissionAchieved : public UIGameBehavier {};
+#include "app/panels/UIPopBase.h"
+
+class EffectBase;
+class MissionInst;
+
+// Tells that a main mission is achieved, and lights its newest star.
+class UIPopMainMissionAchieved : public UIPopBase {
+ public:
+  using Place = UIPopBase;
+
+  void Create(const MissionInst& mission);
+
+ private:
+  void AnimateNewStar();
+  void LightNewStar();
+
+  Ref<Label> UILabelName;
+  std::vector<Ref<Sprite>> StarList;
+  Template<EffectBase> PrefabEffectStar;
+  float StarAnimDelay = 0.5f;
+
+  Ref<Sprite> m_new_star;
+
+  FIELDS(UIPopMainMissionAchieved, UILabelName, StarList, StarAnimDelay)
+  OPTIONAL_FIELDS(UIPopMainMissionAchieved, PrefabEffectStar)
+  OPERATIONS(UIPopMainMissionAchieved, LightNewStar)
+};

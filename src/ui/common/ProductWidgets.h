@@ -1,0 +1,60 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+struct ProductData;
+struct TaskData;
+
+// What the panels of a product are made of.
+
+// A product in a recipe, or on the way that has led there.
+class UIItemMakeSlot : public Component {
+ public:
+  // Below 0, a count is not shown.
+  void Create(int product_id, int count, int currents);
+  void DoSelect(bool selected) { SetShown(UISpriteSelect, selected); }
+
+  const ProductData* MyData = nullptr;
+  Ref<Button> UIBtnIcon;  // shows the product
+
+ private:
+  Ref<Sprite> UISpriteSelect;
+  Ref<Label> UILabelCount;
+
+  FIELDS(UIItemMakeSlot, UIBtnIcon, UILabelCount)
+  OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
+};
+
+// A task that yields a product. A tap leads to it on the sea map.
+class UIItemTaskSlot : public Component {
+ public:
+  void Create(int product_id, int task_id, int slot);
+
+ private:
+  bool IsOpen() const;
+  void OnClickItem();
+
+  Ref<Label> UILabelTask;
+  Ref<Sprite> UISpriteLock;
+
+  const TaskData* m_task_data = nullptr;
+
+  FIELDS(UIItemTaskSlot, UILabelTask)
+  OPTIONAL_FIELDS(UIItemTaskSlot, UISpriteLock)
+  OPERATIONS(UIItemTaskSlot, OnClickItem)
+};
+
+// A picture with a number.
+class UINeedResShow : public Component {
+ public:
+  void Create(const std::string& name, int value);
+  void Create(int product_id, int count);  // with the product's small picture
+
+ private:
+  Ref<Label> LableValue;
+  Ref<Sprite> SpriteIcon;
+
+  FIELDS(UINeedResShow, LableValue, SpriteIcon)
+};

@@ -1,0 +1,217 @@
+#include "ui/common/UIProductBase.h"
+
+#include "app/Common.h"
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "world/DragController.h"
+
+COMPONENT(UIProductBase)
+
+void UIProductBase::Created() {
+  UIGameBehavier::Created();
+  Listen(DragController::OnDragControlDrag, [this] { CloseUI(); });
+  Listen(NetworkDispatcher::OnMakeNewItemData, &UIProductBase::OnMakeNewItemData);
+  if (UITweenerMainBG) UITweenerMainBG->Stop();
+  if (UITweenerExtBG) UITweenerExtBG->Stop();
+  SetShown(UITweenerExtBG, false);
+  SetShown(UIBtnMake, false);
+}
+
+void UIProductBase::OnClickBtnClose() {
+  UIGameBehavier::OnClickBtnClose();
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+}
+
+int UIProductBase::StockOf(int product_id) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe ? tribe->GetRemainProductStorage(product_id) : 0;
+}
+
+// --- the main page ---
+
+void UIProductBase::UpdateStatus() {
+  UpdateAttribs();
+  if (!MyData) return;
+  if (UIPriceItemBase) UIPriceItemBase->Create(ProductType::Product, MyData->ID, -1, -1, false);
+  SetText(UILabelTitle, MyData->Name);
+  SetText(UILabelInfo, MyData->Info);
+  SetText(UILabelCount, StockOf(MyData->ID));
+  SetShown(UILabelNeedGrade, MyData->AvatarGrade > 1);
+  SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), "", MyData->AvatarGrade);
+}
+
+void UIProductBase::UpdateAttribs() {
+  using Bonus = std::pair<AttribType, float>;
+  std::vector<Bonus> bonuses;
+  if (MyData) {
+    bonuses = {{AttribType::HP, MyData->HP},
+               {AttribType::AttPhysx, MyData->AttPhysx},
+               {AttribType::AttMagic, MyData->AttMagic},
+               {AttribType::DefPhysx, MyData->DefPhysx},
+               {AttribType::DefMagic, MyData->DefMagic}};
+  }
+  std::erase_if(bonuses, [](const Bonus& each) { return each.second <= 0; });
+  m_att_obj_list.Rebuild(PrefabAttribItem, AttribRoot, bonuses,
+                         [](UICommonAttribItem& row, const Bonus& each) { row.CreateBonus(each.first, each.second); });
+  SetShown(UILabelAttribTips, !m_att_obj_list.empty());
+  SetShown(UILabelAttTitle, !m_att_obj_list.empty());
+}
+
+// --- the second page ---
+
+void UIProductBase::OnClickShowMake() {
+  if (!MyData) return;
+  ShowItemFromMake(MyData->ID);
+  OpenExtPage();
+}
+
+void UIProductBase::OnClickShowTask() {
+  if (!MyData) return;
+  ShowItemFromTask(MyData->ID);
+  OpenExtPage();
+}
+
+void UIProductBase::OpenExtPage() {
+  if (!UITweenerMainBG) return ShowExtPage();
+  ListenOnce(UITweenerMainBG->OnEnd, &UIProductBase::ShowExtPage);
+  UITweenerMainBG->PlayForward();
+}
+
+void UIProductBase::ShowExtPage() {
+  if (!UITweenerExtBG) return;
+  StopListening(UITweenerExtBG->OnEnd);  // it may have been on its way back
+  UITweenerExtBG->PlayForward();
+  SetShown(UITweenerExtBG, true);
+}
+
+void UIProductBase::OnClickReturn() {
+  if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
+  UpdateStatus();
+  if (UITweenerMainBG) UITweenerMainBG->PlayReverse();
+  if (!UITweenerExtBG) return;
+  ListenOnce(UITweenerExtBG->OnEnd, [this] { SetShown(UITweenerExtBG, false); });
+  UITweenerExtBG->PlayReverse();
+}
+
+void UIProductBase::TurnExtPageTo(int product_id) {
+  m_task_item_list.Clear();
+  m_make_item_list.Clear();
+  m_line_item_list.Clear();
+  m_cur_show_item_from = product_id;
+  const ProductData* product = DataBank().GetProductData(product_id);
+  SetText(UILabelTitleFrom, Texts::Get("ProductFrom"), product ? product->Name : "");
+  UpdateNaviItemList();
+}
+
+void UIProductBase::OfferToMake(bool can_make) {
+  SetShown(UIBtnMake, can_make);
+  SetShown(UIBtnReturn, !can_make);
+}
+
+void UIProductBase::ShowItemFromTask(int product_id) {
+  SetShown(UIBtnShowTask, false);
+  TurnExtPageTo(product_id);
+  OfferToMake(false);
+  DataBank().MainTaskList();  // which finds out where products drop
+  const std::vector<int>* tasks = DataBank().TasksByItem()->Find(product_id);
+  if (!tasks) return;
+  m_task_item_list.Rebuild(PrefabTaskItem, TaskItemRoot, *tasks,
+                           [&](UIItemTaskSlot& slot, int task_id) { slot.Create(product_id, task_id, MySlot); });
+}
+
+// --- recipes ---
+
+void UIProductBase::ShowItemFromMake(int product_id) {
+  SetShown(UIBtnShowMake, false);
+  TurnExtPageTo(product_id);
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product) return OfferToMake(false);
+  AddMakeItem(product_id, StockOf(product_id), -1);
+  ShowInputs(product->StorageInstList());
+  OfferToMake(std::ranges::all_of(product->StorageInstList(),
+                                  [](const ProductStack& input) { return StockOf(input.ProtoID) >= input.Count; }));
+}
+
+// Side by side under the product, each on a line up to one bar.
+void UIProductBase::ShowInputs(const ProductStacks& inputs) {
+  constexpr float BarHeight = 5;
+  if (inputs.empty()) return;
+  const auto [step, drop] = MakeItemDelta;
+  const float width = step * static_cast<float>(inputs.size() - 1);
+  AddLine({0, -0.25f * drop});
+  for (float x = -width / 2; const ProductStack& input : inputs) {
+    AddLine({x, -0.75f * drop});
+    if (UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, StockOf(input.ProtoID))) {
+      item->Object().Position = {x, -drop};
+    }
+    x += step;
+  }
+  if (Sprite* bar = AddLine({0, -0.5f * drop})) bar->SetSize(std::ceil(width), BarHeight);
+}
+
+UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int currents) {
+  UIItemMakeSlot* item = m_make_item_list.Add(PrefabMakeItem, MakeItemRoot);
+  if (!item) return nullptr;
+  item->Create(product_id, count, currents);
+  if (item->UIBtnIcon) Listen(item->UIBtnIcon->OnClick, [this, product_id] { OnClickMakeItem(product_id); });
+  return item;
+}
+
+Sprite* UIProductBase::AddLine(const Vec3& position) {
+  Sprite* line = m_line_item_list.Add(PrefabLineForCompose, MakeItemRoot);
+  if (line) line->Object().Position = position;
+  return line;
+}
+
+void UIProductBase::OnClickMakeItem(int product_id) {
+  if (product_id != m_cur_show_item_from) m_stack_items.push_back(m_cur_show_item_from);
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (product && !product->StorageInstList().empty()) return ShowItemFromMake(product_id);
+  ShowItemFromTask(product_id);
+}
+
+void UIProductBase::OnClickMake() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || m_cur_show_item_from <= 0 || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
+  if (tribe->MakeNewProduct(m_cur_show_item_from)) NetworkDispatcher::SubmitMakeNewItem(m_cur_show_item_from);
+}
+
+void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
+  if (!ok || product_id != m_cur_show_item_from) return;
+  ShowItemFromMake(product_id);
+  UpdateStatus();
+  Common::PlaySound(AudioClipMake);
+  if (m_make_item_list.empty()) return;
+  UIItemMakeSlot& made = *m_make_item_list[0];
+  if (EffectBase* effect = EffectManager::CreateEffect(PrefabEffectMake, &made.Object())) {
+    effect->Create(made.MyData->Icon);
+  }
+}
+
+// --- the way that has led to the product ---
+
+void UIProductBase::UpdateNaviItemList() {
+  constexpr float Step = 60;
+  std::vector<int> way = m_stack_items;
+  if (m_cur_show_item_from > 0) way.push_back(m_cur_show_item_from);
+  m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, way, [&](UIItemMakeSlot& icon, int product_id) {
+    icon.Create(product_id, -1, -1);
+    icon.DoSelect(m_navi_obj_list.size() == way.size());
+    icon.Object().Position.x += Step * static_cast<float>(m_navi_obj_list.size() - 1);
+    if (!icon.UIBtnIcon || product_id == m_cur_show_item_from) return;
+    Listen(icon.UIBtnIcon->OnClick, [this, product_id] { OnClickNaviItem(product_id); });
+  });
+}
+
+void UIProductBase::OnClickNaviItem(int product_id) {
+  for (int left = 0; left != product_id && !m_stack_items.empty(); m_stack_items.pop_back()) {
+    left = m_stack_items.back();
+  }
+  ShowItemFromMake(product_id);
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "model/base/Held.h"
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+
+class OrderInst;
+class TribeInst;
+class UICommonAttribItem;
+class UIOrderBoard;
+class UIPriceItem;
+
+// Lets a card wobble when it is tapped.
+class OrderItemTween : public Component {
+ public:
+  void PlayTween();
+
+ private:
+  void Created() override;
+  void Clicked() override { PlayTween(); }
+
+  Ref<TweenScale> TweenScaleClick;
+  Ref<TweenRotation> TweenRotationClick;
+
+  OPTIONAL_FIELDS(OrderItemTween, TweenScaleClick, TweenRotationClick)
+};
+
+// Asks whether an order is really to be turned down.
+class ConfirmRejectOrder : public Component {
+ public:
+  void Create(const std::string& text_info, OrderInst& inst);  // without a text, that of the template stays
+
+ private:
+  void OnClickConfirm();
+  void OnClickClose() { Object().Destroy(); }
+
+  Ref<Label> LableInfo;
+
+  Held<OrderInst> m_cur_inst;
+
+  FIELDS(ConfirmRejectOrder, LableInfo)
+  OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
+};
+
+// The card of an order. With an AttribRoot it is the large one, which tells all and has the buttons.
+class UIOrderItem : public Component {
+ public:
+  virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);
+  void DoSelect(bool selected) { SetShown(UISpriteSelect, selected); }
+
+  Held<OrderInst> MyInst;
+  Ref<Button> UIBtnIcon, UIBtnFinish;
+
+ private:
+  void Created() override;
+  void Destroyed() override { CloseRejectDialog(); }
+
+  void ShowSender();
+  void ShowAttribs();
+  void ShowRewards();
+  void UpdateProductList();
+  void AddTipText(const std::string& line);
+  void OnStockChange(TribeInst& tribe, int product_id);
+  void OnOrderFinish(OrderInst& order);
+  void CloseRejectDialog();
+
+  void OnClickItem();
+  void OnClickConfirmOrder();
+  void OnClickRejectOrder();
+
+  Ref<Label> UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount;
+  Ref<Sprite> UISpriteFromIcon, UISpriteAchieved, UISpriteSelect;
+  std::vector<Ref<UIPriceItem>> ProductList, RewardList;
+  Ref<SceneObject> AttribRoot;
+  Template<UICommonAttribItem> PrefabAttribItem;
+  Template<ConfirmRejectOrder> PrefabConfirmRejectOrder;
+
+  Ref<UIOrderBoard> OwnerUIOrderBoard;
+  RowList<UICommonAttribItem> m_att_obj_list;
+  std::vector<std::string> m_tips_list;  // what is said once the order is delivered
+  Vec2 m_org_sprite_size;
+  Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
+
+  OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,
+                  UISpriteFromIcon, UISpriteAchieved, UISpriteSelect, ProductList, RewardList, AttribRoot,
+                  PrefabAttribItem, PrefabConfirmRejectOrder)
+  OPERATIONS(UIOrderItem, OnClickItem, OnClickConfirmOrder, OnClickRejectOrder)
+};
+
+// What is left of a rejected order until its time is over, or paid for.
+class UIRejectItem : public UIOrderItem {
+ public:
+  void Create(UIOrderBoard& ownerui, OrderInst& inst) override;
+
+ private:
+  int Price() const;  // in diamonds
+  void OnClickRemove();
+
+  Ref<Label> UILabelTime, UILabelDiamonds;
+
+  Countdown m_countdown;
+
+  FIELDS(UIRejectItem, UILabelTime, UILabelDiamonds)
+  OPERATIONS(UIRejectItem, OnClickRemove)
+};

@@ -1,0 +1,55 @@
+#include "ui/home/buildings/UIBuildingModelItem.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "model/base/CommonManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(UIBuildingModelItem)
+
+void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
+  m_building_inst = &building_inst;
+  if (show_upgrade) MakeUpRecord(building_inst.ProtoID, building_inst.Grade + 1);
+  for (const int makeup_id : building_inst.Makeups) {
+    if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
+  }
+  ShowCopy();
+}
+
+void UIBuildingModelItem::Create(int building_id) {
+  MakeUpRecord(building_id, 1);
+  ShowCopy();
+}
+
+void UIBuildingModelItem::MakeUpRecord(int building_id, int grade) {
+  m_building_inst = BuildingInfo::GenerateBuildingInst(0, building_id, 0, grade, BuildingInstState::Idle, false);
+  m_owns_record = m_building_inst != nullptr;
+}
+
+void UIBuildingModelItem::Destroyed() {
+  if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, true);
+}
+
+void UIBuildingModelItem::ShowCopy() {
+  constexpr float ScaleOfHome = 0.75f;
+  constexpr Vec3 ShiftOfSeveralModels{150, 0, 140};
+  const BuildingData* row = m_building_inst ? m_building_inst->MyData() : nullptr;
+  if (!row) return;
+  SetText(UILabelName, row->Name);
+  SceneObject* copy = CreateFrom(CommonNetwork::LoadResource(ResourceType::Building, row->PrefabName), &Object());
+  m_cloned_building = copy ? copy->Get<Building>() : nullptr;
+  if (!m_cloned_building) return;
+
+  Building& building = *m_cloned_building;
+  building.Create(*m_building_inst, 0, *row, true);
+  copy->Position = {};
+  if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
+  if (building.ModelRoot) {
+    building.ModelRoot->Position = {};
+  } else if (!building.ModelRootList.empty()) {
+    Object().Position = Object().Position + ShiftOfSeveralModels;
+    for (const Ref<SceneObject>& root : building.ModelRootList) root->Position.z = 0;
+  }
+  if (BoxCollider* collider = building.CurBoxCollider()) collider->Destroy();
+  ShowPlotByItsPlate(*copy);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ui/common/UIBuilding.h"
+
+// Tells the grade of the player's tribe.
+class UITribeUpgraded : public UIBuilding {
+ private:
+  void Start() override;
+  void OnClickConfirm() { OnClickBtnClose(); }
+
+  Ref<Label> UILabelGrade;
+  Ref<Button> UIBtnConfirm;
+
+  FIELDS(UITribeUpgraded, UILabelGrade, UIBtnConfirm)
+  OPERATIONS(UITribeUpgraded, OnClickConfirm)
+};

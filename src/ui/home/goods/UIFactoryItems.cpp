@@ -1,0 +1,183 @@
+#include "ui/home/goods/UIFactoryItems.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/SmallTexts.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "ui/home/goods/Producers.h"
+#include "ui/home/goods/UIFactory.h"
+#include "world/WorldManager.h"
+#include "world/production/BuildingFactory.h"
+
+COMPONENT(UIFactoryIcon)
+COMPONENT(UIFactoryWorkItem)
+COMPONENT(UIFactoryInfoBase)
+COMPONENT(UIProductQueueAdd)
+
+namespace {
+
+bool IsLockedIn(const Building* factory, const ProductData& product) {
+  return factory && factory->MyInst && factory->MyInst->Grade < product.BuildingGrade;
+}
+
+void ShowAtNaturalSize(const Ref<Sprite>& sprite, const ProductData& product) {
+  UIPriceItem::ShowIcon(sprite, product);
+  if (sprite) sprite->TakeNaturalSize();
+}
+
+// A chip for each input, each a step from the one before.
+void ShowInputChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+                    const ProductData& product, const Vec3& step, bool show_current) {
+  chips.Rebuild(prefab, root, product.StorageInstList(), [&](UIPriceItem& chip, const ProductStack& input) {
+    chip.CreateCost(input, show_current);
+    chip.Object().Position = step * static_cast<float>(chips.size() - 1);
+  });
+}
+
+}  // namespace
+
+// --- a product ---
+
+void UIFactoryIcon::Created() {
+  UIBuildingItem::Created();
+  Listen(BuildingFactory::OnBuildingFactoryResourceChange, &UIFactoryIcon::SetResourceNeedNum);
+}
+
+void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
+  UIBuildingItem::Create(owner, owner_ui, id);
+  ProductID = id;
+  m_product_data = DataBank().GetProductData(id);
+  if (!m_product_data) return;
+  const ProductData& product = *m_product_data;
+  const bool is_locked = IsLockedIn(owner, product);
+  SetShown(UILabelLock, is_locked);
+  if (is_locked) SetText(UILabelLock, Texts::Get("NeedBuildinGrade"), owner->MyData()->Name, product.BuildingGrade);
+  SetShown(UIBtnMsgClick, !is_locked);
+  SetText(UILabelName, product.Name);
+  SetText(UILabelInfo, product.Info);
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(product.ProduceTime)));
+  ShowAtNaturalSize(UISpriteIcon, product);
+  SetResourceNeedNum();
+}
+
+void UIFactoryIcon::SetResourceNeedNum() {
+  if (!m_product_data) return;
+  ShowInputChips(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0}, false);
+  const int missing = IsLockedIn(OwnerBuilding.Get(), *m_product_data) ? 0 : MissingForOrders();
+  SetShown(UILabelNeedNum, missing > 0);
+  SetText(UILabelNeedNum, "需要×{0}", missing);
+}
+
+int UIFactoryIcon::MissingForOrders() const {
+  const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!panel || !tribe || !OwnerBuilding || !OwnerBuilding->MyInst) return 0;
+  const auto asked = panel->OrderProductsNeedCount().find(ProductID);
+  if (asked == panel->OrderProductsNeedCount().end()) return 0;
+  const auto queued = std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
+  return LeftOf(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(queued);
+}
+
+void UIFactoryIcon::OnClickFactoryProduce() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (const BuildingInst* store = tribe ? tribe->MyStoreBuilding() : nullptr) {
+    NetworkDispatcher::SubmitFactorNow(store->ID, ProductID);
+  } else {
+    CommonNetwork::BeginWarning("没有仓库?");
+  }
+}
+
+// --- a place of the queue ---
+
+void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot) {
+  constexpr float TickTime = 0.1f;
+  Create(&owner, &owner_ui, slot.ProtoID);
+  UpdataSlot(slot);
+  if (UISliderProgress) m_tick = Every(TickTime, &UIFactoryWorkItem::UpdateProgress);
+}
+
+void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
+  MyProduceSlot = &slot;
+  ProductID = slot.ProtoID;
+  const ProductData* product = DataBank().GetProductData(ProductID);
+  SetShown(UISpriteIcon, product != nullptr);
+  SetShown(UIBtnFinish, product && slot.IsProducing);
+  SetText(UILabelCount, product ? FormatText("x{0}", slot.Count) : "");
+  if (!product) return SetText(UILabelName, Texts::Get("Empty"));
+  UIPriceItem::ShowIcon(UISpriteIcon, *product);
+  if (slot.IsProducing) UpdateProgress();
+}
+
+void UIFactoryWorkItem::UpdateProgress() {
+  const BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
+  if (!factory) return;
+  const float total = factory->GetProduceTime(factory->ProductID), left = factory->RemainTime();
+  SetValue(UISliderProgress, Fraction(total - left, total));
+  SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(ToInt(left)));
+}
+
+void UIFactoryWorkItem::OnClickMinus() {
+  BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
+  if (!factory || !MyProduceSlot || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  const int slot_id = MyProduceSlot->ID;  // the queue is drawn anew meanwhile
+  if (factory->ReduceItemInProduceQueue(slot_id, false)) {
+    NetworkDispatcher::SubmitRemoveProductQueue(factory->ID, slot_id, false);
+  }
+}
+
+void UIFactoryWorkItem::OnClickFinish() {
+  if (auto* factory = dynamic_cast<BuildingFactory*>(OwnerBuilding.Get())) factory->TryFinishProduce(true, false);
+}
+
+// --- the page of a product ---
+
+void UIFactoryInfoBase::Create(const Building* owner, int pid) {
+  const ProductData* product = DataBank().GetProductData(pid);
+  m_is_enable = product && !IsLockedIn(owner, *product);
+  m_cur_lock_obj.Clear();
+  if (!product) return;
+  if (UILockItem* lock = m_is_enable ? nullptr : m_cur_lock_obj.Add(PrefabLockItem, LockRoot)) {
+    lock->Create(owner->MyData()->Name, product->BuildingGrade, true);
+  }
+  ShowAtNaturalSize(UISpriteIcon, *product);
+  SetText(UILabelName, product->Name);
+  SetText(UILabelInfo, product->Info);
+  SetShown(UILabelTime, product->ProduceTime > 0);
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(product->ProduceTime)));
+  ShowInputChips(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, true);
+  ShowWay(*product);
+}
+
+void UIFactoryInfoBase::ShowWay(const ProductData& product) {
+  using enum ProductType::Values;
+  const ProductType type = product.MyType();
+  const bool has_way = GoRoot && (type == Money || type == Woods || type == Bread || type == BBQ || type == Soup ||
+                                  type == Tool || type == Animal);
+  if (::Building* producer = has_way ? FindProducer(product) : nullptr) m_target_behaviour = producer;
+  SetShown(GoRoot, has_way);
+  SetShown(UIBtnGo, has_way && m_target_behaviour);
+}
+
+void UIFactoryInfoBase::OnClickGo() {
+  if (!m_target_behaviour || !WorldManager::Instance) return;
+  Object().Destroy();
+  UIManager::ClearUIs();
+  WorldManager::Instance->MoveCameraToTarget(*m_target_behaviour, 0, 0.5f, true);
+  Common::ShowIndicator(&m_target_behaviour->Object());
+}
+
+// --- one more place ---
+
+void UIProductQueueAdd::Create(SceneObject& father, const std::string& func_name, int diamonds) {
+  if (!BtnDiamond) return;
+  SetText(LableNeedDiamond, diamonds);
+  ListenAlone(BtnDiamond->OnClick, [this, target = Ref(father), func_name] {
+    if (target) target->Send(func_name, &BtnDiamond->Object());
+  });
+}

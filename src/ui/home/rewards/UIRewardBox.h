@@ -1,0 +1,33 @@
+#pragma once
+
+#include "data/ProductStack.h"
+#include "model/base/Held.h"
+#include "platform/ui/Ui.h"
+
+class IslandInst;
+class UIPriceItem;
+
+// A box from which its rewards rise. It goes when the first has arrived.
+class UIRewardBox : public Component {
+ public:
+  static inline Event<> OnRewardBoxOpened;
+  Event<> OnRewardBoxDestroy;
+
+  void Create(SceneObject* parent, IslandInst& island);
+  void Create(SceneObject* parent, int box_id);
+  void OnStart() { OnRewardBoxOpened(); }
+  void ShowRewardEffects(const ProductStacks& rewards);
+  void OnGetRewardFinish();
+
+  int TribeInstID = 0, BoxInstID = 0;
+  Ref<SceneObject> MyParent;
+  Held<IslandInst> MyIslandInst;
+
+ private:
+  Ref<Sprite> UISpriteBox;
+  Template<UIPriceItem> PrefabItem;
+  float BoxDisapearTime = 1;
+
+  FIELDS(UIRewardBox, UISpriteBox, PrefabItem, BoxDisapearTime)
+  OPERATIONS(UIRewardBox, OnStart, OnGetRewardFinish)
+};
