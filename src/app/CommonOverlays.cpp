@@ -10,8 +10,12 @@
 // The overlays that all panels share.
 
 void Common::PlaySound(std::string_view name, float volume, float pitch) {
+  if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
+}
+
+void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   const UserOption& option = AccountInfo::Option();
-  if (!name.empty()) Sound::PlayOnce(SoundClip(name), volume * option.AudioVolume(), pitch * option.AudioPitch());
+  if (clip) Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
 UIBaseMask* Common::ShowMask(SceneObject& owner, bool transparent) {

@@ -13,6 +13,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
+#include "model/tribe/TribeInst.h"
 #include "platform/base/Enum.h"
 #include "platform/scene/Template.h"
 
@@ -61,11 +62,12 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
   // Set on the scene
-  bool ShowHero = false;           // heroes walk on the field; else they cast from behind their lines
-  float SuperTime = 275;           // the time limit, in seconds
-  float DoubleTime = 155;          // seconds left when food begins to grow twice as fast
-  float MyHeroMarginLeft = 100;    // between the edge of the screen and the unit that the camera follows
-  Ref<SceneObject> DynamicRoot;    // for what flies over the screen
+  bool ShowHero = false;         // heroes walk on the field; else they cast from behind their lines
+  float SuperTime = 275;         // the time limit, in seconds
+  float DoubleTime = 155;        // seconds left when food begins to grow twice as fast
+  float MyHeroMarginLeft = 100;  // between the edge of the screen and the unit that the camera follows
+  Ref<SceneObject> DynamicRoot;  // for what flies over the screen
+  Ref<Label> UILabelFPS;
   Ref<Sprite> UISpriteCollection;  // where souls fly
 
   BattlePlayMode MyPlayMode;
@@ -323,8 +325,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Ref<BoxCollider> BoxColliderScene;
   Ref<DragController> DragControllScene;
   Ref<SceneObject> StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot;
-  Ref<Label> UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelFPS, UILabelCollection, UILabelWoods, UILabelMoney,
-      SpeedLabel;
+  Ref<Label> UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelCollection, UILabelWoods, UILabelMoney, SpeedLabel;
   Ref<Button> UIBtnPause, UIBtnQuit;
   std::vector<Ref<Sprite>> HeroPreList;
   std::vector<Ref<UIHpBar>> UIFoodbarList;

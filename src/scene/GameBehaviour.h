@@ -70,7 +70,8 @@ class GameBehaviour : public Component {
 
   // --- places, in the measure of the world's avatar root ---
 
-  Vec2 BodyRect;  // width and height
+  static SceneObject* AvatarRoot();  // null without a world
+  Vec2 BodyRect;                     // width and height
   virtual Vec3 CurPos() const { return Object().Position + Vec3{m_base_pos_x, 0, 0}; }
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
   Vec3 CurEdgeFrontPos() const { return CurPos() + Vec3{Forward(Team) * BodyRect.x / 2, 0, 0}; }
@@ -205,10 +206,11 @@ class GameBehaviour : public Component {
   virtual void OnCheckOutBattle(Avatar&) {}
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
-  void AddMeshRenders(const SceneObject& model);  // its parts count among the object's own from now on
-  void DropMeshRenders(const SceneObject& model);
-  void ScaleModelRoot(SceneObject& root, float scale) const;  // it keeps its facing
-  void LeaveTargets() { ++m_removals; }                       // every TargetRef to it is empty from now on
+  void AddMeshRender(Renderer& part);  // it counts among the object's own from now on
+  void DropLostMeshRenders();
+  void ClearModels();                                          // but not what else hangs on the roots
+  static void ScaleModelRoot(SceneObject& root, float scale);  // it keeps its facing
+  void LeaveTargets() { ++m_removals; }                        // every TargetRef to it is empty from now on
   void ResetBuffStates();
 
   float m_update_inteval = 0.3f;  // between two UpdateRepeat; none come with 0. To be set before the start.
@@ -235,10 +237,11 @@ class GameBehaviour : public Component {
   void TakeModelScale(SceneObject& root);
   void TakeClips(SceneObject& model);
   void ReplayAnimation();
-  float PlayOnModels(std::string_view anim_name);
+  float PlayOnModels();
+  Clip FindClip(std::string_view anim_name) const;
   void MeasureBody();
   void FitCollider();
-  Vec3 HPBarPosition(float width) const;
+  float HeightOfHPBar() const;
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point);
   void OnAccountEnableSound(bool enabled);
@@ -257,7 +260,7 @@ class GameBehaviour : public Component {
   Ref<UIHpBar> m_hp_bar;
   Ref<MeshColor> m_cur_mesh_color;
   Ref<BoxCollider> m_collider;
-  bool m_has_effect_destroy = false;
+  Ref<EffectBase> m_effect_destroy;
   std::vector<Ref<EffectBase>> m_effect_idle_list, m_floatup_hurts;
   std::optional<SoundSource> m_audio_source;
 

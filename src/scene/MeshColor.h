@@ -57,6 +57,8 @@ class MeshColor : public Component {
   void StepFlash(float seconds);
   void StepBlends(float seconds);
   void SetPlusColor(const Color& color);
+  template <class Change>
+  void ChangeParts(const Change& change);
 
   std::vector<Part> m_cur_mesh_renders;
   std::vector<BlendColor> m_blend_color_list;

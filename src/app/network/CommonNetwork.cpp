@@ -268,10 +268,10 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   m_next_step.Cancel();
   m_patience.Cancel();
   const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
-  if (!first_task || first_task->FinishStars <= 0 || tribe_inst.MasterInstID == 0) {
-    LogLine("The tribe has not begun yet, and there is no scene for that");
-  }
-  SceneChange::LoadScene(Common::Instance->SceneHome);
+  const bool has_begun = (first_task && first_task->FinishStars > 0) || NetworkDispatcher::FakeTribeID != 0;
+  if (!has_begun) LogLine("The tribe has not begun yet, and there is no scene for that");
+  const bool needs_chief = has_begun && tribe_inst.MasterInstID == 0;
+  SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
 }
 
 void CommonNetwork::OnTribeUnderAttackData() {
@@ -323,11 +323,7 @@ WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
   WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
   if (!warning) return nullptr;
   warning->Create(text);
-  std::vector<Ref<WarningDlg>>& shown = Instance->WarningList;
-  std::erase_if(shown, [](const Ref<WarningDlg>& each) { return !each; });
-  int step = static_cast<int>(shown.size());
-  for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
-  shown.push_back(warning);
+  warning->Join(Instance->WarningList);
   return warning;
 }
 

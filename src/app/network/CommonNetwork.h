@@ -66,6 +66,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;
   static inline Event<> OnReturnToLogin;
 
+  int CreateTribeState = -1;                                  // with 0 the opening story is told in its other form
   int ActivityBossTaskID = 0;                                 // an activity that has just begun
   std::vector<Held<TribeInst>> MyCurrentSearchTribeDataList;  // what the last search for tribes found
 

@@ -21,6 +21,13 @@ void WarningDlg::Start() {
   TweenAlphaFadeOut->Restart();
 }
 
+void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
+  std::erase(shown, nullptr);
+  int step = static_cast<int>(shown.size());
+  for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
+  shown.push_back(this);
+}
+
 void WarningDlg::FloatUp(int step) {
   if (step <= 0 || !TweenPositionUp) return;
   TweenPositionUp->From = StartPos + OffsetPos * static_cast<float>(step - 1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "platform/ui/Ui.h"
 
@@ -8,9 +9,11 @@
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds before it fades
+  Vec3 StartPos;
 
   void Create(const std::string& text);
-  void FloatUp(int step);  // from the step below to this one
+  void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room
+  void FloatUp(int step);                          // from the step below to this one
 
   std::string Text() const;
   void SetColor(const Color& color);
@@ -19,7 +22,6 @@ class WarningDlg : public Component {
   void Created() override;
   void Start() override;
 
-  Vec3 StartPos;
   Vec3 OffsetPos{0, 50, 0};  // of each step
   Ref<Widget> SpriteBg;
   Ref<Label> LableWarningText;

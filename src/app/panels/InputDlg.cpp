@@ -37,7 +37,7 @@ void InputDlg::ShowOnlyChief() {
 }
 
 void InputDlg::Start() {
-  Common::ShowMask(Object());
+  if (!InScene) Common::ShowMask(Object());
   if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
   if (InputBox && !m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
@@ -66,7 +66,7 @@ void InputDlg::OnClickYes() {
   const std::string input = GetInputString();
   if (input.empty()) return;
   OnDlgInput(*this, input, m_select_idx);
-  Object().Destroy();
+  if (!InScene) Object().Destroy();
 }
 
 void InputDlg::OnClickSelectItem() {

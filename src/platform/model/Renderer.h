@@ -17,6 +17,9 @@ class Renderer : public Drawable {
   int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn, outside panels
   std::string Shader;                // for those who ask for it; it changes nothing
 
+  // It counts as old as the figure. So the parts of one are drawn in the order of their tree, whenever each has come.
+  void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
+
   Rect Bounds() const override;
   // The same in the space of the scene; a place without extent where there is no picture.
   Rect WorldBounds() const;
@@ -27,7 +30,10 @@ class Renderer : public Drawable {
 
  private:
   int DrawOrder(const Panel* panel) const override;  // in a panel: just over its widgets
+  long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
+
+  long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };

@@ -18,6 +18,7 @@ class Drawable : public Component {
 
   virtual int DrawOrder(const Panel* panel) const;
   virtual int Depth() const { return 0; }
+  virtual long DrawNumber() const { return CreationNumber(); }  // tells what is older
   // What it covers, in the measure of its object. It is left out while that is off the screen.
   virtual Rect Bounds() const = 0;
 

@@ -110,8 +110,8 @@ void Stage::PutInOrder() {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
     const bool is_flat = item.In && order == item.In->DrawOrder();
-    m_order.push_back({order, is_flat ? 0 : ToInt(item.Distance * -NearnessPerUnit), item.What->Depth(),
-                       item.What->CreationNumber(), i});
+    m_order.push_back(
+        {order, is_flat ? 0 : ToInt(item.Distance * -NearnessPerUnit), item.What->Depth(), item.What->DrawNumber(), i});
   }
   if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
 }

@@ -37,13 +37,14 @@ class AvatarAIFighter : public AvatarAI {
     bool IsBehind = false;
   };
 
-  void RemoveOutsideField();
+  bool HasLeftField() const;
   Sighting Search(int target_team, const Vec3& front);
   bool ShouldRushBuilding() const;
   void RushBuilding();
+  bool IsRushing();
   GameBehaviour* ChooseAttackTarget(const Vec3& front) const;
-  void AttackOrStand(bool can_reach);
-  void Advance(bool is_behind, bool faces_target);
+  void AttackOrStand();
+  void Advance(bool is_behind, bool faces_it);
   void LeaveAutoAttack();
   void RemoveAttackList(GameBehaviour& target);
   void OnBuidDestroied(Building& building);

@@ -21,6 +21,7 @@ class Building;
 class Equip;
 class EquipInst;
 class Horse;
+struct ActionType;
 struct EquipType;
 
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
@@ -78,8 +79,9 @@ class Avatar : public GameBehaviour {
   LiveStateMachine CurLiveStateMachine{*this};
   AvatarLiveState CurLiveState() const { return m_cur_live_state; }
   bool IsDead() const { return m_cur_live_state == AvatarLiveState::DeadState; }
-  bool CanExcuteActionState() const;  // neither dead nor out of control
+  bool CanExcuteActionState() const { return !IsDead() && !CurLiveStateMachine.IsIn(OutofControlState); }
   void SaveLiveState(const State& state);
+  void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;  // in battle
   float CurIdlingTime = 0;
   std::string TempActionName;  // what HardNoAnimState plays
   bool TempActionFlip = false;
@@ -154,9 +156,9 @@ class Avatar : public GameBehaviour {
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;     // attacks and external skills that are under way
-  bool NoDamageSkill = false;      // none of its skills hurts
-  float CurAutoTickTime = 100000;  // since its last attack
+  SkillList CurUsingSkillList;      // attacks and external skills that are under way
+  bool NoDamageSkill = false;       // none of its skills hurts
+  float CurAutoTickTime = LongAgo;  // since its last attack
 
   FightSkill* CurNormalSkill() const;
   const SkillList& CurSkillList() const;
@@ -203,6 +205,7 @@ class Avatar : public GameBehaviour {
   void ChangeAnimSpeed(float speed) override;
   void FaceTo(bool face_left) override;
   void SetEnable(bool enable) { Object().Show(enable); }
+  float TopOfHead() const;  // above its feet, or those of its horse
   void SetModelVisible(bool visible);
   void ChangeMeshRenderQueue(int plus_queue);
 
@@ -239,30 +242,27 @@ class Avatar : public GameBehaviour {
     int InstID = 0, Team = 0;
     std::vector<int> SkillIDs;
   };
-  // The straight way to the first point of the queue.
-  struct Leg {
-    Vec2 Start, End;
-    float Length = 0, Covered = 0;
-  };
+
+  static constexpr float LongAgo = 100000;  // seconds
 
   void ListenToRecords();
   void TakeRow(int proto_id);
+  void EndLastLife();
   Vec3 EnterBattle(Vec3 start_pos);
   float ChooseLane();
-  void ForgetLastLife();
   void UpdateProtoDatas();
   void Tick(float seconds);
-  bool IsSteered() const { return IsHero() && !IsFightingByItself(); }
 
   void AddEquipValues(const EquipInst& piece);
   void Recover(float seconds);
   void AddRaceBuff();
 
-  void StartLeg();
+  void ForgetWay();
   void UpdateMovement(float distance);
-  bool CheckCanMove(const Vec2& target, MoveDirection direction);
-  void MoveAlongLane(float x);
+  bool CheckCanMove(const Vec2& target) const;
   void ReturnToLane();
+  static float BeyondTheStrip(float direction);
+  const Building* FindRoadBlock() const;
   void LeaveCheckedInOtherThan(const GameBehaviour* target);
 
   void UpdateSkills();
@@ -271,31 +271,36 @@ class Avatar : public GameBehaviour {
   void AddSkillAndTell(int skill_id, std::string_view fits, std::string_view fails);
   void RemoveSkillByID(int skill_id);
   bool IsInRage() const { return m_cur_live_state == AvatarLiveState::RageState; }
+  bool IsReady(const FightSkill& skill) const;
+  bool MayCast() const;
   void UseNextHeroSkill();
-  GameBehaviour* FindFriendToHelp();
+  GameBehaviour* FindFriendToHelp() const;
   FightSkill* FindAvailableSkillByID(int skill_id) const;
-  GameBehaviour* FindTargetFor(const FightSkill& skill);
+  GameBehaviour* FindTargetFor(const FightSkill& skill) const;
 
+  float DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const;
   void AnswerHit(const FightSkill* att_skill);
   void Fall();
+  void VanishOnceFallen();
+  void Vanish();
 
   void BuildBody(const SceneObject* mesh, bool calc_bounds);
   void FindPoints();
   void ClearMesh() override;
   void UpdateMeshColor() override;
-  void EndScene(bool cheer, float duration, GameBehaviour* last_place);
+  std::string ClipFor(std::string_view anim_name) const;
 
+  void AdoptPart(Renderer& part);
   void SeatRider();
-  void UpdateModelsByGrowth();
-  void WearGradeEquip(int equip_id);
-  void WearGradeTexture(int index);
   void ReplaceBodyParts(Equip& equip);
   SceneObject* PointFor(EquipType etype) const;
+  void UpdateModelsByGrowth();
+  void WearGradeEquip(int equip_id);
+  void WearGradeTexture(const std::string& name);
 
   // What each frame reads stands together.
   Ticker m_ticker;
   Vec3 m_cur_pos;
-  Leg m_leg;
   AvatarType m_type;
   AvatarLiveState m_cur_live_state;
   const AvatarData* m_local_data = nullptr;
@@ -306,7 +311,7 @@ class Avatar : public GameBehaviour {
   float m_cur_mp = 0, m_cur_food = 0;
   bool m_cur_rage_state = false;
   DeathStep m_cur_death_step;
-  TimedCall m_removal;
+  TimedCall m_removal, m_cheering;
 
   Vec3 m_start_pos;
   int m_cur_press_state = 0;
@@ -322,7 +327,6 @@ class Avatar : public GameBehaviour {
   Ref<AvatarTalk> m_cur_talk;
   Ref<Horse> m_cur_horse;
   std::vector<Ref<Equip>> m_cur_equip_list;
-  Ref<Equip> m_cur_upgrade_equip;  // of its grade
   bool m_model_visible = true;
   std::vector<Ref<Renderer>> m_meshrender_list;  // hidden with the model
 

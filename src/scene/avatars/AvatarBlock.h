@@ -13,6 +13,7 @@ class AvatarBlock : public Avatar {
 
  private:
   void Step(float seconds) override;
+  static float StandingHeight();
 
   bool m_initial_pos = false;
 };

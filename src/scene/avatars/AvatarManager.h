@@ -31,8 +31,8 @@ class AvatarManager : public Component {
 
  private:
   void Created() override;
-  static AvatarManager* Provide();
-  ObjectPool* MySpawnPool();
+  SceneObject* MakeObject(int proto_id, bool pooled);
+  void AddToPool(const SceneObject* prefab, int preload_amount);
 
   Ref<ObjectPool> m_spawn_pool;
 };

@@ -5,6 +5,7 @@
 #include "platform/scene/Ref.h"
 
 class FightSkill;
+class GameBehaviour;
 struct SkillData;
 
 using SkillList = std::vector<Ref<FightSkill>>;
@@ -12,7 +13,7 @@ using SkillList = std::vector<Ref<FightSkill>>;
 // The skills that an avatar carries, by how they are used. They are its children.
 struct AvatarSkills {
   struct OfMode {
-    SkillList Normal;  // one at most
+    SkillList Normal;  // the last one is used
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
@@ -24,10 +25,12 @@ struct AvatarSkills {
   void RemoveAll();
 
   template <class Visitor>
-  void ForEachList(const Visitor& visit) {
-    for (SkillList* each : {&Calm.Normal, &Calm.External, &Calm.Leader, &Rage.Normal, &Rage.External, &Rage.Leader,
+  void ForEach(const Visitor& visit) {
+    for (SkillList* list : {&Calm.Normal, &Calm.External, &Calm.Leader, &Rage.Normal, &Rage.External, &Rage.Leader,
                             &Internal, &OnDeath, &OnDamage, &Other}) {
-      visit(*each);
+      for (const Ref<FightSkill>& each : *list) {
+        if (each) visit(*each);
+      }
     }
   }
 
@@ -35,6 +38,5 @@ struct AvatarSkills {
   SkillList& ListOf(const SkillData& data);
 };
 
-// Each on its owner; and the end of each.
-void UseSkillsOn(class GameBehaviour& owner, const SkillList& skills);
-void FinishSkills(const SkillList& skills);
+void UseSkillsOn(GameBehaviour& owner, const SkillList& skills);
+void FinishSkills(SkillList skills);  // a copy, as a skill that ends may leave its list

@@ -21,7 +21,6 @@ class Horse : public GameBehaviour {
   void UpdateMesh(const SceneObject* mesh, bool calc_bounds) override;
 
  private:
-  void Created() override;
   void UpdateMeshColor() override {}  // its rider's colours hold for both
 
   const HorseData* m_horse_data = nullptr;

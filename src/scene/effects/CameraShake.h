@@ -21,6 +21,7 @@ class CameraShake : public Component {
   void Created() override;
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder + 1; }  // after its tween
+  void Disabled() override;
   void Destroyed() override;
 
   std::vector<Layer> m_layers;

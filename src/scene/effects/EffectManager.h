@@ -31,7 +31,6 @@ class EffectManager : public Component {
 
  private:
   void Created() override;
-  static EffectManager* Provide();
 
   Ref<ObjectPool> m_pool;
 };

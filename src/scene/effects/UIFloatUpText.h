@@ -12,17 +12,12 @@ class UIFloatUpText : public Component {
   Event<UIFloatUpText&> OnFloatUpTextFinish;
   Ref<GameBehaviour> MyParent;  // among whose texts it queues
 
-  void Create(const SceneObject& parent, const Vec3& delta, const Color& color, const std::string& name, float count);
-  void CloseUI();
+  void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
+  void CloseUI();  // its template calls it at the end of its motion
 
  private:
-  void OnTweenFinish() { CloseUI(); }
-  void OnTweenAlphaFinish() { CloseUI(); }
-  void SetSideBySide();
-
-  Ref<TweenPosition> TweenPositionStart;
   Ref<Label> UILabelName, UILabelCount;
 
-  FIELDS(UIFloatUpText, TweenPositionStart, UILabelName, UILabelCount)
-  OPERATIONS(UIFloatUpText, OnTweenFinish, OnTweenAlphaFinish)
+  FIELDS(UIFloatUpText, UILabelName, UILabelCount)
+  OPERATIONS(UIFloatUpText, CloseUI)
 };

@@ -51,6 +51,12 @@ class FightSkill : public Component {
   bool UseSkill(Vec2 pos, bool only_disp, bool inrow);
   bool ActionChangeUseSkill();  // on the owner's target, by its chance
   void FinishUsingSkill(bool inrow);
+  void Renew() {  // for another life of its owner
+    ActionChance = DefaultChance;
+    IsEnable = true;
+    m_cooling_time = 0;
+    m_cur_auto_chance_nums = 0;
+  }
   void ClearBullet();  // those of its children, too
 
   bool CooldownFinished() const { return m_cooling_time <= 0; }

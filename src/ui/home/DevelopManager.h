@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/Singleton.h"
+#include "net/protocol/RequestUnderWay.h"
 
 class AvatarInst;
 class UIBtnDevelop;
@@ -29,31 +30,26 @@ class DevelopManager : public Singleton<DevelopManager> {
 
  private:
   void Created() override;
-  void Start() override;
   void Step(float seconds) override;
-  bool MayWork() const;
-  void TryDevelop();
+  bool IsAwaited(const AvatarInst& warrior);
   void TryShowDevelopTips();
   void TryShowNoneDevelopTips();
-  void Tell(const std::vector<std::string>& tips);
-  void OnAvatarInstPlusStarData(AvatarInst* avatar);
-  void OnAvatarInstEvolution(AvatarInst& avatar);
 
-  Template<SceneObject> PrefabUIWarningDlg;
+  Template<WarningDlg> PrefabUIWarningDlg;
 
   bool m_b_developing = false;
   bool m_b_can_show_tips = false;
-  bool m_can_develop = false;
-  bool m_is_message_by_develop = false;        // the star or the evolution that comes is its own
-  float DevelopDurTime = 0, CheckDurTime = 0;  // between two steps, and two remarks that there is none
+  float DevelopDurTime = 0;  // between two steps
   float m_cur_tick_time = 0;
-  int m_none_develop_tips_count = 0;
-  std::vector<int> m_group_ids;  // the kinds of warriors that were looked at
+  RequestUnderWay m_request;
+  int m_awaited_inst_id = 0;          // whose star or evolution it has asked for
+  int m_none_develop_tips_count = 0;  // remarks in a row that nothing can be done
+  std::vector<int> m_group_ids;       // the kinds of warriors that were looked at
 
   Ref<UIBtnDevelop> m_obj_develop;
   Ref<SceneObject> m_obj_tip_text;
   std::deque<std::string> m_tip_list;
-  std::vector<std::string> m_tip_list_showed, m_none_dev_tips;
+  std::vector<std::string> m_tip_list_showed;
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 
   FIELDS(DevelopManager, PrefabUIWarningDlg)

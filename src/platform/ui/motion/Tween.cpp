@@ -25,7 +25,8 @@ Ref<Tween>& CurrentTween() {
 
 // Where a motion stands after a part of its time.
 float Along(TweenCurve curve, float part) {
-  constexpr float Swing = 1.7f;  // how far it overshoots: a tenth of the way
+  constexpr float Swing = 1.7f;     // how far it overshoots: a tenth of the way
+  constexpr float ShakeAngle = 25;  // four times to and fro
   const float rest = 1 - part;
   switch (curve) {
     case TweenCurve::Linear:
@@ -38,6 +39,8 @@ float Along(TweenCurve curve, float part) {
       return part * part * (3 - 2 * part);
     case TweenCurve::Overshoot:
       return 1 - rest * rest * ((Swing + 1) * rest - Swing);
+    case TweenCurve::Shake:
+      return rest * std::sin(part * ShakeAngle);
   }
   return part;
 }

@@ -6,7 +6,7 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
-ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot)
+ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // a shake ends where it began
 ENUM(TweenStyle, Once, Loop, PingPong)
 
 // Changes one value of its object from From to To. A tween that is on plays by itself when its object is first shown;

@@ -1,0 +1,38 @@
+#include "app/Common.h"
+#include "app/widgets/UIPriceItem.h"
+#include "platform/model/Renderer.h"
+#include "platform/ui/Camera.h"
+
+// Copies of templates, and their places.
+
+SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local) {
+  SceneObject* created = CreateFrom(prefab, parent);
+  if (created && is_local) created->Position = pos;
+  if (created && !is_local) created->SetWorldPosition(pos);
+  return created;
+}
+
+// A model keeps its own size. Its markers are not drawn.
+SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
+  SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
+  if (!model) return nullptr;
+  for (Renderer* each : model->AllBelow<Renderer>()) {
+    if (EqualsIgnoreCase(each->Object().Name(), "point")) each->SetOn(false);
+  }
+  return model;
+}
+
+std::vector<UIPriceItem*> Common::GetItemsByProducts(const ProductStacks& products, SceneObject* root) {
+  std::vector<UIPriceItem*> chips;
+  for (const ProductStack& each : products) {
+    SceneObject* created = CreateFrom(Templates::Find("UI/UIPriceItem"), root);
+    if (!created) break;
+    chips.push_back(created->Get<UIPriceItem>());
+    chips.back()->Create(each, false);
+  }
+  return chips;
+}
+
+Vec2 Common::ConvertWorldToScreen(Vec2 place) {
+  return Camera::Main() ? Camera::Main()->View(ScreenHeight())(place) : place;
+}

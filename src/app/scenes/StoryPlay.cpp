@@ -1,0 +1,66 @@
+#include "app/scenes/StoryPlay.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneChange.h"
+#include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+
+COMPONENT(StoryPlay)
+
+void StoryPlay::Created() {
+  SceneController::Created();
+  Common::Instance->IsStoryPlay = true;
+  for (const Slides* slides : {&TextureList0, &TextureList, &TextureListWoman}) {
+    for (const Ref<FreePicture>& each : *slides) SetShown(each, false);
+  }
+  m_texture_list = ChooseSlides();
+}
+
+const StoryPlay::Slides& StoryPlay::ChooseSlides() const {
+  if (CommonNetwork::Instance->CreateTribeState == 0) return TextureList0;
+  const AvatarInst* chief = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->MasterAvatarInst() : nullptr;
+  return chief && chief->MyData() && chief->MyData()->MySex() == SexType::Female ? TextureListWoman : TextureList;
+}
+
+void StoryPlay::Start() {
+  OnClickTexture();
+  BGMusic::Instance->PlayBGM();
+}
+
+void StoryPlay::Destroyed() {
+  if (Common::Instance) Common::Instance->IsStoryPlay = false;
+  if (CommonNetwork::Instance && CommonNetwork::Instance->CreateTribeState == 0) {
+    CommonNetwork::Instance->CreateTribeState = -1;
+  }
+}
+
+UIFogBoard* StoryPlay::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
+
+void StoryPlay::OnClickTexture() {
+  constexpr float FromTheDark = 1;  // seconds more for the first
+  const int count = static_cast<int>(m_texture_list.size());
+  if (m_cur_index == count) return;
+  SetShown(UILabelTips, false);
+  if (++m_cur_index == count) return SceneChange::LoadScene(Common::Instance->SceneHome);
+  const auto index = static_cast<std::size_t>(m_cur_index);
+  if (index > 0) FadeOut(*m_texture_list[index - 1]);
+  FadeIn(*m_texture_list[index], TextureDelayTime + (index == 0 ? FromTheDark : 0));
+}
+
+void StoryPlay::FadeOut(FreePicture& slide) {
+  for (Label* each : slide.Object().AllBelow<Label>()) each->Object().Show(false);
+  TweenAlpha& fading = slide.Object().GetOrAdd<TweenAlpha>();
+  fading.OnEnd.Clear();
+  fading.PlayReverse();
+}
+
+void StoryPlay::FadeIn(FreePicture& slide, float seconds) {
+  slide.Object().Show(true);  // its text begins to be typed
+  ListenOnce(TweenAlpha::Begin(slide.Object(), seconds, 0, 1).OnEnd, [this] {
+    SetShown(UILabelTips, true);
+    if (TweenAlpha* appearing = UILabelTips ? UILabelTips->Get<TweenAlpha>() : nullptr) appearing->Restart();
+  });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "app/scenes/SceneController.h"
+#include "platform/ui/Ui.h"
+
+// Runs the scene "play": the slides of the opening story, one for each tap, and then the way home.
+class StoryPlay : public SceneController {
+ public:
+  BGMusic::BGMType Music() const override { return BGMusic::BGMType::Story; }
+  UIFogBoard* LayFogBoard() override;
+
+ private:
+  using Slides = std::vector<Ref<FreePicture>>;
+
+  void Created() override;
+  void Start() override;
+  void Destroyed() override;
+  const Slides& ChooseSlides() const;
+  void OnClickTexture();
+  void FadeOut(FreePicture& slide);
+  void FadeIn(FreePicture& slide, float seconds);
+
+  float TextureDelayTime = 0.5f;  // in which a slide fades in
+  Ref<Label> UILabelTips;         // asks for the next tap
+  Slides TextureList0, TextureList, TextureListWoman;
+
+  Slides m_texture_list;
+  int m_cur_index = -1;
+
+  FIELDS(StoryPlay, TextureDelayTime, UILabelTips)
+  OPTIONAL_FIELDS(StoryPlay, TextureList0, TextureList, TextureListWoman)
+  OPERATIONS(StoryPlay, OnClickTexture)
+};

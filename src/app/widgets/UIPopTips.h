@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+
+// A small bubble with a tip about what the player holds a finger on. See CommonNetwork::ShowPopTips.
+class UIPopTips : public Component {
+ public:
+  void Create(const std::string& words);
+  void Create(const std::string& words, const std::string& name, int grade);
+  void MoveBy(const Vec3& delta_pos);  // as far as the screen allows
+
+ private:
+  void Fit(bool with_heading);
+
+  Ref<Sprite> UISpriteBg;  // stands on the origin
+  Ref<Label> UILableTips, UILabelName, UILabelGrage, UILabelInfo;
+
+  FIELDS(UIPopTips, UISpriteBg, UILableTips, UILabelName, UILabelGrage)
+  OPTIONAL_FIELDS(UIPopTips, UILabelInfo)
+};

@@ -1,0 +1,36 @@
+#include "missions/guide/UIWordTips.h"
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
+
+COMPONENT(UIWordTips)
+
+void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
+  constexpr float WidestText = 440, TailHeight = 16;
+  constexpr Vec2 Rims{56, 56};
+  Object().Position.y += BattleManager::Instance ? 60 : 30;
+  if (show_mask) Common::ShowMaskDialog(Object());
+  SetText(UILabelWords, words);
+  if (!UILabelWords || !UISpriteBG) return;
+  if (UILabelWords->NaturalSize().x > WidestText) UILabelWords->SetWidth(WidestText);
+
+  const bool is_at_right = pivot == Anchor::TopRight || pivot == Anchor::BottomRight;
+  const bool is_at_top = pivot == Anchor::TopRight || pivot == Anchor::TopLeft;
+  UISpriteBG->SetSize(static_cast<float>(UILabelWords->Width()) + Rims.x,
+                      static_cast<float>(UILabelWords->Height()) + Rims.y);
+  UISpriteBG->SetPivot(pivot);
+  UISpriteBG->Object().Position = {};
+  UISpriteBG->SetFlip(is_at_right ? (is_at_top ? SpriteFlip::Both : SpriteFlip::Horizontal)
+                                  : (is_at_top ? SpriteFlip::Vertical : SpriteFlip::None));
+  const Rect bubble = UISpriteBG->Bounds();
+  UILabelWords->Object().Position = {bubble.x + bubble.width / 2,
+                                     bubble.y + (bubble.height + (is_at_top ? -TailHeight : TailHeight)) / 2, 0};
+}
+
+SceneObject* Common::ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask) {
+  UIWordTips* tips = target ? UIManager::Replace<UIWordTips>({.Parent = target}, words, pivot, show_mask) : nullptr;
+  return tips ? &tips->Object() : nullptr;
+}
+
+void Common::CloseWordsTips() { UIManager::Close<UIWordTips>(); }

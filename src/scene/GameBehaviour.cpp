@@ -1,0 +1,190 @@
+#include "scene/GameBehaviour.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "platform/model/ClipPlayer.h"
+#include "scene/UIHpBar.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/Horse.h"
+#include "scene/buffs/Buff.h"
+#include "scene/buffs/BuffManager.h"
+#include "scene/effects/EffectManager.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(GameBehaviour)
+
+void GameBehaviour::Created() {
+  if (Common* common = Common::Instance.Get()) {
+    GameBehaviorID = AsAvatar() ? common->GetNewAvatarID() : common->GetNewBehaviourID();
+  }
+  if (!BattleManager::Instance) return;
+  EffectManager::CacheInPool(PrefabEffectPreDestroy, 1);
+  EffectManager::CacheInPool(PrefabEffectDestroy, 1);
+}
+
+void GameBehaviour::Start() {
+  if (m_update_inteval <= 0) return;
+  Every(m_update_inteval, [this] {
+    if (IsActive()) UpdateRepeat();
+  });
+}
+
+int GameBehaviour::TargetTeam() const {
+  constexpr int Raiders = 2;
+  if (HomeManager::Instance) return Team == Raiders ? 0 : Raiders;
+  return Team <= 0 ? 1 : 0;
+}
+
+// --- places ---
+
+float GameBehaviour::FarFromHere(const Vec3& position) const {
+  const float ahead = (position.x - CurEdgeFrontPos().x) * Forward(Team);
+  return ahead >= 0 ? ahead : std::max(-ahead - BodyRect.x, 0.0f);
+}
+
+SceneObject* GameBehaviour::AvatarRoot() {
+  return WorldManager::Instance ? WorldManager::Instance->AvatarRoot.Get() : nullptr;
+}
+
+Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
+
+Vec3 GameBehaviour::HitPosInWorld() const {
+  constexpr Vec3 InFront{0, 0, -10};
+  if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();  // seen or not
+  const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
+  const SceneObject* root = AvatarRoot();
+  if (!root) return hit + InFront;
+  const Vec2 place = root->WorldPlacement().Back({hit.x, hit.y});
+  return Vec3{place.x, place.y, hit.z - root->WorldPosition().z} + InFront;
+}
+
+// --- hit points ---
+
+void GameBehaviour::SetCurHP(float value) {
+  if (value == m_cur_hp) return;
+  m_cur_hp = std::max(std::min(value, MaxHP), 0.0f);
+  if (m_cur_hp == m_last_update_hp) return;
+  m_last_update_hp = m_cur_hp;
+  OnHPChanged(*this);
+  UpdateHPBar();
+}
+
+void GameBehaviour::FillHP(float value) { m_cur_hp = m_last_update_hp = value; }
+
+bool GameBehaviour::LongShot() const {
+  const Avatar* avatar = AsAvatar();
+  return avatar ? avatar->MyData() && avatar->MyData()->LongShot : IsBuilding();
+}
+
+void GameBehaviour::TakeDamage(float damage, int, GameBehaviour*, FightSkill*, bool) { SetCurHP(m_cur_hp - damage); }
+
+void GameBehaviour::ToDie(GameBehaviour*) {
+  ClearBuffs();
+  CloseEffectIdle();
+  if (m_hp_bar) m_hp_bar->SetVisible(false);
+}
+
+void GameBehaviour::InitialHPBar() {
+  constexpr float WidestOfAvatars = 80, OfOthers = 100, Thickness = 10;
+  if (!m_hp_bar) {
+    SceneObject* bar = PrefabHPBar.Create(&Object());
+    m_hp_bar = bar ? bar->Get<UIHpBar>() : nullptr;
+    if (!m_hp_bar) return;
+    const float width = AsAvatar() ? std::min(BodyRect.x, WidestOfAvatars) : OfOthers;
+    const float middle = AsAvatar() ? 0 : BodyRect.x / 2;
+    m_hp_bar->Create(width, Thickness, ToInt(MaxHP));
+    bar->Position = bar->Position + Vec3{middle - width / 2, HeightOfHPBar(), 0};
+  }
+  SetSprite(m_hp_bar->UISpriteHP, Team == 0 ? "ProcessGreen" : "ProcessRed");
+  m_hp_bar->SetVisible(false);
+}
+
+float GameBehaviour::HeightOfHPBar() const {
+  constexpr float HighestOfAvatars = 400, OfRoadBlocks = 180;
+  const Avatar* avatar = AsAvatar();
+  if (avatar && avatar->CurHorse() && avatar->CurHorse()->HPBarPoint) return avatar->TopOfHead();
+  if (HPBarHeight != 0) return HPBarHeight;
+  if (avatar) return std::min(BodyRect.y, HighestOfAvatars);
+  const auto* building = dynamic_cast<const Building*>(this);
+  return building && building->IsBlockRoad ? OfRoadBlocks : BodyRect.y;
+}
+
+void GameBehaviour::UpdateHPBar() {
+  if (m_hp_bar) m_hp_bar->SetFillAmount(MaxHP > 0 ? m_cur_hp / MaxHP : 0, 0);
+}
+
+// --- buffs ---
+
+void GameBehaviour::AddBuff(int buff_id, FightSkill* owner_skill, TargetType target_type) {
+  if (const BuffData* data = DataBank().GetBuffData(buff_id)) AddBuff(*data, owner_skill, target_type);
+}
+
+bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) const {
+  const auto within = [](int bits, int allowed) { return (bits & ~allowed) == 0; };
+  if (!CanAffectBuff() || !within(target_type, data.TargetType) || !within(MyAvatarType(), data.AvatarType)) {
+    return false;
+  }
+  const AvatarData* row = AsAvatar() ? AsAvatar()->MyData() : nullptr;
+  return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
+}
+
+void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
+  if (!AcceptsBuff(data, target_type)) return;
+  if (Buff* held = FindBuff(data.ID)) {
+    if (held->CurBuffStep() != Buff::BuffStep::Destroy) return held->ResetBuff();
+    OnBuffDestroied(*held);
+  }
+  Buff* buff = BuffManager::CreateBuff(data, owner_skill, *this);
+  if (buff && buff->CurBuffStep() != Buff::BuffStep::Destroy) m_buff_list.push_back({data.ID, buff});
+}
+
+Buff* GameBehaviour::FindBuff(int buff_id) const {
+  const auto found = std::ranges::find(m_buff_list, buff_id, &HeldBuff::ID);
+  return found == m_buff_list.end() ? nullptr : found->What.Get();
+}
+
+void GameBehaviour::OnBuffDestroied(Buff& buff) {
+  std::erase_if(m_buff_list, [&](const HeldBuff& each) { return !each.What || each.What.Get() == &buff; });
+}
+
+void GameBehaviour::RemoveBuff(int buff_id) {
+  if (Buff* buff = FindBuff(buff_id)) buff->DoReleaseBuff();
+}
+
+void GameBehaviour::ClearBuffs() {
+  if (m_buff_list.empty()) return;
+  for (const HeldBuff& each : std::exchange(m_buff_list, {})) {
+    if (each.What) each.What->DoReleaseBuff();
+  }
+}
+
+void GameBehaviour::ResetBuffStates() {
+  m_cur_buff_state_types = {};
+  m_outofcontrol_count = 0;
+}
+
+// --- visits ---
+
+void GameBehaviour::CheckIn(Avatar& avatar) {
+  if (HomeManager::Instance) {
+    OnCheckInHome(avatar);
+  } else if (BattleManager::Instance) {
+    OnCheckInBattle(avatar);
+  }
+}
+
+void GameBehaviour::CheckOut(Avatar& avatar) {
+  if (HomeManager::Instance) {
+    OnCheckOutHome(avatar);
+  } else if (BattleManager::Instance) {
+    OnCheckOutBattle(avatar);
+  }
+}
+
+void GameBehaviour::LetIdleAtHome(Avatar& avatar) { avatar.CurActStateMachine.ChangeState(IdleState); }

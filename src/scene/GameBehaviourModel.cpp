@@ -1,0 +1,251 @@
+#include <algorithm>
+
+#include "app/Common.h"
+#include "battle/BattleManager.h"
+#include "platform/model/ClipPlayer.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "scene/GameBehaviour.h"
+#include "scene/MeshColor.h"
+#include "scene/avatars/AvatarSkeletonController.h"
+#include "world/HomeManager.h"
+
+// The model of a scene object: how it is built, measured, turned and moved.
+
+std::vector<SceneObject*> GameBehaviour::ModelRoots() const {
+  std::vector<SceneObject*> roots;
+  for (const Ref<SceneObject>& each : ModelRootList) {
+    if (each) roots.push_back(each.Get());
+  }
+  if (roots.empty() && ModelRoot) roots.push_back(ModelRoot.Get());
+  return roots;
+}
+
+SceneObject* GameBehaviour::GetModelRoot() const {
+  if (ModelRoot) return ModelRoot.Get();
+  return !ModelRootList.empty() && ModelRootList.front() ? ModelRootList.front().Get() : &Object();
+}
+
+void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
+  m_mesh_changed = false;
+  if (mesh && mesh != m_last_prefabmesh) {
+    ClearMesh();
+    CloseEffectIdle();
+    m_mesh_changed = true;
+    m_last_prefabmesh = mesh;
+    for (SceneObject* root : ModelRoots()) InitialModel(mesh, root);
+    if (!m_base_mesh_obj_list.empty()) UpdateMeshColor();
+    if (AutoBounds && calc_bounds) MeasureBody();
+    FitCollider();
+    ReplayAnimation();
+  }
+  if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;
+}
+
+void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
+  SceneObject* model = Common::CreateMeshObject(mesh, root);
+  if (!model) return;
+  model->Position = {};
+  model->Rotation = 0;
+  m_cur_mesh_obj_list.push_back(model);
+  TakeModelScale(*root);
+  for (Renderer* part : model->AllBelow<Renderer>()) {
+    part->RenderQueue += RenderQueue;
+    SceneObject& object = part->Object();
+    if (object.Name() == IdlePointName) {
+      IdlePoint = object;
+    } else if (object.Name() == Idle2PointName) {
+      Idle2Point = object;
+    }
+    AddMeshRender(*part);
+  }
+  if (ClipPlayer* player = model->Get<ClipPlayer>()) player->PosesOnlyWhenSeen = BattleManager::Instance && AsAvatar();
+  if (!IsSkeletonAnim) return TakeClips(*model);
+  root->Rotation = 0;
+  MySkeleton = model->GetOrAdd<AvatarSkeletonController>();
+  MySkeleton->SetFlip(CurFaceToLeft);
+}
+
+void GameBehaviour::AddMeshRender(Renderer& part) {
+  part.DrawAsPartOf(*this);
+  m_base_mesh_obj_list.push_back(part);
+}
+
+void GameBehaviour::DropLostMeshRenders() {
+  std::erase_if(m_base_mesh_obj_list, [](const Ref<Renderer>& each) { return !each || each->IsDying(); });
+}
+
+void GameBehaviour::TakeClips(SceneObject& model) {
+  ClipPlayer* player = model.Get<ClipPlayer>();
+  if (!AnimationClipList.empty() && !(player && player->DefaultClip)) {
+    player = &model.GetOrAdd<ClipPlayer>();
+    for (const Clip each : AnimationClipList) player->Add(each);
+  }
+  if (player && player->IsOn()) m_cur_animation_list.push_back(player);
+}
+
+void GameBehaviour::TakeModelScale(SceneObject& root) {
+  const Common* common = Common::Instance.Get();
+  if (OnlyForDisp || !common) return;
+  const AvatarType type = MyAvatarType();
+  if (type == AvatarType::Building) {
+    OrgScaleValue = common->ModelScaleBuilding;
+  } else if (type == AvatarType::Horse) {
+    OrgScaleValue = common->ModelScaleHero;
+  } else if (type != AvatarType::None && type != AvatarType::Hero) {
+    OrgScaleValue = IsSkeletonAnim ? common->ModelScaleAvatarSkeleton : common->ModelScaleAvatar;
+  }
+  ScaleModelRoot(root, OrgScaleValue);
+}
+
+void GameBehaviour::ScaleModelRoot(SceneObject& root, float scale) {
+  root.Scale = {std::copysign(scale, root.Scale.x), scale, scale};
+}
+
+void GameBehaviour::MeasureBody() {
+  constexpr float WidestAvatar = 650, HeadDressOfHeroes = 100;
+  std::optional<Rect> covered;
+  for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
+    if (each && each->MainTexture) covered = covered ? Joined(*covered, each->WorldBounds()) : each->WorldBounds();
+  }
+  const float measure = Object().WorldPlacement().Up.Length();
+  if (!covered || measure <= 0) return;
+  BodyRect = {covered->width / measure, covered->height / measure};
+  if (AsAvatar()) BodyRect.x = std::min(BodyRect.x, WidestAvatar);
+  if (IsHero()) BodyRect.y -= HeadDressOfHeroes;
+}
+
+// At home avatars and buildings can be touched; elsewhere only avatars, and those keep a collider of their template's.
+void GameBehaviour::FitCollider() {
+  m_collider = Get<BoxCollider>();
+  const bool fits = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
+  if (!fits || OnlyForDisp) return;
+  m_collider = Object().GetOrAdd<BoxCollider>();
+  m_collider->Size = BodyRect;
+  m_collider->Center = AsAvatar() ? Vec2{0, BodyRect.y / 2} : BodyRect * 0.5f + DeltaCollider;
+}
+
+void GameBehaviour::ClearMesh() {
+  for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
+    if (each) each->Object().Destroy();
+  }
+  m_base_mesh_obj_list.clear();
+  ClearModels();
+  for (SceneObject* root : ModelRoots()) root->DestroyChildren();
+}
+
+void GameBehaviour::ClearModels() {
+  for (const Ref<SceneObject>& each : std::exchange(m_cur_mesh_obj_list, {})) {
+    if (each) each->Destroy();
+  }
+  m_cur_animation_list.clear();
+  MySkeleton = nullptr;
+  m_last_prefabmesh = nullptr;
+  DropLostMeshRenders();
+}
+
+void GameBehaviour::UpdateMeshColor() {
+  if (!m_cur_mesh_color && (HomeManager::Instance || BattleManager::Instance)) {
+    m_cur_mesh_color = Object().GetOrAdd<MeshColor>();
+  }
+  if (!m_cur_mesh_color) return;
+  m_cur_mesh_color->Enable = true;
+  m_cur_mesh_color->UpdateMeshes(m_base_mesh_obj_list);
+}
+
+SceneObject* GameBehaviour::FindPointByName(std::string_view name) const {
+  for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
+    if (each && each->Object().Name() == name) return &each->Object();
+  }
+  return nullptr;
+}
+
+void GameBehaviour::InitialModelPositionAndCollision() {
+  constexpr float Spacing = 50;
+  if (ModelRoot && ModelRootList.empty()) ModelRoot->Position = {BodyRect.x / 2, 0, 0};
+  const float step = BattleManager::Instance && Team == 0 ? -Spacing : Spacing;
+  for (std::size_t i = 0; i < ModelRootList.size(); ++i) {
+    if (ModelRootList[i]) ModelRootList[i]->Position.x = BodyRect.x / 2 + step * static_cast<float>(i);
+  }
+}
+
+void GameBehaviour::SetVisible(bool visible) {
+  if (std::exchange(m_is_visible, visible) == visible) return;
+  for (SceneObject* root : ModelRoots()) root->Show(visible);
+  if (visible) ReplayAnimation();
+}
+
+void GameBehaviour::FaceTo(bool face_left) {
+  CurFaceToLeft = face_left;
+  if (MySkeleton) return MySkeleton->SetFlip(face_left);
+  SceneObject* root = GetModelRoot();
+  if (root != &Object()) root->Scale.x = std::abs(root->Scale.x) * (face_left ? -1 : OrgDirX);
+}
+
+// --- clips ---
+
+float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
+  const bool is_another = anim_name != m_cur_anim_name;
+  if (!MySkeleton && (m_cur_animation_list.empty() || !is_another)) return 0;
+  if (is_another) m_last_anim_name = std::exchange(m_cur_anim_name, std::string(anim_name));
+  const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name, 0, true) : PlayOnModels();
+  if (length > 0 && flip != m_anim_flip) {
+    m_last_anim_flip = std::exchange(m_anim_flip, flip);
+    FaceTo(flip != (Team == 1));
+  }
+  return length;
+}
+
+float GameBehaviour::PlayOnModels() {
+  float length = 0;
+  for (const Ref<ClipPlayer>& each : m_cur_animation_list) {
+    const ClipPlayer::Playing run = each ? each->Play(m_cur_anim_name) : nullptr;
+    if (!run) continue;
+    run->Speed = m_cur_anim_speed;
+    length = run->What->Length;
+  }
+  return length;
+}
+
+void GameBehaviour::ReplayAnimation() {
+  if (m_cur_anim_name.empty()) return;
+  if (MySkeleton) {
+    MySkeleton->PlayAnimation(m_cur_anim_name, 0, true);
+  } else {
+    PlayOnModels();
+  }
+}
+
+void GameBehaviour::RevertLastAnimation() {
+  PlayAnimation(m_last_anim_name.empty() ? "Idle" : std::string(m_last_anim_name), m_last_anim_flip);
+}
+
+void GameBehaviour::ChangeAnimSpeed(float speed) {
+  m_cur_anim_speed = speed;
+  if (MySkeleton) MySkeleton->ChangeAnimSpeed(speed);
+  for (const Ref<ClipPlayer>& each : m_cur_animation_list) {
+    if (each && each->IsPlaying()) each->Current()->Speed = speed;
+  }
+}
+
+bool GameBehaviour::IsAnimationPlaying(std::string_view anim_name) const {
+  if (MySkeleton) return MySkeleton->IsAnimationPlaying(anim_name);
+  return std::ranges::any_of(m_cur_animation_list,
+                             [&](const Ref<ClipPlayer>& each) { return each && each->IsPlaying(anim_name); });
+}
+
+Clip GameBehaviour::FindClip(std::string_view anim_name) const {
+  for (const Ref<ClipPlayer>& each : m_cur_animation_list) {
+    if (const Clip clip = each ? each->Find(anim_name) : Clip()) return clip;
+  }
+  return {};
+}
+
+bool GameBehaviour::HasAnimationClip(std::string_view anim_name) const {
+  return MySkeleton ? MySkeleton->HasAnimationClip(anim_name) : static_cast<bool>(FindClip(anim_name));
+}
+
+bool GameBehaviour::IsAnimClipLooping(std::string_view anim_name) const {
+  if (MySkeleton) return AvatarSkeletonController::IsAnimClipLooping(anim_name);
+  const Clip clip = FindClip(anim_name);
+  return clip && clip->Loop;
+}

@@ -1,0 +1,150 @@
+#include "scene/MeshColor.h"
+
+#include <algorithm>
+
+#include "platform/model/Renderer.h"
+
+COMPONENT(MeshColor)
+
+namespace {
+
+constexpr Color NoTint{1, 1, 1, 1}, NothingAdded{0, 0, 0, 0};
+
+}  // namespace
+
+void MeshColor::UpdateMeshes(const std::vector<Ref<Renderer>>& meshs) {
+  for (const Part& each : std::exchange(m_cur_mesh_renders, {})) {
+    if (each.Look) each.Look->MainColor = each.Own;
+  }
+  InsertMeshes(meshs);
+}
+
+void MeshColor::UpdateMeshes(const SceneObject& model) {
+  const std::vector<Renderer*> parts = model.AllBelow<Renderer>();
+  UpdateMeshes(std::vector<Ref<Renderer>>(parts.begin(), parts.end()));
+}
+
+void MeshColor::InsertMeshes(const std::vector<Ref<Renderer>>& meshs) {
+  for (const Ref<Renderer>& each : meshs) {
+    if (each) m_cur_mesh_renders.push_back({each, each->MainColor});
+  }
+}
+
+void MeshColor::SetExcludePoints(const std::vector<std::string>& exclude_names) {
+  for (Part& part : m_cur_mesh_renders) {
+    part.IsSpared = part.Look && std::ranges::any_of(exclude_names, [&](const std::string& name) {
+                      return part.Look->Object().Name().find(name) != std::string::npos;
+                    });
+  }
+}
+
+template <class Change>
+void MeshColor::ChangeParts(const Change& change) {
+  if (!Enable) return;
+  for (const Part& each : m_cur_mesh_renders) {
+    if (each.Look) change(*each.Look, each);
+  }
+}
+
+void MeshColor::SetColor(const Color& color, bool excludes) {
+  ChangeParts([&](Renderer& look, const Part& part) {
+    if (excludes && part.IsSpared) return;
+    look.MainColor = {part.Own.r * color.r, part.Own.g * color.g, part.Own.b * color.b, part.Own.a * color.a};
+  });
+}
+
+void MeshColor::SetPlusColor(const Color& color) {
+  ChangeParts([&](Renderer& look, const Part&) { look.PlusColor = color; });
+}
+
+void MeshColor::SetGray(bool gray) {
+  ChangeParts([&](Renderer& look, const Part&) { look.IsGray = gray; });
+}
+
+void MeshColor::SetBlendMode(BlendMode bmode) {
+  if (!Enable) return;
+  m_cur_blendmode = bmode;
+  if (bmode == BlendMode::Gray) SetGray(true);
+}
+
+void MeshColor::RevertShader() {
+  SetPlusColor(NothingAdded);
+  SetGray(false);
+}
+
+void MeshColor::ResetColor() {
+  ClearAll();
+  SetColor(NoTint, false);
+}
+
+void MeshColor::ClearAll() {
+  if (Enable) m_blend_color_list.clear();
+}
+
+void MeshColor::ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded) {
+  if (!Enable) return;
+  SetEvent(ColorEvent::FadeIn);
+  m_blend_color_list.push_back(
+      {.TargetColor = color, .FadeInTime = fadein_time, .Duration = dur_time, .Excluded = excluded});
+}
+
+void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval,
+                           float duration) {
+  if (!Enable) return;
+  SetEvent(ColorEvent::Flash);
+  m_cur_blendmode = bmode;
+  m_start_color = start_color;
+  m_tar_color = tar_color;
+  m_flash_inteval = interval;
+  m_duration = duration;
+  m_cur_time = m_cur_total_time = 0;
+}
+
+void MeshColor::StopFlash() {
+  RevertShader();
+  SetColor(NoTint, false);
+  SetEvent(ColorEvent::None);
+}
+
+// With nothing to do it takes no steps.
+void MeshColor::SetEvent(ColorEvent event) {
+  if (IsFlashing()) SetPlusColor(NothingAdded);
+  m_cur_event = event;
+  SetOn(event != ColorEvent::None);
+}
+
+void MeshColor::Step(float seconds) {
+  if (!Enable) return;
+  if (IsFlashing()) {
+    StepFlash(seconds);
+  } else {
+    StepBlends(seconds);
+  }
+}
+
+void MeshColor::StepFlash(float seconds) {
+  m_cur_total_time += seconds;
+  if (m_duration > 0 && m_cur_total_time >= m_duration) return StopFlash();
+  m_cur_time += seconds;
+  if (m_cur_time >= m_flash_inteval) m_cur_time = 0;
+  const float part = m_cur_time > 0 ? 1 - std::abs(2 * m_cur_time / m_flash_inteval - 1) : 0;
+  if (m_cur_blendmode == BlendMode::Plus) {
+    SetPlusColor(m_tar_color * part);
+  } else {
+    SetColor(Lerp(m_start_color, m_tar_color, part), false);
+  }
+}
+
+void MeshColor::StepBlends(float seconds) {
+  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
+  Color color = NoTint;
+  bool excludes = false;
+  for (BlendColor& each : m_blend_color_list) {
+    each.CurTime += seconds;
+    color = Lerp(NoTint, each.TargetColor, each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1);
+    excludes |= each.Excluded;
+  }
+  std::erase_if(m_blend_color_list,
+                [](const BlendColor& each) { return each.Duration > 0 && each.CurTime >= each.Duration; });
+  SetColor(color, excludes);
+}

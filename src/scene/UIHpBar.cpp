@@ -1,0 +1,102 @@
+#include "scene/UIHpBar.h"
+
+#include <algorithm>
+
+#include "scene/effects/EffectManager.h"
+
+COMPONENT(UIHpBar)
+
+namespace {
+
+constexpr int WaveFrames = 30;
+
+std::string WaveSprite(int frame) { return (frame < 10 ? "shui0" : "shui") + std::to_string(frame); }
+bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
+
+}  // namespace
+
+void UIHpBar::Created() {
+  UISliderHP = GetBelow<ProgressBar>();
+  if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
+    m_org_cover_border = ToInt(cover->SmallestSize().x);
+    m_org_cover_width = cover->Width() - m_org_cover_border;
+  }
+  FillWaves(0);
+  SetVisible(false);
+}
+
+void UIHpBar::Create(float width, float height, int max_value) {
+  m_max_value = max_value;
+  if (!IsAbout(width, 0) && !IsAbout(height, 0)) {
+    if (UISpriteBG) UISpriteBG->SetSize(width, height);
+    if (UISpriteHP) UISpriteHP->SetSize(width - 2 * Margin, height - 2 * Margin);
+  }
+  DrawScaleLines();
+}
+
+void UIHpBar::DrawScaleLines() {
+  constexpr float LeastGap = 10;
+  for (const Ref<SceneObject>& each : std::exchange(m_scale_obj_list, {})) {
+    if (each) each->Destroy();
+  }
+  if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
+  const float start = UISpriteHP->SmallestSize().x;
+  const float gap = (static_cast<float>(UISpriteHP->Width()) - start) / static_cast<float>(m_max_value);
+  for (int i = 1; gap > LeastGap && i < m_max_value; ++i) {
+    SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
+    if (line) line->Position = {start + gap * static_cast<float>(i) + Margin, 0, 0};
+    m_scale_obj_list.push_back(line);
+  }
+}
+
+void UIHpBar::SetFillAmount(float fill, float speed) {
+  constexpr float ShownWhenFull = 3;  // seconds
+  FillWaves(fill);
+  if (IsAbout(fill, m_last_fill_value)) return;
+  SetVisible(true);
+  if (UISliderHP) {
+    UISliderHP->SetValue(fill);
+    ShowFoodUse();
+  } else if (UISpriteHP) {
+    UISpriteHP->SetFill(fill);
+  }
+  if (TweenWidthCover) MoveCover(fill, speed);
+  if (fill < 1) {
+    m_wait_to_dispear.Cancel();
+  } else if (AutoDisapear && !m_wait_to_dispear.IsPending()) {
+    m_wait_to_dispear = After(ShownWhenFull, [this] { SetVisible(false); });
+  }
+}
+
+void UIHpBar::FillWaves(float fill) {
+  float rest = fill * static_cast<float>(UiSpritesBolang.size());  // in cells
+  for (const Ref<Sprite>& each : UiSpritesBolang) {
+    SetSprite(each, WaveSprite(std::clamp(CeilToInt(rest-- * WaveFrames), 1, WaveFrames)));
+  }
+}
+
+void UIHpBar::MoveCover(float fill, float speed) {
+  m_last_fill_value = fill;
+  if (speed <= 0) return;
+  const int amount = FloorToInt((TweenWidthCover->Duration * speed + fill) * static_cast<float>(m_max_value));
+  if (std::exchange(m_last_cover_amount, amount) == amount) return;
+  TweenWidthCover->From = TweenWidthCover->To;
+  TweenWidthCover->To =
+      m_max_value == 0 ? 0 : static_cast<float>(m_org_cover_border + amount * m_org_cover_width / m_max_value);
+  TweenWidthCover->Restart();
+}
+
+void UIHpBar::ShowFoodUse() {
+  const float value = UISliderHP->Value();
+  if (std::exchange(lastFoodValue, value) > value && IsFoodBar) {
+    EffectManager::CreateEffect(EffectFoodUsing, AnchorEffectFood.Get(), {-foodbarLength * (1 - value), 0, 0}, true);
+  }
+}
+
+void UIHpBar::SetLabelNums(int cur_value, int total_value) {
+  if (cur_value == m_cur_value && total_value == m_max_value) return;
+  m_cur_value = cur_value;
+  if (m_max_value > 0 && m_max_value != total_value) Create(0, 0, total_value);
+  m_max_value = total_value;
+  SetText(UILableNums, cur_value);
+}

@@ -1,0 +1,73 @@
+#include "scene/avatars/AvatarManager.h"
+
+#include "app/network/CommonNetwork.h"
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "platform/scene/ObjectPool.h"
+#include "scene/SceneService.h"
+#include "scene/avatars/Avatar.h"
+
+COMPONENT(AvatarManager)
+
+namespace {
+
+const SceneObject* FindAvatarTemplate(const AvatarData& row) {
+  const SceneObject* prefab = CommonNetwork::LoadResource(ResourceType::Avatar, row.PrefabName);
+  return prefab && prefab->Get<Avatar>() ? prefab : nullptr;
+}
+
+}  // namespace
+
+void AvatarManager::Created() {
+  if (!RegisterSceneService(*this)) return;
+  m_spawn_pool = ObjectPool::Create("AvatarPool", &Object());
+  Listen(Avatar::OnAvatarDeath, [this](Avatar& avatar) {
+    if (avatar.AddToManager && m_spawn_pool && m_spawn_pool->IsActive()) m_spawn_pool->GiveBack(&avatar.Object());
+  });
+}
+
+Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
+  const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
+  AvatarManager* manager = inst ? ProvideSceneService<AvatarManager>() : nullptr;
+  SceneObject* object = manager ? manager->MakeObject(inst->ProtoID, setup.Pooled) : nullptr;
+  if (!object) return nullptr;
+  Avatar& avatar = *object->Get<Avatar>();
+  avatar.AddToManager = setup.Pooled;
+  avatar.IsTempLife = setup.IsTemp;
+  avatar.IsBoss = setup.IsBoss;
+  avatar.Create(inst_id, setup.Mode, setup.ForDisp);
+  avatar.ResetState(setup.Team, setup.HasAI, setup.StartPos);
+  OnAvatarCreate(avatar);
+  return &avatar;
+}
+
+SceneObject* AvatarManager::MakeObject(int proto_id, bool pooled) {
+  const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
+  if (!row) {
+    Log::Write(LogLevel::Warning,
+               FormatText("AvatarDB NOT Contains : {0}, TotalCount = {1}", proto_id, DataBank().AvatarDB.size()));
+    return nullptr;
+  }
+  if (row->PrefabName.empty()) return nullptr;
+  const SceneObject* prefab = FindAvatarTemplate(*row);
+  if (!prefab) {
+    Log::Write(LogLevel::Error, "Error: Not Found Avatar Prefab! " + row->PrefabName);
+    return nullptr;
+  }
+  SceneObject* parent = Avatar::AvatarRoot() ? Avatar::AvatarRoot() : &Object();
+  if (!pooled || !m_spawn_pool) return CreateFrom(prefab, parent);
+  AddToPool(prefab, 1);
+  return m_spawn_pool->Take(prefab, parent);
+}
+
+void AvatarManager::CacheInPool(const AvatarData& adata, int preload_amount) {
+  if (AvatarManager* manager = ProvideSceneService<AvatarManager>()) {
+    manager->AddToPool(FindAvatarTemplate(adata), preload_amount);
+  }
+}
+
+void AvatarManager::AddToPool(const SceneObject* prefab, int preload_amount) {
+  constexpr int UsuallyKept = 10;
+  if (!m_spawn_pool) return;
+  m_spawn_pool->Add(prefab, std::max(preload_amount, 1), preload_amount >= 1 ? 2 * preload_amount : UsuallyKept);
+}

@@ -1,0 +1,93 @@
+#include "scene/avatars/AvatarTalk.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "scene/avatars/Avatar.h"
+#include "world/HomeManager.h"
+
+COMPONENT(AvatarTalk)
+
+namespace {
+
+// A Chinese letter is as wide as two of the alphabet.
+int HalfLetters(const std::string& words) {
+  int count = 0;
+  for (const char16_t each : ToUtf16(words)) count += each < 0x80 ? 1 : 2;
+  return count;
+}
+
+}  // namespace
+
+void AvatarTalk::Created() {
+  constexpr int DepthsOfABubble = 10;
+  m_org_pos = Object().Position;
+  Object().Show(false);
+  if (!Common::Instance) return;
+  const int above_older = ++Common::Instance->TalkCount * DepthsOfABubble;
+  for (Widget* each : Object().AllBelow<Widget>()) each->SetDepth(each->Depth() + above_older);
+}
+
+void AvatarTalk::Destroyed() {
+  if (Common::Instance) --Common::Instance->TalkCount;
+}
+
+void AvatarTalk::Create(Avatar& owner) { Owner = owner; }
+
+void AvatarTalk::RandomTalk(bool stop_walk) {
+  constexpr int Remarks = 3, Width = 300;
+  if (!HomeManager::Instance || !Owner) return;
+  const std::vector<std::string> lines = DataBank().GetWordsList(Owner->ProtoID, 0);
+  Random& random = Random::Shared();
+  const std::string& words = lines.empty()
+                                 ? Texts::Get("Talk" + std::to_string(random.Next(1, Remarks + 1)))
+                                 : lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(lines.size())))];
+  Talk(stop_walk, words, Width, RandomTalkDipTime);
+}
+
+void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
+  if (!Owner) return;
+  if (!Object().IsShownSelf()) {
+    Object().Show(true);
+    if (TweenScaleBG) TweenScaleBG->Restart();
+    if (TweenAlphaWords) TweenAlphaWords->Restart();
+  }
+  FitTo(words, width);
+  FlipTalk();
+  m_stop_walk |= stop_walk;
+  if (stop_walk) Owner->CurActStateMachine.ChangeState(TalkState);
+  m_closing = disp_time < UntilClosed ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
+}
+
+void AvatarTalk::FitTo(const std::string& words, int width) {
+  constexpr Vec2 Rims{60, 50};
+  if (!UILabelTalk) return;
+  const int font_size = ToInt(UILabelTalk->FontSize());
+  const int box = std::max(std::min(MarginTotal + HalfLetters(words) * font_size / 2, width), BGWidthMin);
+  UILabelTalk->SetWidth(static_cast<float>(font_size + box - MarginTotal));
+  UILabelTalk->SetText(words);
+  if (!UISpriteBG) return;
+  UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + Rims.x,
+                      static_cast<float>(UILabelTalk->Height()) + Rims.y);
+}
+
+// Only the background is mirrored; the text moves to its middle.
+void AvatarTalk::FlipTalk() {
+  constexpr float AboveTail = 8;
+  if (!Owner) return;
+  const float side = Owner->CurFaceToLeft ? -1 : 1;
+  Object().Position = {(m_org_pos.x + Owner->BodyRect.x) * side, m_org_pos.y + Owner->TopOfHead(), m_org_pos.z};
+  if (!UISpriteBG) return;
+  UISpriteBG->Object().Scale.x = side;
+  if (!UILabelTalk) return;
+  const Rect bubble = UISpriteBG->Bounds();
+  UILabelTalk->Object().Position = {(bubble.x + bubble.width / 2) * side, bubble.y + bubble.height / 2 + AboveTail, 0};
+}
+
+void AvatarTalk::CloseTalk() {
+  m_closing.Cancel();
+  if (std::exchange(m_stop_walk, false) && Owner && Owner->CurActStateMachine.IsIn(TalkState)) {
+    Owner->CurActStateMachine.RevertToPrevState();
+  }
+  Object().Show(false);
+}

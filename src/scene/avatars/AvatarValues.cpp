@@ -1,0 +1,161 @@
+#include <algorithm>
+
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/ZhongzhuManage.h"
+
+// What an avatar is worth in a fight, and what it spends and recovers there.
+
+namespace {
+
+struct PrimaryValue {
+  float Avatar::*Value;
+  AttribType Type;
+};
+constexpr PrimaryValue PrimaryValues[] = {{&Avatar::Physx, AttribType::Physx},
+                                          {&Avatar::Strength, AttribType::Stength},
+                                          {&Avatar::Intel, AttribType::Intel},
+                                          {&Avatar::Agile, AttribType::Agile}};
+
+struct FightingValue {
+  float Avatar::*Value;
+  float Avatar::*Current;  // null where there is none
+  float (AvatarInst::*OfRecord)() const;
+  float SecondaryAttribs::*OfRow;
+};
+constexpr FightingValue FightingValues[] = {
+    {&Avatar::HP, &Avatar::MaxHP, &AvatarInst::CurHP, &SecondaryAttribs::HP},
+    {&Avatar::HPRecover, &Avatar::CurHPRecover, &AvatarInst::CurHPRecover, &SecondaryAttribs::HPRecover},
+    {&Avatar::MP, &Avatar::MaxMP, &AvatarInst::CurMP, &SecondaryAttribs::MP},
+    {&Avatar::MPRecover, &Avatar::CurMPRecover, &AvatarInst::CurMPRecover, &SecondaryAttribs::MPRecover},
+    {&Avatar::MaxFood, nullptr, &AvatarInst::MaxFood, &SecondaryAttribs::Food},
+    {&Avatar::FoodRecover, &Avatar::CurFoodRecover, &AvatarInst::CurFoodRecover, &SecondaryAttribs::FoodRecover},
+    {&Avatar::MoveSpeed, &Avatar::CurMoveSpeed, &AvatarInst::CurMoveSpeed, &SecondaryAttribs::MoveSpeed},
+    {&Avatar::AttSpeed, &Avatar::CurAttSpeed, &AvatarInst::CurAttSpeed, &SecondaryAttribs::AttSpeed},
+    {&Avatar::AttPhysx, &Avatar::CurAttPhysx, &AvatarInst::CurAttPhysx, &SecondaryAttribs::AttPhysx},
+    {&Avatar::AttMagic, &Avatar::CurAttMagic, &AvatarInst::CurAttMagic, &SecondaryAttribs::AttMagic},
+    {&Avatar::DefPhysx, &Avatar::CurDefPhysx, &AvatarInst::CurDefPhysx, &SecondaryAttribs::DefPhysx},
+    {&Avatar::DefMagic, &Avatar::CurDefMagic, &AvatarInst::CurDefMagic, &SecondaryAttribs::DefMagic},
+    {&Avatar::DeDef, &Avatar::CurDeDef, &AvatarInst::CurDeDef, &SecondaryAttribs::DeDef},
+};
+
+}  // namespace
+
+void Avatar::UpdateAtribValues() {
+  const AvatarInst* inst = MyInst();
+  if (!inst || !m_local_data) return;
+  MaxNu = m_local_data->MaxNu;
+  ShootDistance = m_local_data->ShootDistance;
+  for (const PrimaryValue& each : PrimaryValues) this->*each.Value = inst->GetAttribValueByType(each.Type);
+  for (const FightingValue& each : FightingValues) this->*each.Value = (inst->*each.OfRecord)();
+  for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
+
+  const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
+  if (activity && MyAvatarType() == AvatarType::Boss) HP = static_cast<float>(activity->TotalScore);
+
+  for (const FightingValue& each : FightingValues) {
+    if (each.Current) this->*each.Current = this->*each.Value;
+  }
+  SetCurMP(0);
+  SetCurFood(m_local_data->StartFood);
+  OnAvatarAttribChange(*this);
+}
+
+void Avatar::AddEquipValues(const EquipInst& piece) {
+  const EquipData* row = piece.MyData();
+  const EquipGradeGrowthData* growth = row ? DataBank().GetEquipGradeGrowthData(row->GradeGrowthID) : nullptr;
+  if (!growth) return;
+  const auto grades = static_cast<float>(piece.Grade - 1);
+  for (const PrimaryValue& each : PrimaryValues) {
+    this->*each.Value += row->Get1stAttribValueByType(each.Type) + growth->Get1stAttribValueByType(each.Type) * grades;
+  }
+  for (const FightingValue& each : FightingValues) {
+    if (row->*each.OfRow > 0) this->*each.Value += row->*each.OfRow + growth->*each.OfRow * grades;
+  }
+}
+
+void Avatar::AddRaceBuff() {
+  const ZhongzhuManage::Race* race = ZhongzhuManage::FindRace(ProtoID);
+  const TribeInst* tribe = Team == 0 || Team == 1 ? BattleManager::Instance->TribeInstList[Team] : nullptr;
+  if (!race || !tribe) return;
+  const auto is_kin = [race](const PositionInst* seat) {
+    return seat->MyAvatarInst() && race->Has(seat->MyAvatarInst()->ProtoID);
+  };
+  if (std::ranges::count_if(tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::None), is_kin) >= 2) {
+    AddBuff(race->BuffID, nullptr, TargetType::Friend);
+  }
+}
+
+bool Avatar::CanHitAir() const {
+  if (NoDamageSkill || !m_local_data) return false;
+  return (m_local_data->LongShot && m_local_data->RangeMin <= 0) || m_local_data->Flying;
+}
+
+// In battle. The rates of hit points and magic points are in hundredths a second.
+void Avatar::Recover(float seconds) {
+  if (m_cur_rage_state) {
+    if ((RageTime -= seconds) <= 0) TryChangeRageState(false);
+  } else if (CurFoodRecover > 0 && m_cur_food < MaxFood) {
+    SetCurFood(m_cur_food + CurFoodRecover * BattleManager::Instance->CurFoodRecRate() * seconds);
+  }
+  if (CurHPRecover > 0 && CurHP() < MaxHP) Heal(CurHPRecover / 100 * seconds);
+  if (CurMPRecover > 0 && m_cur_mp < MaxMP) SetCurMP(m_cur_mp + CurMPRecover / 100 * seconds);
+}
+
+void Avatar::SetCurMP(float value) { m_cur_mp = std::max(std::min(value, MaxMP), 0.0f); }
+
+bool Avatar::UseMP(float mp) {
+  if (mp > m_cur_mp) return false;
+  if (mp > 0) SetCurMP(m_cur_mp - mp);
+  return true;
+}
+
+void Avatar::SetCurFood(float value) {
+  m_cur_food = std::max(std::min(value, MaxFood), 0.0f);
+  if (IsHero() && !OnlyForDisp && BattleManager::Instance) BattleManager::Instance->UpdateFoodBar(Team);
+}
+
+bool Avatar::AddFood(float food) {
+  if (m_cur_food >= MaxFood) return false;
+  SetCurFood(m_cur_food + food);
+  return true;
+}
+
+bool Avatar::UseFood(float food) {
+  if (food > m_cur_food) return false;
+  if (food > 0) SetCurFood(m_cur_food - food);
+  return true;
+}
+
+void Avatar::AddNu(float nums) {
+  if (CurNu >= MaxNu || IsInRage() || IsDead()) return;
+  CurNu = std::min(CurNu + nums, MaxNu);
+  OnAvatarChangeNu(*this, CurNu >= MaxNu);
+}
+
+bool Avatar::UseNu(float nums) {
+  if (nums > CurNu) return false;
+  CurNu -= nums;
+  OnAvatarChangeNu(*this, false);
+  return true;
+}
+
+bool Avatar::TryChangeRageState(bool to_rage) {
+  if (to_rage) {
+    if (m_cur_live_state != AvatarLiveState::NormalState || !m_local_data || !UseNu(MaxNu)) return false;
+    CurLiveStateMachine.ChangeState(RageState);
+    RageTime = m_local_data->RageDuration;
+  } else {
+    if (!CurLiveStateMachine.IsIn(RageState)) return false;
+    CurLiveStateMachine.RevertToPrevState();
+  }
+  m_cur_rage_state = to_rage;
+  OnAvatarChangeRageState(*this, to_rage);
+  return true;
+}

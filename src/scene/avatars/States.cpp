@@ -1,0 +1,138 @@
+#include "scene/avatars/States.h"
+
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "model/tasks/ActionInst.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/Horse.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+// A hero on the field whom the player's keys move.
+bool IsSteered(const Avatar& avatar) {
+  return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
+}
+
+void BeginToStand(Avatar& avatar) {
+  avatar.CurIdlingTime = 0;
+  avatar.CurIsWalking = false;
+  avatar.PlayAnimation("Idle");
+  if (!BattleManager::Instance) return;
+  const bool is_steered = IsSteered(avatar);
+  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);
+  if (is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget) avatar.FaceTo(avatar.Team == 1);
+}
+
+void BeginToWalk(Avatar& avatar) {
+  avatar.CheckWalkFace();
+  const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");
+  avatar.PlayAnimation(runs ? "Run" : "Walk");
+  if (IsSteered(avatar)) {
+    if (avatar.CurMovePressState() != 0) avatar.ChangeMoveState(true, MoveDirection::None);
+  } else if (!avatar.MoveTarPosQueue.empty()) {
+    avatar.LogAction(ActionType::Movement, 0, avatar.MoveTarPosQueue.front().Pos);
+  }
+}
+
+void EndAttack(Avatar& avatar) { avatar.StopCurSkills(false); }
+
+void ChangeLeaderSkills(Avatar& avatar, bool to_rage) {
+  FinishSkills(avatar.GetLeaderSkillList(!to_rage));
+  UseSkillsOn(avatar, avatar.GetLeaderSkillList(to_rage));
+}
+
+}  // namespace
+
+// --- what an avatar is doing ---
+
+const State IdleState{
+    .Enter = BeginToStand,
+    .Execute =
+        [](Avatar& avatar, float seconds) {
+          if (avatar.CanExcuteActionState()) avatar.CurIdlingTime += seconds;
+        },
+};
+const State WalkState{
+    .Enter = BeginToWalk,
+    .Execute =
+        [](Avatar& avatar, float seconds) {
+          if (avatar.CanExcuteActionState()) avatar.UpdateWalkActionState(seconds);
+        },
+    .Exit = [](Avatar& avatar) { avatar.LogAction(ActionType::StopMove, 1, avatar.CurPos()); },
+};
+
+const State AttackState{.Exit = EndAttack};
+const State AutoAttackState{
+    .Base = &AttackState,
+    .Execute =
+        [](Avatar& avatar, float) {
+          const BattleManager* battle = BattleManager::Instance.Get();
+          if ((!battle || battle->IsFighting()) && avatar.CanExcuteActionState()) avatar.TryAutoAttack(false);
+        },
+    .Exit = EndAttack,
+};
+const State ManualAttackState{
+    .Base = &AttackState,
+    .Enter =
+        [](Avatar& avatar) {
+          if (avatar.CurHorse()) avatar.CurHorse()->PlayAnimation("Idle");
+          avatar.AppendOutOfControl();
+        },
+    .Exit =
+        [](Avatar& avatar) {
+          EndAttack(avatar);
+          avatar.ReleaseOutOfControl();
+        },
+};
+
+const State HardState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Hard"); }};
+const State HardNoAnimState{
+    .Base = &HardState,
+    .Enter =
+        [](Avatar& avatar) {
+          if (!avatar.TempActionName.empty()) avatar.PlayAnimation(avatar.TempActionName, avatar.TempActionFlip);
+        },
+};
+
+const State WaitingState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Idle"); }};
+const State CheerState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Cheer"); }};
+const State WorkProducingState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Work"); }};
+const State TalkState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Talk"); }};
+const State DieState{.Enter = [](Avatar& avatar) { avatar.PlayAnimation("Die"); }};
+const State SleepingState{
+    .Enter = [](Avatar& avatar) { avatar.PlayAnimation("Sleep"); },
+    .Execute = [](Avatar& avatar, float seconds) { avatar.CurIdlingTime += seconds; },
+};
+const State BornState{
+    .Enter = [](Avatar& avatar) { avatar.PlayAnimation("Born"); },
+    .Execute =
+        [](Avatar& avatar, float) {
+          if (!avatar.IsAnimationPlaying("Born")) avatar.CurActStateMachine.ChangeState(IdleState);
+        },
+};
+
+// --- how it is ---
+
+const State NormalState{};
+const State ThiefState{.Base = &NormalState};
+const State HiddenState{
+    .Base = &ThiefState,
+    .Enter = [](Avatar& avatar) { avatar.SetModelVisible(false); },
+    .Exit = [](Avatar& avatar) { avatar.SetModelVisible(true); },
+};
+const State RageState{
+    .Base = &NormalState,
+    .Enter = [](Avatar& avatar) { ChangeLeaderSkills(avatar, true); },
+    .Exit = [](Avatar& avatar) { ChangeLeaderSkills(avatar, false); },
+};
+
+const State OutofControlState{};
+const State RunAwayState{.Base = &OutofControlState, .Enter = [](Avatar& avatar) { avatar.MoveBackward(); }};
+
+const State DeadState{
+    .Enter =
+        [](Avatar& avatar) {
+          if (HomeManager::Instance || !avatar.MyBuilding) avatar.CurActStateMachine.ChangeState(DieState);
+        },
+};

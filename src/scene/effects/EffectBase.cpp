@@ -1,0 +1,136 @@
+#include "scene/effects/EffectBase.h"
+
+#include "app/Common.h"
+#include "battle/BattleManager.h"
+#include "scene/effects/EffectManager.h"
+
+COMPONENT(EffectBase)
+
+void EffectBase::Created() {
+  RememberPlace();
+  if (Particles) Particles->SetEmitting(false);
+  if (!UILabelNums) UILabelNums = GetBelow<Label>();
+  for (TweenPosition* each : Object().All<TweenPosition>()) {
+    each->Stop();  // until it is known where the effect stands
+    m_tp_starts.push_back(each);
+  }
+  for (EffectBase* each : Object().AllBelow<EffectBase>()) {
+    if (each == this) continue;
+    Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + Object().Name());
+    each->Destroy();
+  }
+  // Only a widget or a panel can fade.
+  if (BattleManager::Instance && !NoPanel && !Get<Widget>() && !Get<Panel>() && GetBelow<TweenAlpha>()) {
+    Object().Add<Panel>();
+  }
+  PrefabChild.Create(&Object());
+}
+
+void EffectBase::RememberPlace() {
+  m_org_position = Object().Position;
+  m_org_scale = Object().Scale;
+  m_org_rotation = Object().Rotation;
+}
+
+void EffectBase::Start() {
+  RememberPlace();
+  StartMotions();
+  if (DelayTime > 0) {
+    SetEnable(false);
+    m_delay = After(DelayTime, &EffectBase::Begin);
+  } else {
+    Begin();
+  }
+  CreateChildList();
+}
+
+void EffectBase::StartMotions() {
+  for (const Ref<TweenPosition>& each : m_tp_starts) {
+    if (!each) continue;
+    each->From = each->From + m_org_position;
+    each->To = each->To + m_org_position;
+  }
+  for (Tween* each : Object().AllBelow<Tween>()) each->Restart();
+  for (SpriteAnimation* each : Object().AllBelow<SpriteAnimation>()) each->Restart();
+}
+
+void EffectBase::Begin() {
+  m_is_started = true;
+  SetEnable(true);
+  Common::PlaySound(AudioClipStart);
+}
+
+void EffectBase::Step(float seconds) {
+  constexpr float TickInterval = 0.1f;
+  if (!m_is_started || m_is_destroied) return;
+  if (const float tick = m_ticker.Pass(TickInterval, seconds)) Tick(tick);
+  if (!m_is_destroied) UpdateEffect();
+}
+
+void EffectBase::Tick(float seconds) {
+  if (Particles && m_is_visible && !std::exchange(m_particle_enable, true)) {
+    Particles->SetEmitting(true);
+    Particles->Play();
+  }
+  m_cur_lifetime += seconds;
+  if (Duration <= 0 || m_cur_lifetime < Duration) return;
+  m_is_destroied = true;
+  OnEffectInstBeforeDestroy(*this);
+  RemoveEffect();
+  OnEffectInstDestroy(*this);
+}
+
+void EffectBase::RemoveEffect() {
+  if (IsDying() || std::exchange(m_effect_moved, true)) return;
+  m_delay.Cancel();
+  for (const Ref<EffectBase>& each : m_child_effect_list) {
+    if (each && each->Duration <= 0) each->RemoveEffect();  // nobody else knows of it
+  }
+  OnEffectRemoved(*this);
+  if (DestryType == EffectDestroyType::SelfDestroy) Object().Destroy();
+}
+
+void EffectBase::Create(std::string_view icon) { SetSprite(UISpriteIcon, icon); }
+void EffectBase::UpdateDamage(float nums) { SetText(UILabelNums, "-{0}", CeilToInt(nums)); }
+void EffectBase::UpdateNums(float nums) { SetText(UILabelNums, CeilToInt(nums)); }
+
+void EffectBase::Fly(const Vec3& from, const Vec3& to, float duration) {
+  const Placement around = Object().Parent()->WorldPlacement();
+  const Vec2 start = around.Back({from.x, from.y}), end = around.Back({to.x, to.y});
+  Duration = duration;
+  m_tp_starts.clear();
+  TweenPosition::Begin(Object(), duration, {start.x, start.y, 0}, {end.x, end.y, 0}).Delay = 0;
+}
+
+void EffectBase::SetEnable(bool enable) {
+  if (enable == IsEnable()) return;
+  Object().Show(enable);
+  if (!enable) ClearChildList();
+}
+
+void EffectBase::SetVisible(bool visible) {
+  if (std::exchange(m_is_visible, visible) == visible) return;
+  for (Drawable* each : Object().AllBelow<Drawable>()) each->SetOn(visible);
+  for (Tween* each : Object().AllBelow<Tween>()) visible ? each->PlayForward() : each->Stop();
+  for (SpriteAnimation* each : Object().AllBelow<SpriteAnimation>()) visible ? each->Restart() : each->SetOn(false);
+}
+
+void EffectBase::ResetTransform() {
+  Object().Position = m_org_position;
+  Object().Scale = m_org_scale;
+}
+
+void EffectBase::CreateChildList() {
+  for (const Template<SceneObject>& each : ChildEffectList) {
+    EffectBase* companion = EffectManager::CreateEffect(each, Object().Parent(), m_org_position, true);
+    if (!companion) continue;
+    if (companion->Duration == 0 && Duration > 0) companion->Duration = Duration;
+    m_child_effect_list.push_back(companion);
+  }
+}
+
+void EffectBase::ClearChildList() {
+  for (const Ref<EffectBase>& each : std::exchange(m_child_effect_list, {})) {
+    if (each) each->RemoveEffect();
+  }
+}

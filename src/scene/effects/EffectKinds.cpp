@@ -1,0 +1,68 @@
+#include "scene/effects/EffectKinds.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "platform/draw/Screen.h"
+
+COMPONENT(EffectLightening)
+COMPONENT(EffectSky)
+COMPONENT(OnSelfDestroy)
+COMPONENT(ParticleDepthCtl)
+COMPONENT(ClickToFinishEffect)
+
+void EffectLightening::Create(GameBehaviour& from_bev, GameBehaviour& to_bev) {
+  if (!UISpriteLightening) return;
+  UISpriteLightening->SetPivot(Anchor::Left);
+  UISpriteLightening->Object().Position = {};
+  m_from_bev = &from_bev;
+  m_to_bev = &to_bev;
+  UpdateEffect();
+}
+
+void EffectLightening::UpdateEffect() {
+  if (!m_from_bev || !m_to_bev || m_from_bev->CurHP() <= 0 || m_to_bev->CurHP() <= 0) return RemoveEffect();
+  const Vec3 from = m_from_bev->HitPosInWorld(), to = m_to_bev->CurPos() + Vec3{0, m_to_bev->BodyRect.y / 2, 0};
+  const Vec2 way{to.x - from.x, to.y - from.y};
+  Object().Position = from;
+  UISpriteLightening->SetWidth(way.Length());
+  UISpriteLightening->Object().Rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+}
+
+void EffectSky::Start() {
+  constexpr float SkyWidth = 256, SkyHeight = 390;
+  EffectBase::Start();
+  const Vec2 screen = Screen::Units();
+  if (UISpriteSky) {
+    UISpriteSky->Object().Scale = {screen.x / SkyWidth, screen.x / SkyWidth, 1};
+    UISpriteSky->Object().Position = {0, SkyHeight, 0};
+  }
+  if (UITextureCover) UITextureCover->SetSize(std::ceil(screen.x), screen.y);
+}
+
+void OnSelfDestroy::Step(float seconds) {
+  if (Duration > 0 && (m_cur_tick_time += seconds) >= Duration) SelfDestroy();
+}
+
+void OnSelfDestroy::SelfDestroy() {
+  SetOn(false);
+  (TargetToDestroy ? *TargetToDestroy : Object()).Destroy();
+}
+
+void ParticleDepthCtl::Start() {
+  UpdateQueue();
+  if (runOnlyOnce) SetOn(false);
+}
+
+void ParticleDepthCtl::UpdateQueue() {
+  if (Renderer* look = Get<Renderer>()) look->RenderQueue = renderQueue;
+}
+
+void ClickToFinishEffect::OnClick() {
+  if (!OwnerEffect) return;
+  if (OwnerEffect->Duration > 0) {
+    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // so that those who wait for its end hear of it
+  } else {
+    OwnerEffect->RemoveEffect();
+  }
+}

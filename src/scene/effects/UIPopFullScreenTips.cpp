@@ -1,0 +1,73 @@
+#include "scene/effects/UIPopFullScreenTips.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
+#include "data/rows/SkillRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/skills/FightSkill.h"
+
+COMPONENT(UIPopFullScreenTips)
+
+namespace {
+
+std::vector<Ref<UIPopFullScreenTips>>& OpenBanners() {
+  static std::vector<Ref<UIPopFullScreenTips>> banners;
+  std::erase_if(banners, [](const Ref<UIPopFullScreenTips>& each) { return !each || each->IsDying(); });
+  return banners;
+}
+
+}  // namespace
+
+void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
+  m_team = skill.Owner->Team;
+  m_owner_id = skill.Owner->GameBehaviorID;
+  m_skill_id = skill.SkillID;
+  SetText(UILabelTips, skill.MyData->Name);
+  const AvatarData* owner = skill.OwnerAvatar ? skill.OwnerAvatar->MyData() : nullptr;
+  SetShown(UISpriteIcon, owner != nullptr);
+  if (owner) {
+    SetSprite(UISpriteIcon, owner->Icon);
+    MarkBossSkill(*skill.OwnerAvatar);
+  }
+  if (!TweenPositionStart) return;
+  const float side = m_team == 0 ? -1 : 1, line = static_cast<float>(idx);
+  TweenPositionStart->From = {700 * side, 200 - 80 * line, 0};
+  TweenPositionStart->To = {200 * side, 200 - 50 * line, 0};
+  TweenPositionStart->Restart();
+}
+
+// Where the other tribe's chief is at work.
+void UIPopFullScreenTips::MarkBossSkill(const Avatar& owner) {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  const TribeInst* enemy = battle ? battle->TribeInstList[1] : nullptr;
+  if (!enemy || !enemy->MyData() || enemy->MyData()->MasterID != owner.ProtoID || !battle->UILabelFPS) return;
+  const SceneObject& anchor = battle->UILabelFPS->Object();
+  m_boss_skill_icon =
+      Common::CreateObjectAtPos(PrefabBossSkill.Original(), anchor.Parent(), anchor.Position - Vec3{0, 20, 0}, true);
+}
+
+bool UIPopFullScreenTips::IsAbout(const FightSkill& skill) const {
+  return skill.Owner->GameBehaviorID == m_owner_id && skill.SkillID == m_skill_id;
+}
+
+void UIPopFullScreenTips::Destroyed() {
+  if (m_boss_skill_icon) m_boss_skill_icon->Destroy();
+}
+
+void Common::ShowPopFullScreenTips(FightSkill& skill) {
+  const int team = skill.Owner->Team;
+  const auto open = std::ranges::count(OpenBanners(), team, [](const auto& each) { return each->Team(); });
+  OpenBanners().push_back(UIManager::Add<UIPopFullScreenTips>(
+      {.Template = team == 0 ? "UIPopFullScreenTips" : "UIPopFullScreenTipsRight"}, skill, static_cast<int>(open)));
+}
+
+void Common::ClosePopFullScreenTips(const FightSkill& skill) {
+  for (const Ref<UIPopFullScreenTips>& each : OpenBanners()) {
+    if (each->IsAbout(skill)) return each->CloseUI();
+  }
+}

@@ -1,0 +1,110 @@
+#include "ui/avatars/GamePrepare.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIInputDlgRandomName.h"
+#include "app/scenes/SceneChange.h"
+#include "app/scenes/UIFogBoard.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+COMPONENT(GamePrepare)
+
+TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
+
+void GamePrepare::Created() {
+  SceneController::Created();
+  Common::InitialLocalData();
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->AnimatedClearWindow();
+}
+
+void GamePrepare::Start() {
+  constexpr int LongestName = 6, ShortestName = 2;
+  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &GamePrepare::OnRecruitAvatarInstData);
+  Listen(NetworkDispatcher::OnCreateTribeInstData,
+         [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
+  Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol request) {
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) GiveUp("CreateChiefFailed");
+  });
+  if (NameInputDlg) {
+    NameInputDlg->Create(Texts::Get("InputYourTribeName"), "", LongestName, ShortestName,
+                         FormatText(Texts::Get("NameLength"), ShortestName, LongestName), true);
+    Listen(NameInputDlg->OnDlgInput, [this] { OnClickContinue(); });
+  }
+  for (std::size_t i = 0; i < AvatarList.size(); ++i) {
+    if (AvatarList[i]) FillCard(*AvatarList[i], i < AvatarIDList.size() ? AvatarIDList[i] : 0);
+  }
+}
+
+void GamePrepare::Destroyed() { m_candidates.clear(); }
+
+void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
+  AvatarInst* candidate = AvatarInfo::GenerateAvatarInst(proto_id, 0, 1, "", false, false);
+  card.Object().Show(candidate != nullptr);
+  if (!candidate) return;
+  m_candidates.emplace_back(candidate);
+  card.Create(nullptr, nullptr, candidate);
+  if (card.MyAvatar()) card.MyAvatar()->CurActStateMachine.ChangeState(WalkState);
+  if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, &card] { SelectAvatar(card); });
+  if (m_avatar_id == 0) SelectAvatar(card);
+}
+
+void GamePrepare::SelectAvatar(UIAvatarItem& card) {
+  m_avatar_id = card.MyInst->ProtoID;
+  MoveMarkerTo(card.Object());
+  for (const Ref<UIAvatarItem>& each : AvatarList) {
+    if (TweenScale* shrinking = each ? each->Get<TweenScale>() : nullptr) shrinking->Play(each.Get() != &card);
+  }
+  if (SelectedAvatar) SelectedAvatar->Create(nullptr, nullptr, card.MyInst);
+  if (auto* names = NameInputDlg ? NameInputDlg->Get<UIInputDlgRandomName>() : nullptr) {
+    names->OnBtnChooseHero(card.MyInst->MyData()->MySex());
+  }
+}
+
+void GamePrepare::MoveMarkerTo(SceneObject& card) {
+  const Vec3 from = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
+  if (m_select_effect) m_select_effect->RemoveEffect();
+  m_select_effect = EffectManager::CreateEffect(PrefabEffectSelect, &card, from, false);
+  if (m_select_effect) Spring::Begin(m_select_effect->Object(), {}, 10);
+}
+
+void GamePrepare::OnClickContinue() {
+  constexpr float Patience = 30;
+  if (!NameInputDlg || m_avatar_id == 0 || m_is_waiting) return;
+  const std::string name = NameInputDlg->GetInputString();
+  if (name.empty()) return;
+  m_is_waiting = true;
+  SetEnabled(UIBtnContinue, false);
+  CommonNetwork::ShowConnecting();
+  m_patience = After(Patience, [this] { GiveUp("CannotConnectToGameServer"); });
+  if (!NetworkDispatcher::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name)) {
+    GiveUp("CannotConnectToGameServer");
+  }
+}
+
+void GamePrepare::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!ret || !avatar_inst || !tribe || avatar_inst->TribeInstID != tribe->ID) return GiveUp("CreateChiefFailed");
+  StopWaiting();
+  std::string name = avatar_inst->Name;
+  tribe->ChangeName(name, true);
+  SceneChange::LoadScene(NextSceneName);
+}
+
+void GamePrepare::GiveUp(const char* warning_key) {
+  if (!m_is_waiting) return;
+  StopWaiting();
+  CommonNetwork::BeginWarning(Texts::Get(warning_key));
+}
+
+void GamePrepare::StopWaiting() {
+  m_is_waiting = false;
+  m_patience.Cancel();
+  SetEnabled(UIBtnContinue, true);
+  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
+}

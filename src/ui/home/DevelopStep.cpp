@@ -1,0 +1,184 @@
+#include "ui/home/DevelopStep.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+// --- what can be done ---
+
+std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
+  if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(true)) return std::nullopt;
+  const auto costs = warrior.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul));
+  if (costs.empty() || costs.rbegin()->second.empty()) return std::nullopt;
+  return DevelopStep{DevelopStep::Kind::Level, &warrior, costs.rbegin()->first, costs.rbegin()->second};
+}
+
+ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
+  const RoleEvolutionData* next = warrior.NextEvolutionData();
+  ProductStacks usable;
+  for (std::size_t slot = 0; next && slot < std::min(next->NeedResources().size(), warrior.ProductIDs.size()); ++slot) {
+    const ProductStack& need = next->NeedResources()[slot];
+    const ProductData* item = need.MyData();
+    if (item && warrior.ProductIDs[slot] != item->ID && warrior.Grade >= item->AvatarGrade &&
+        tribe.ValidStorage(need)) {
+      usable.push_back(need);
+    }
+  }
+  return usable;
+}
+
+// Those that it uses come before those that are always at work; the plain attack never rises.
+int FindSkillToRaise(const AvatarInst& warrior) {
+  int found = 0;
+  for (const int id : warrior.MyData()->SkillIDs()) {
+    const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
+    if (!row || row->ParentID > 0 || row->MyType() == SkillType::NormalAttack) continue;
+    if (!warrior.CheckSkillStudied(id) || !warrior.CheckSkillUpgradeValidate(id, true)) continue;
+    if (row->MyType() == SkillType::External) return id;
+    if (found == 0) found = id;
+  }
+  return found;
+}
+
+std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrior) {
+  using Kind = DevelopStep::Kind;
+  if (!warrior.Permanent || !warrior.MyData() || !warrior.MyData()->CanLord) return std::nullopt;
+  if (warrior.CanPlusStar()) return DevelopStep{Kind::Star, &warrior};
+  if (warrior.CanEvolution(false, true) && warrior.CanEvolution(true, true))
+    return DevelopStep{Kind::Evolution, &warrior};
+  if (auto level_up = FindLevelUp(tribe, warrior)) return level_up;
+  if (ProductStacks items = UsableItems(tribe, warrior); !items.empty()) {
+    return DevelopStep{.What = Kind::Items, .Warrior = &warrior, .Products = std::move(items)};
+  }
+  if (const int id = FindSkillToRaise(warrior))
+    return DevelopStep{.What = Kind::Skill, .Warrior = &warrior, .SkillID = id};
+  return std::nullopt;
+}
+
+// --- what is told of it ---
+
+struct ToldValue {
+  const char* Key;
+  float SecondaryAttribs::*OfWarrior;
+  float ProductData::*OfItem;
+};
+constexpr ToldValue ToldValues[] = {{"HP", &SecondaryAttribs::HP, &ProductData::HP},
+                                    {"AttPhysx", &SecondaryAttribs::AttPhysx, &ProductData::AttPhysx},
+                                    {"AttMagic", &SecondaryAttribs::AttMagic, &ProductData::AttMagic},
+                                    {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
+                                    {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
+
+class DevelopReport {
+ public:
+  DevelopReport(const AvatarInst& warrior, std::string_view success) : m_warrior(warrior) {
+    m_tips.push_back(FormatText("{0} {1};{2};NEW", Name(), success, warrior.ProtoID));
+  }
+
+  std::string Name() const { return m_warrior.MyData() ? m_warrior.MyData()->Name : ""; }
+  template <class... Arguments>
+  void Add(std::string_view pattern, const Arguments&... arguments) {
+    m_tips.push_back(FormatText("{0};{1}", FormatText(pattern, arguments...), m_warrior.ProtoID));
+  }
+  void AddCosts(const ProductStacks& costs) {
+    for (const ProductStack& each : costs) {
+      if (each.MyData()) Add("{0}-{1}", each.MyData()->Name, each.Count);
+    }
+  }
+  void AddValues() {
+    for (const ToldValue& each : ToldValues) {
+      Add("{0}{1}{2}", Name(), Texts::Get(each.Key), CeilToInt(m_warrior.CurGradeAttribsData().*each.OfWarrior));
+    }
+  }
+  const DevelopTips& Tips() const { return m_tips; }
+
+ private:
+  const AvatarInst& m_warrior;
+  DevelopTips m_tips;
+};
+
+DevelopTips TipsOfLevel(const DevelopStep& step) {
+  DevelopReport report(*step.Warrior, "升级成功");
+  report.AddCosts(step.Products);
+  report.Add("{0}等级{1}", report.Name(), step.TargetGrade);
+  return report.Tips();
+}
+
+DevelopTips TipsOfItems(const DevelopStep& step) {
+  DevelopReport report(*step.Warrior, "一键装备成功");
+  report.AddCosts(step.Products);
+  for (const ToldValue& value : ToldValues) {
+    float sum = 0;
+    for (const ProductStack& each : step.Products) sum += std::max(each.MyData()->*value.OfItem, 0.0f);
+    if (CeilToInt(sum) > 0) report.Add("{0}+{1}", Texts::Get(value.Key), CeilToInt(sum));
+  }
+  return report.Tips();
+}
+
+DevelopTips TipsOfSkill(const DevelopStep& step) {
+  DevelopReport report(*step.Warrior, "技能升级成功");
+  const int grade = step.Warrior->GetSkillGrade(step.SkillID);
+  if (const SkillGradeExpData* cost = DataBank().GetSkillGradeExpData(step.SkillID, grade)) {
+    report.AddCosts({{cost->ResourceID1, cost->ResourceNum1}});
+  }
+  report.Add("技能：{0}等级{1}", DataBank().GetSkillData(step.SkillID)->Name, grade);
+  return report.Tips();
+}
+
+}  // namespace
+
+std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& group_ids) {
+  group_ids.clear();
+  std::optional<DevelopStep> step;
+  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
+    AvatarInst* warrior = seat->MyAvatarInst();
+    if (!warrior || std::ranges::count(group_ids, warrior->ProtoID) > 0) continue;
+    group_ids.push_back(warrior->ProtoID);
+    if (!step) step = FindStepOf(tribe, *warrior);
+  }
+  return step;
+}
+
+RequestUnderWay DevelopStep::Take(DevelopTips& tips) const {
+  switch (What) {
+    case Kind::Star:
+      return NetworkDispatcher::SubmitAvatarInstPlusStar(Warrior->ID);
+    case Kind::Evolution:
+      return NetworkDispatcher::SubmitAvatarInstStartEvolution(Warrior->ID, true);
+    case Kind::Level:
+      Warrior->UseExpWater(Products);
+      tips = TipsOfLevel(*this);
+      return NetworkDispatcher::SubmitAvatarUseExpWater(Warrior->ID, Products);
+    case Kind::Items:
+      if (Warrior->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) break;
+      tips = TipsOfItems(*this);
+      return NetworkDispatcher::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, false, 0);
+    case Kind::Skill:
+      if (!Warrior->UpgradeSkill(SkillID, true)) break;
+      tips = TipsOfSkill(*this);
+      return NetworkDispatcher::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, true);
+  }
+  return {};
+}
+
+DevelopTips DevelopStep::TipsOfStar(const AvatarInst& warrior) {
+  DevelopReport report(warrior, "升星成功");
+  if (const RoleStarGrowthData* star = warrior.GetStarGrowthData(warrior.Stars)) report.AddCosts(star->NeedResources());
+  report.AddValues();
+  return report.Tips();
+}
+
+DevelopTips DevelopStep::TipsOfEvolution(const AvatarInst& warrior) {
+  DevelopReport report(warrior, "进阶成功");
+  report.AddValues();
+  return report.Tips();
+}
