@@ -2,15 +2,16 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
+#include <vector>
 
-#include "data/ProductStack.h"
-#include "model/base/Held.h"
 #include "sandbox/Node.h"
 
 class TribeInst;
+struct Answer;
 
-// Keeps the tribes of its players and applies the rules of the game to what they ask for.
+// Lets players in, hands their requests to the answers, and knows the way from a tribe to its player.
 class GameServer {
  public:
   // Tells the account behind the token of a login, 0 for a wrong one.
@@ -19,26 +20,24 @@ class GameServer {
   GameServer(Inbox& inbox, FindAccount find_account);
 
   Node& GetNode() { return m_node; }
+  std::vector<TribeInst*> TribesOnline() const;
+  void Push(const TribeInst& tribe, QoNwkPacket message);  // if its player is there
+
   bool RefusesTokens = false;
-  bool IsUnderAttack = false;  // every tribe, as far as its player is told
-  void ForceOff();             // all players
+  void ForceOff();  // all players
+  // On every tribe, as far as its player is told.
+  void BeginAttack();
+  void EndAttack();
 
  private:
-  using TribeHandler = std::function<void(Call&, TribeInst&)>;
-
   void AnswerLogins(const FindAccount& find_account);
   void AnswerTribes();
-  void AnswerBuildings();
-  void AnswerBattles();
-
-  // For the requests of players who have a tribe.
-  void OnTribe(NetProtocol id, TribeHandler handler);
+  void Give(const Answer& answer, Call& call);
   TribeInst* TribeOf(int client) const;
-  // What the client does not count itself
-  void PushStocks(int client, TribeInst& tribe, const ProductStacks& products);
-  void PushExp(int client, const TribeInst& tribe);
+  void OnClientLeft(int client);
 
   Node m_node;
-  std::map<int, int> m_accounts;            // of the clients
-  std::map<int, Held<TribeInst>> m_tribes;  // by account
+  std::map<int, int> m_accounts;       // of the clients
+  std::map<int, TribeInst*> m_tribes;  // by account
+  std::optional<double> m_attack_start_oa;
 };

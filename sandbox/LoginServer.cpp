@@ -5,10 +5,9 @@
 
 #include "net/protocol/ServerLink.h"
 #include "platform/base/DateTime.h"
+#include "sandbox/Packets.h"
 
 namespace {
-
-using Id = NetProtocol;
 
 constexpr std::uint32_t GameServerID = 123;  // the lowest that clients offer
 constexpr std::uint32_t CurrentVersion = 1;

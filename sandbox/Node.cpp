@@ -106,6 +106,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
   Spoil(call.Reply);
   call.Reply.SetPacketResult(call.Result);
   m_network.SendAck(request, std::move(call.Reply));
+  for (QoNwkPacket& message : call.Afterwards) Push(client, std::move(message));
 }
 
 void Node::Spoil(QoNwkPacket& reply) const {

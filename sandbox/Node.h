@@ -9,6 +9,7 @@
 #include <memory>
 #include <mutex>
 #include <set>
+#include <vector>
 
 #include "net/protocol/NetProtocol.h"
 #include "net/transport/QoNetworkManager.h"
@@ -40,7 +41,8 @@ struct Call {
   int Client;
   QoNwkPacket& Request;
   QoNwkPacket Reply{QoNwkPacket::NPT_ACK};
-  std::uint32_t Result = 0;  // the code in the header of the answer: 0 for success
+  std::uint32_t Result = 0;                  // the code in the header of the answer: 0 for success
+  std::vector<QoNwkPacket> Afterwards = {};  // messages that follow the answer
 
   void Refuse(DBRetType reason) { Result = static_cast<std::uint32_t>(reason); }
   void Refuse() { Result = 1; }
@@ -62,14 +64,8 @@ class Node {
   void On(NetProtocol id, Handler handler) { m_handlers[static_cast<std::uint32_t>(id)] = std::move(handler); }
   std::function<void(int client)> OnClientLeft;
 
-  // Sends a message that nobody asked for, with what write(message) writes.
-  template <class Write>
-  void Push(int client, NetProtocol id, const Write& write) {
-    QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
-    message.SetPacketID(static_cast<std::uint32_t>(id));
-    write(message);
-    m_network.SendMsg(client, std::move(message));
-  }
+  // Sends a message that nobody asked for.
+  void Push(int client, QoNwkPacket message) { m_network.SendMsg(client, std::move(message)); }
 
   Mischief Behaviour;
 

@@ -21,7 +21,8 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
-#include "sandbox/World.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
 #include "tests/fuzz/Screens.h"
 #include "tests/net/protocol/RecordsTest.h"
 

@@ -8,7 +8,7 @@
 //   Connect("127.0.0.1", sandbox.LoginPort());
 //   sandbox.Tell("game silent");
 //
-// All that it can be told stands at the top of sandbox/main.cpp.
+// All that it can be told stands in sandbox/Commands.h.
 class Sandbox {
  public:
   Sandbox();

@@ -97,13 +97,14 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Records that no server needs to send: a list, and one that may be missing.
+  // Records of other owners: a list, and one that may be missing. A writer sends those named; read, they find their
+  // places by themselves.
   template <class Child>
-  void MoreOf(BaseInst& parent) {
-    Children<Child>(parent);
+  void MoreOf(const std::vector<Held<Child>>&) {
+    ReadEach<Child>([](Child&) {});
   }
   template <class Child>
-  void Perhaps() {
+  void Perhaps(Child*) {
     if (const int id = Get<int>(); id > 0) Read<Child>(id);
   }
   // A list of values that have several fields: fields(value) transfers them.
@@ -190,12 +191,12 @@ class RecordWriter {
     Children<Child>(parent, [](Child&) {});
   }
   template <class Child>
-  void MoreOf(BaseInst&) {
-    m_packet.Write(0);
+  void MoreOf(const std::vector<Held<Child>>& records) {
+    WriteList(std::vector<Child*>(records.begin(), records.end()));
   }
   template <class Child>
-  void Perhaps() {
-    m_packet.Write(0);
+  void Perhaps(Child* record) {
+    record ? Write(*record) : m_packet.Write(0);
   }
   template <class Value, class Fields>
   void Each(std::vector<Value>& values, const Fields& fields) {

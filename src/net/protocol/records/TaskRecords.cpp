@@ -24,6 +24,12 @@ void TransferResources(Wire& wire, Record& record) {
        record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
+// An explorer's task names its throne where other tasks name their target.
+ThroneInst* ThroneOf(const TaskInst& task) {
+  ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
+  return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
+}
+
 bool IsBossTaskWithRow(const ActivityInst& activity) {
   return activity.Type == ActivityType::BossTask && DataBank().TaskDB.Find(activity.TargetTaskID);
 }
@@ -66,7 +72,7 @@ void Transfer(Wire& wire, TaskInst& task) {
     if (task.RemainTime() > 0) remaining = task.RemainTime();
   }
   wire(remaining, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
-  wire.template Perhaps<ThroneInst>();
+  wire.Perhaps(ThroneOf(task));
   wire.Register(task);
   if constexpr (Wire::IsReading) task.ClearRootBoxList(BoxType::None);
   wire.template Children<BoxInst>(task);

@@ -29,6 +29,15 @@ void BindAccount(const TribeInst& tribe) {
 }
 
 template <class Wire>
+void TransferOwnFields(Wire& wire, TribeInst& tribe) {
+  TransferHead(wire, tribe);
+  wire(tribe.AccountID, tribe.ParentID, tribe.MasterInstID, tribe.Name, tribe.Grade, tribe.VIP, tribe.Exp,
+       tribe.Diamond, tribe.Star, tribe.Friendship, tribe.IsOnline, tribe.FinishHelpMeCountTotal, tribe.PopGrade,
+       tribe.CurRank, tribe.LastGatherTimeOA, tribe.PKRankCountToday, tribe.LastPKRankTimeOA, tribe.LastPKRankStartCDOA,
+       tribe.Power, tribe.LastUpdatePowerTimeOA, tribe.GroupInstID, tribe.HighestRank, tribe.LastOfflineTimeOA);
+}
+
+template <class Wire>
 void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   wire(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
        tribe.LastCheckInTimeOA, tribe.TotalPuchaseDiamond, tribe.OrderFinishCountToday, tribe.LastFinishOrderTimeOA,
@@ -39,8 +48,8 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
        tribe.LastFinishedNewbieMissionID, tribe.LastBuyPowerTimeOA, tribe.BuyPowerCountToday, tribe.ReturnDiamonds,
        tribe.PurchaseGoodsMask, tribe.BossTaskCountToday, tribe.LastBossTaskTimeOA);
   wire.template Children<CombatInst>(tribe);
-  wire.template MoreOf<CombatInst>(tribe);
-  wire.template MoreOf<CombatInst>(tribe);
+  wire.MoreOf(tribe.IslandCombatInstList);
+  wire.MoreOf(tribe.PKCombatInstList);
   wire.template Children<TaskInst>(tribe);
   wire.template Children<MissionInst>(tribe);
   wire.template Children<OrderInst>(tribe);
@@ -62,7 +71,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.InfomationList.clear();
   wire.template Children<ShareInst>(tribe, [&](ShareInst& share) { tribe.InfomationList.push_back(&share); });
   wire.template Children<ActivityInst>(tribe);
-  wire.template MoreOf<ShareInst>(tribe);
+  wire.MoreOf(tribe.ShareInstList);
   wire.Property(tribe, &TribeInst::IslandAttWinCount, &TribeInst::SetIslandAttWinCount);
   wire.Property(tribe, &TribeInst::IslandAttLoseCount, &TribeInst::SetIslandAttLoseCount);
   wire.Property(tribe, &TribeInst::IslandDefWinCount, &TribeInst::SetIslandDefWinCount);
@@ -80,11 +89,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
 template <class Wire>
 void Transfer(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
-  TransferHead(wire, tribe);
-  wire(tribe.AccountID, tribe.ParentID, tribe.MasterInstID, tribe.Name, tribe.Grade, tribe.VIP, tribe.Exp,
-       tribe.Diamond, tribe.Star, tribe.Friendship, tribe.IsOnline, tribe.FinishHelpMeCountTotal, tribe.PopGrade,
-       tribe.CurRank, tribe.LastGatherTimeOA, tribe.PKRankCountToday, tribe.LastPKRankTimeOA, tribe.LastPKRankStartCDOA,
-       tribe.Power, tribe.LastUpdatePowerTimeOA, tribe.GroupInstID, tribe.HighestRank, tribe.LastOfflineTimeOA);
+  TransferOwnFields(wire, tribe);
   if constexpr (Wire::IsReading) BindAccount(tribe);
   wire.Register(tribe);  // its buildings and avatars look for it
   wire.template Children<BuildingInst>(tribe);
@@ -101,6 +106,13 @@ void Transfer(Wire& wire, TribeInst& tribe) {
   wire.Raise(RecordEvents::OnGetTribeInstData, tribe, tribe.TotalDatas);
 }
 TRANSFERS(TribeInst)
+
+void WriteBareTribe(RecordWriter& writer, TribeInst& tribe) {
+  constexpr int NoBuildings = 0, NoAvatars = 0, NoSeats = 0;
+  writer(tribe.ID);
+  TransferOwnFields(writer, tribe);
+  writer(NoBuildings, NoAvatars, NoSeats, false);
+}
 
 template <class Wire>
 void TransferSummary(Wire& wire, TribeInst& tribe) {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+class GameServer;
+class LoginServer;
+
+// What the sandbox can be told, a line each.
+//
+//   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
+//   login|game delay SECONDS                            how long it takes over that
+//   login|game drop                                     ends all connections
+//   login|game close, login|game open                   the same, and takes no new ones until it opens again
+//   login offline|online                                what the announcements say
+//   login no-servers|servers                            whether there is a game server to choose
+//   game refuse-tokens|accept-tokens, game attack|peace, game force-off
+//
+//   game clock SECONDS                                  moves the time on
+//   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER            a payment service reports that order as paid
+//
+// For every player who is there:
+//
+//   game give|take PRODUCT COUNT                        any product, also diamonds, experience and warriors
+//   game mail|chat|notice|marquee [TEXT]                a mail with gifts, a neighbour's words, a warning, a running
+//   line game fan                                            one more neighbour becomes a fan game boss [DAMAGE] a
+//   neighbour strikes the world boss
+class Commands {
+ public:
+  Commands(LoginServer& login, GameServer& game);
+
+  bool Obey(const std::string& line) const;  // false for a line that it cannot make sense of
+
+  // By its first two words; it gets the rest of the line.
+  using Table = std::map<std::string, std::function<bool(const std::string& rest)>>;
+
+ private:
+  Table m_table;
+};

@@ -1,0 +1,153 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/FriendInst.h"
+#include "sandbox/GameServer.h"
+#include "sandbox/answers/Pushes.h"
+#include "sandbox/answers/Visit.h"
+#include "sandbox/world/Battles.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+// --- activities ---
+
+void ListActivities(Visit& visit) {
+  const auto [type, finished] = visit.Request.Read<int, bool>();
+  ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
+  if (!finished) return visit.Reply(ActivityInfo::GetActivitiesByType(ActivityType(type)));
+  type == ActivityType::World&& last ? visit.Reply(std::vector{last}) : visit.Reply(0);
+}
+
+void GetLastActivity(Visit& visit) {
+  const auto [type, state] = visit.Request.Read<int, int>();
+  if (type != ActivityType::World) return visit.Reply(0);
+  visit.Reply(state == ActivityState::Finished ? LastWorldBoss() : RunningWorldBoss());
+}
+
+void GetActivity(Visit& visit) { visit.Reply(ActivityInfo::GetInst(visit.Request.ReadInt32())); }
+
+void ListFriendsActivities(Visit& visit) {
+  const int proto_id = visit.Request.ReadInt32();
+  std::vector<ActivityInst*> activities;
+  for (const FriendInst* each : visit.Tribe.FriendInstList()) {
+    if (ActivityInst* his = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id)) activities.push_back(his);
+  }
+  visit.Reply(activities);
+}
+
+// Who took part is paid by his rank, once.
+void TakeActivityReward(Visit& visit) {
+  ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
+  const PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(visit.Tribe.ID) : nullptr;
+  const bool is_due =
+      player && activity->State >= ActivityState::Achieved &&
+      std::ranges::count(activity->FinishDataList, visit.Tribe.ID, &ActivityInst::SyncData::TribeInstID) == 0;
+  if (!visit.Say(is_due)) return;
+  const ProductStacks rewards =
+      ActivityInfo::GetRewardsByRank(activity->ProtoID, activity->PlayerWin, player->Rank, player->Score);
+  activity->FinishDataList.push_back({visit.Tribe.ID, visit.Tribe.Name});
+  Grant(visit.Tribe, rewards);
+  visit.Reply(activity, rewards);
+}
+
+// --- players ---
+
+void GetLastPlayer(Visit& visit) {
+  const auto [tribe_id, type] = visit.Request.Read<int, int>();
+  PlayerInst* last = nullptr;
+  for (PlayerInst* each : visit.Tribe.GetRelateObjList<PlayerInst>()) {
+    if (each->MyActivityInst()->Type == type) last = each;
+  }
+  visit.Reply(last);
+}
+
+void JoinActivity(Visit& visit) {
+  ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
+  PlayerInst* player = activity ? activity->CreateNewPlayer(visit.Tribe.ID, true) : nullptr;
+  if (!player) return visit.Reply(0);
+  HurtBoss(*activity, 0);  // gives him a rank
+  visit.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
+}
+
+void ActInActivity(Visit& visit) {
+  const auto [activity_id, action, value] = visit.Request.Read<int, int, int>();
+  ActivityInst* activity = ActivityInfo::GetInst(activity_id);
+  const bool runs = activity && activity->MyState() == ActivityState::Started;
+  PlayerInst* player = runs ? activity->GetPlayerInstByTribeInstID(visit.Tribe.ID) : nullptr;
+  if (!visit.Say(player && player->DoPlayerAction(PlayerAction(action), value))) return;
+  visit.AgreeOnPurse();
+  if (action == PlayerAction::AttackBoss) StrikeBoss(visit.Server, *activity, *player, value);
+}
+
+// --- eggs ---
+
+// The model takes the price and does not tell whether it could.
+bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int eggs) {
+  const auto means = [&] {
+    tribe.GetFreeSmallBombCountToday();  // begins a new day
+    return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(hammer_id),
+                      tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
+  };
+  const auto before = means();
+  tribe.DoBreakEgg(hammer_id, use_bomb, group, eggs);
+  return means() != before;
+}
+
+// Mostly souls and spirits, and now and then a warrior.
+ProductStack DrawFromEgg() {
+  const int luck = Dice().Next(0, 100);
+  if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7)};
+  if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3)};
+  if (luck < 97) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4)};
+  return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};
+}
+
+template <int Eggs>
+void BreakEggs(Visit& visit) {
+  constexpr int EggsOfAGroup = 10;
+  const auto [hammer_id, use_bomb, group] = visit.Request.Read<int, bool, bool>();
+  TribeInst& tribe = visit.Tribe;
+  const ProductData* hammer = DataBank().GetProductData(hammer_id);
+  if (!hammer || hammer->MyType() != ProductType::Hammer || !PayForEggs(tribe, hammer_id, use_bomb, group, Eggs))
+    return visit.Reply(0);
+  visit.AgreeOnPurse();
+  ProductStacks finds(group ? std::max(Eggs, EggsOfAGroup) : Eggs);
+  std::ranges::generate(finds, DrawFromEgg);
+  Grant(tribe, finds);
+  visit.Reply(finds, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
+}
+
+}  // namespace
+
+std::span<const Answer> ActivityAnswers() {
+  static const Answer answers[] = {
+      {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ListActivities},
+      {Id::EVENT_MGS_GET_LAST_ACTIVITYINST, GetLastActivity},
+      {Id::EVENT_MGS_GET_ACTIVITY_INST, GetActivity},
+      {Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, ListFriendsActivities},
+      {Id::EVENT_MGS_FINISH_ACTIVITY, TakeActivityReward},
+      {Id::EVENT_MGS_GET_LAST_PLAYERINST, GetLastPlayer},
+      {Id::EVENT_MGS_CREATE_NEW_PLAYER, JoinActivity},
+      {Id::EVENT_MGS_DO_PLAYER_ACTION, ActInActivity},
+      {Id::EVENT_MGS_DO_BREAK_EGG, BreakEggs<1>, Answer::AfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG2, BreakEggs<10>, Answer::AfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG3, BreakEggs<100>, Answer::AfterReply},
+  };
+  return answers;
+}
+
+void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage) {
+  HurtBoss(activity, damage);
+  for (const PlayerInst* player : activity.PlayerInstList()) {
+    const TribeInst& tribe = *player->MyTribeInst();
+    constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;
+    server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
+                               striker.TribeInstID, striker.PlayerName(), Attack, damage));
+    if (activity.PlayerWin) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
+  }
+}

@@ -1,0 +1,155 @@
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/records/TribeSummary.h"
+#include "sandbox/answers/Visit.h"
+#include "sandbox/world/Battles.h"
+#include "sandbox/world/Tribes.h"
+
+namespace {
+
+// --- a battle ---
+
+void CreateCombat(Visit& visit) {
+  const auto [attacker_id, target_id, time, type, bind_id] = visit.Request.Read<int, int, double, int, int>();
+  CombatErrorEnum error;
+  CombatInst* combat = BeginBattle(CombatType(type), visit.Tribe, target_id, bind_id, error);
+  if (!combat) return visit.Reply(0, static_cast<int>(error));
+  visit.Tribe.TotalDatas = true;
+  visit.Reply(combat, &visit.Tribe);
+  if (type != CombatType::Island) return;
+  const TribeInst* holder = combat->TargetTribeInst();
+  holder ? visit.Reply(holder->BuildingInstList(), FightersOf(*holder)) : visit.Reply(0, 0);
+}
+
+void LogAction(Visit& visit) {
+  const auto [tribe_id, combat_id] = visit.Request.Read<int, int>();
+  CombatInst* combat = visit.Own<CombatInst>(combat_id);
+  if (!visit.Say(combat)) return;
+  ActionInst& action = *Create<ActionInst>();
+  action.TribeInstID = tribe_id;
+  visit.Request.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
+                     action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
+  KeepAction(*combat, action);
+}
+
+void ReducePoints(Visit& visit) {
+  CombatInst* combat = visit.Own<CombatInst>(visit.Request.ReadInt32());
+  visit.Reply(combat ? combat->ReducePoint(visit.Request.ReadInt32()) : 0);
+}
+
+void FinishCombat(Visit& visit) {
+  const auto [id, time, is_won, stars, souls] = visit.Request.Read<int, float, bool, int, int>();
+  CombatInst* combat = visit.Own<CombatInst>(id);
+  if (!combat) return visit.Reply(0);
+  const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
+  ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
+  visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
+              activity);
+  visit.AgreeOnPurse();  // the client fetches its tribe on the way home
+}
+
+// --- battles that are over ---
+
+void GetCombat(Visit& visit) { visit.Reply(CombatInfo::GetInst(visit.Request.ReadInt32())); }
+
+void GetReplay(Visit& visit) {
+  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
+  visit.Reply(combat);
+  if (!combat) return;
+  for (const int side : {combat->TribeInstID, combat->TargetTribeInstID}) {
+    if (TribeInst* copy = CopyForReplay(side)) {
+      RecordWriter writer(visit.ReplyPacket());
+      WriteTribeSummary(writer, *copy);
+      visit.Reply(copy->BuildingInstList(), copy->AvatarInstList());
+    } else {
+      visit.Reply(0);
+    }
+  }
+  visit.Reply(ActionsForReplay(*combat));
+}
+
+void MarkCombatSeen(Visit& visit) {
+  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
+  const bool took_part =
+      combat && (combat->TribeInstID == visit.Tribe.ID || combat->TargetTribeInstID == visit.Tribe.ID);
+  if (visit.Say(took_part)) combat->DoCheckInfo();
+}
+
+void TakeDefenceReward(Visit& visit) {
+  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
+  const bool is_defender = combat && combat->TargetTribeInstID == visit.Tribe.ID;
+  visit.Reply(is_defender ? static_cast<int>(combat->GetDefenceRewards().size()) : 0);
+  visit.AgreeOnPurse();
+}
+
+// --- opponents and ranks ---
+
+// Those whose ranks are the nearest.
+void DrawOpponents(Visit& visit) {
+  const auto [from_rank, range, count] = visit.Request.Read<int, int, int>();
+  std::vector<TribeInst*> others = Ranking(TribeRankType::PK);
+  std::erase(others, &visit.Tribe);
+  std::ranges::stable_sort(others, {},
+                           [&visit](const TribeInst* other) { return std::abs(other->CurRank - visit.Tribe.CurRank); });
+  others.resize(std::min(others.size(), static_cast<std::size_t>(std::max(count, 0))));
+  std::ranges::sort(others, {}, &TribeInst::CurRank);
+  std::ranges::for_each(others, AsSeenByOthers);
+  visit.Reply(others);
+}
+
+void ResetArenaWait(Visit& visit) { visit.Say(visit.Tribe.ResetPKRankTime()); }
+
+void CheckIslandHolder(Visit& visit) {
+  const IslandInst* island = visit.Own<IslandInst>(visit.Request.ReadInt32());
+  visit.Say(island && island->TargetID == visit.Request.ReadInt32());
+}
+
+void ListRanks(Visit& visit) {
+  const auto [type, wanted] = visit.Request.Read<int, int>();
+  const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));
+  const int count = std::clamp(wanted, 0, static_cast<int>(ranking.size()));
+  visit.Reply(count);
+  for (int rank = 1; rank <= count; ++rank) {
+    const TribeInst& tribe = *ranking[static_cast<std::size_t>(rank - 1)];
+    visit.Reply(tribe.ID, tribe.Name, rank, MeasureOf(tribe, TribeRankType(type)), tribe.Grade);
+  }
+}
+
+void TellRank(Visit& visit) {
+  const auto [tribe_id, type] = visit.Request.Read<int, int>();
+  const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));
+  const auto place = std::ranges::find(ranking, tribe_id, &TribeInst::ID);
+  visit.Reply(tribe_id, type, place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1);
+}
+
+void TakeRankReward(Visit& visit) {
+  const auto [tribe_id, index] = visit.Request.Read<int, int>();
+  visit.Reply(visit.Tribe.GetRankReward(index));
+  visit.AgreeOnPurse();
+}
+
+}  // namespace
+
+std::span<const Answer> BattleAnswers() {
+  static const Answer answers[] = {
+      {Id::EVENT_MGS_CREATE_COMBATINST, CreateCombat},
+      {Id::EVENT_MGS_CREATE_ACTIONINST, LogAction},
+      {Id::EVENT_MGS_REDUCE_COMBAT_POINT, ReducePoints},
+      {Id::EVENT_MGS_FINISH_COMBATINST, FinishCombat},
+      {Id::EVENT_MGS_GET_COMBATINST, GetCombat},
+      {Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, GetReplay},
+      {Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, MarkCombatSeen},
+      {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, TakeDefenceReward},
+      {Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, DrawOpponents},
+      {Id::EVENT_MGS_RESET_PKRANK_CD, ResetArenaWait},
+      {Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, CheckIslandHolder},
+      {Id::EVENT_MGS_GET_TRIBEINST_IDLISTBYRANK, ListRanks},
+      {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, TellRank},
+      {Id::EVENT_MGS_GET_RANK_REWARD, TakeRankReward},
+  };
+  return answers;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "net/transport/QoNwkPacket.h"
+
+class ActivityInst;
+class GameServer;
+class PlayerInst;
+class TribeInst;
+struct GoodsData;
+
+// What both an answer and a command may have to tell.
+
+// Pays and delivers the goods; the message lets the client do the same. False when they cannot be paid.
+bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
+
+void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
+
+// A player's blow, which is in his score already, hurts the boss; all who take part hear of it.
+void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage);

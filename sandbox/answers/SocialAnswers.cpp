@@ -1,0 +1,158 @@
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "sandbox/GameServer.h"
+#include "sandbox/answers/Pushes.h"
+#include "sandbox/answers/Visit.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+// --- mail and chat ---
+
+void ListMail(Visit& visit) { visit.Reply(visit.Tribe.MailInstList()); }
+
+void ReadMail(Visit& visit) {
+  MailInst* mail = visit.Own<MailInst>(visit.Request.ReadInt32());
+  const ProductStacks gifts = mail ? mail->ReadMail(visit.Request.ReadBoolean()) : ProductStacks();
+  visit.AgreeOnPurse();
+  GrantBeyondStock(visit.Tribe, gifts);
+  visit.Reply(gifts);
+}
+
+// Never back to the sender, who shows an echo.
+void Chat(Visit& visit) {
+  const auto [type, to_id, words] = visit.Request.Read<int, int, std::string>();
+  SendError error = SendError::Unknown;
+  const bool is_chat = type == MessageType::World || type == MessageType::Personal;
+  MessageInst* message =
+      is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), visit.Tribe.ID, to_id, words, error) : nullptr;
+  visit.Reply(static_cast<int>(error));
+  for (const TribeInst* other : visit.Server.TribesOnline()) {
+    const bool hears_it = message && other != &visit.Tribe && (type == MessageType::World || other->ID == to_id);
+    if (hears_it) visit.Server.Push(*other, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
+  }
+}
+
+// --- friends and fans ---
+
+void SearchTribes(Visit& visit) {
+  const auto [is_whole_name, name, count] = visit.Request.Read<bool, std::string, int>();
+  std::vector<TribeInst*> found;
+  for (TribeInst* other : Ranking(TribeRankType::PK)) {
+    const bool matches = is_whole_name ? other->Name == name : other->Name.find(name) != std::string::npos;
+    if (matches && other != &visit.Tribe && std::ssize(found) < count) found.push_back(AsSeenByOthers(other));
+  }
+  visit.Reply(found);
+}
+
+void TellOfFans(GameServer& server, const TribeInst& liked) {
+  server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
+}
+
+void AddFriend(Visit& visit) {
+  TribeInst* liked = TribeInfo::GetInst(visit.Request.ReadInt32());
+  if (!liked || !Befriend(visit.Tribe, *liked)) return visit.Reply(0);
+  visit.Reply(visit.Tribe.GetFriendInst(liked->ID));
+  TellOfNewFan(visit.Server, visit.Tribe, *liked);
+}
+
+void RemoveFriend(Visit& visit) {
+  const int friend_id = visit.Request.ReadInt32();
+  const bool is_removed = visit.Tribe.RemoveFriend(friend_id);
+  visit.Reply(is_removed, is_removed ? 1 : 0, friend_id);
+}
+
+// To one friend, or with the id 0 to all.
+void SendGift(Visit& visit) {
+  Listener postman;
+  postman.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&visit](TribeInst*, bool is_sent, int friend_id) {
+    const TribeInst& liked = *TribeInfo::GetInst(friend_id);
+    if (is_sent && liked.GetFansInst(visit.Tribe.ID)->SendGift()) TellOfFans(visit.Server, liked);
+  });
+  visit.Say(visit.Tribe.SendGiftToFriends(visit.Request.ReadInt32()));
+}
+
+void TakeGift(Visit& visit) {
+  visit.Say(visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32()).has_value());
+  visit.AgreeOnPurse();
+}
+
+void NoteListSeen(Visit& visit) { visit.Tribe.SyncSNSTime(FriendListType(visit.Request.ReadInt32())); }
+
+// --- calls for help ---
+
+template <class Record>
+void AskForHelp(Visit& visit) {
+  const auto [to_world, id, use_diamond] = visit.Request.Read<bool, int, bool>();
+  Record* record = visit.Own<Record>(id);
+  ShareInst* share = record ? CallForHelp(*record, to_world, use_diamond) : nullptr;
+  if (!visit.Say(share)) return;
+  visit.AgreeOnPurse();
+  visit.Reply(share);
+  if (use_diamond && std::is_same_v<Record, BoxInst>) visit.ReplyDiamonds();
+}
+
+void ListWorldShares(Visit& visit) {
+  KeepNeighboursAsking();
+  std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(ShareType(visit.Request.ReadInt32()));
+  std::erase_if(shares, [&visit](const ShareInst* share) {
+    return share->TribeInstID == visit.Tribe.ID || share->RemainTime() <= 0;
+  });
+  visit.Reply(shares);
+}
+
+void HelpWithGoods(Visit& visit) {
+  ShareInst* share = ShareInfo::GetInst(visit.Request.ReadInt32());
+  const bool use_diamond = visit.Request.ReadBoolean();
+  const bool asks = share && share->MyType() == ShareType::PortCarrier && share->MyState() == ShareState::Running &&
+                    share->RemainTime() > 0 && share->TribeInstID != visit.Tribe.ID;
+  BoxInst* box = asks ? BoxInfo::GetInst(share->ProtoID) : nullptr;
+  if (!visit.Say(box &&
+                 visit.Tribe.Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare, 0, 0)))
+    return;
+  visit.AgreeOnPurse();
+  const ProductStacks rewards = *share->Rewards();
+  share->TryFinishShare(visit.Tribe.ID);
+  visit.Tribe.AddFinishHelpMeCount();
+  Grant(visit.Tribe, rewards);
+  visit.Reply(rewards);
+  visit.Server.Push(*box->MyTribeInst(), Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box));
+}
+
+}  // namespace
+
+std::span<const Answer> SocialAnswers() {
+  static const Answer answers[] = {
+      {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},
+      {Id::EVENT_MGS_READ_MAIL, ReadMail, Answer::AfterReply},
+      {Id::EVENT_MGS_SEND_MESSAGE, Chat},
+      {Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, SearchTribes},
+      {Id::EVENT_MGS_ADD_FRIEND, AddFriend},
+      {Id::EVENT_MGS_REMOVE_FRIEND, RemoveFriend},
+      {Id::EVENT_MGS_SEND_FRIEND_GIFT, SendGift},
+      {Id::EVENT_MGS_GET_FANS_GIFT, TakeGift},
+      {Id::EVENT_MGS_SYNC_SNS_TIME, NoteListSeen},
+      {Id::EVENT_MGS_BOXINST_HELP_ME, AskForHelp<BoxInst>},
+      {Id::EVENT_MGS_TASKINST_HELP_ME, AskForHelp<TaskInst>},
+      {Id::EVENT_MGS_GET_WORLD_SHARE_INST, ListWorldShares},
+      {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, HelpWithGoods, Answer::AfterReply},
+  };
+  return answers;
+}
+
+// The news is a friend record under the fan's own name, of which the client makes no fan: the list goes first.
+void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
+  FriendInst& news = *Create<FriendInst>();
+  news.ID = fan.GetFriendInst(liked.ID)->ID;
+  news.TribeInstID = fan.ID;
+  news.ProtoID = liked.ID;
+  news.TheName = fan.Name;
+  news.TheGrade = fan.Grade;
+  TellOfFans(server, liked);
+  server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &news));
+}

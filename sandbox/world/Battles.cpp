@@ -1,0 +1,289 @@
+#include "sandbox/world/Battles.h"
+
+#include <algorithm>
+#include <map>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+ProductStacks PrizeOf(const CombatInst& combat) {
+  const CommonData& common = CommonManager::MyCommonData();
+  switch (combat.MyType()) {
+    case CombatType::Task: {
+      const TaskData* row = DataBank().TaskDB.Find(combat.BindID);
+      return row ? RewardsOfTask(*combat.MyTribeInst(), *row) : ProductStacks();
+    }
+    case CombatType::PK:
+      return {{CommonManager::StarProductID, common.PKAttackWin}};
+    case CombatType::Pirate: {
+      const BoxInst* box = BoxInfo::GetInst(combat.BindID);
+      const TribeData* pirates = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
+      return pirates ? pirates->GetBaseRewards(pirates->Grade, false, common.TaskGradeRewardRate) : ProductStacks();
+    }
+    case CombatType::Island: {
+      const IslandInst* island = IslandInfo::GetInst(combat.BindID);
+      return island ? island->Rewards() : ProductStacks();
+    }
+    case CombatType::HelpMe: {
+      const ShareInst* share = ShareInfo::GetInst(combat.BindID);
+      return share ? *share->Rewards() : ProductStacks();
+    }
+    default:
+      return {};
+  }
+}
+
+// Both tribes may fight again.
+void Release(const CombatInst& combat) {
+  TribeInst* target = combat.TargetTribeInst();
+  if (!target) return;
+  target->FinishPKBattle(combat.TribeInstID);
+  target->FinishUnderAttack();
+  combat.MyTribeInst()->FinishPKBattle(target->ID);
+}
+
+// The winner takes the loser's rank if that is better; who loses has to wait.
+void SettleArena(TribeInst& attacker, TribeInst& target, bool is_won) {
+  if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
+  const int old_rank = attacker.CurRank;
+  if (!is_won || old_rank < target.CurRank) return;
+  attacker.SetRankByType(TribeRankType::PK, target.CurRank);
+  target.SetRankByType(TribeRankType::PK, old_rank);
+}
+
+void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
+  if (!is_won) return attacker.SetIslandAttLoseCount(attacker.IslandAttLoseCount() + 1);
+  attacker.SetIslandAttWinCount(attacker.IslandAttWinCount() + 1);
+  if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, true);
+}
+
+void LeaveActivity(const CombatInst& combat) {
+  ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
+  PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(combat.TribeInstID) : nullptr;
+  if (!player) return;
+  player->IsLive = true;
+  player->LastLeaveTimeOA = CommonManager::CurDateTimeOA();
+  activity->CurPlayerInstID = 0;
+}
+
+// What the model's FinishCombat leaves to servers.
+void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
+  const bool is_won = stars > 0;
+  switch (combat.MyType()) {
+    case CombatType::Task:
+      if (const TaskData* row = DataBank().TaskDB.Find(combat.BindID); row && is_won && row->Type != TaskType::Elite) {
+        WinTask(attacker, *row, stars);
+      }
+      break;
+    case CombatType::PK:
+      return SettleArena(attacker, *combat.TargetTribeInst(), is_won);
+    case CombatType::Island:
+      return SettleIsland(combat, attacker, is_won);
+    case CombatType::Act:
+      return LeaveActivity(combat);
+    case CombatType::HelpMe:
+      if (ShareInst* share = is_won ? ShareInfo::GetInst(combat.BindID) : nullptr) {
+        share->FinishTribeInstID = attacker.ID;
+        share->ChangeState(ShareState::Finished);
+        ShareInfo::RemoveFromWorldDB(*share);
+      }
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace
+
+CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
+                        CombatErrorEnum& error) {
+  for (const CombatInst* earlier : attacker.CombatInstList()) {
+    if (!earlier->IsFinished) Release(*earlier);  // the player has walked out of it
+  }
+  CombatInst* combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error);
+  if (combat) combat->SaveRewards(true, PrizeOf(*combat));
+  return combat;
+}
+
+ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
+  if (combat.IsFinished) return combat.GetAttackRewards();  // asked again
+  TribeInst& attacker = *combat.MyTribeInst();
+  const ProductStacks prize = combat.GetAttackRewards();
+  TaskInst* host = nullptr;
+  ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
+  if (stars > 0 && rewards.empty()) rewards = prize;
+  for (ProductStack& reward : rewards) {
+    if (reward.ProtoID == CommonManager::ExpWaterProductID) reward.Count = std::clamp(souls, 0, reward.Count);
+    if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
+  }
+  std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });
+  Grant(attacker, rewards);
+  combat.SaveRewards(true, rewards);
+  SettleBattle(combat, attacker, stars);
+  Release(combat);
+  if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
+  return rewards;
+}
+
+std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {
+  std::vector<AvatarInst*> fighters;
+  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
+    if (AvatarInst* avatar = seat->MyAvatarInst()) fighters.push_back(avatar);
+  }
+  return fighters;
+}
+
+// --- replays ---
+
+namespace {
+
+std::vector<Held<ActionInst>>& LogOf(const CombatInst& combat) {
+  static std::map<int, std::vector<Held<ActionInst>>> logs;
+  return logs[combat.ID];
+}
+
+TribeInst& MakeReplayTribe(const TribeInst& tribe) {
+  TribeInst& copy = *Create<TribeInst>();
+  copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
+  copy.ProtoID = tribe.ProtoID;
+  copy.AccountID = tribe.AccountID;
+  TribeInfo::UpdateInst(copy);
+  for (const BuildingInst* each : tribe.BuildingInstList()) {
+    if (!CommonManager::ValidInBattle(each->MyData())) continue;
+    BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(), true);
+  }
+  return copy;
+}
+
+}  // namespace
+
+void KeepAction(CombatInst& combat, ActionInst& action) {
+  action.ID = ActionInfo::GetNewInstID();
+  action.CombatInstID = combat.ID;
+  LogOf(combat).push_back(&action);
+}
+
+// Who acts is named by the record of his copy from now on.
+std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
+  for (ActionInst* action : LogOf(combat)) {
+    const bool is_of_building =
+        action->ActionTypeValue == ActionType::BuildingDeath || action->ActionTypeValue == ActionType::BuildngUseSkill;
+    const AvatarInst* actor = is_of_building ? nullptr : AvatarInfo::GetInst(action->ActionInstID);
+    const TribeInst* copy = actor ? TribeInfo::GetInst(actor->TribeInstID + CommonManager::CombatDeltaID) : nullptr;
+    if (const AvatarInst* his_copy = copy ? copy->FindAvatarInstByProtoID(actor->ProtoID) : nullptr) {
+      action->ActionInstID = his_copy->ID;
+    }
+  }
+  return {LogOf(combat).begin(), LogOf(combat).end()};
+}
+
+TribeInst* CopyForReplay(int tribe_id) {
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
+  if (!tribe) return nullptr;
+  TribeInst* copy = TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID);
+  if (!copy) copy = &MakeReplayTribe(*tribe);
+  for (const AvatarInst* each : FightersOf(*tribe)) {
+    Enlist(*copy, each->ProtoID, each->Grade);
+    AvatarInst& twin = *copy->FindAvatarInstByProtoID(each->ProtoID);
+    twin.Name = each->Name;
+    twin.Grade = each->Grade;
+    twin.Stars = each->Stars;
+    twin.Level = each->Level;
+    twin.HorseInstID = each->HorseInstID;
+    twin.MySkillIDs = each->MySkillIDs;
+    twin.CurSkillIDs = each->CurSkillIDs;
+    twin.SkillGrades = each->SkillGrades;
+  }
+  copy->Name = tribe->Name;
+  copy->Grade = tribe->Grade;
+  copy->CurRank = tribe->CurRank;
+  return copy;
+}
+
+// --- the world boss ---
+
+namespace {
+
+struct BossRounds {
+  Held<ActivityInst> Running, Last;
+};
+
+// The neighbours have struck already.
+ActivityInst* BeginBossRound() {
+  const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
+  if (!rows || rows->empty()) return nullptr;
+  const ActivityData& row = rows->front();
+  ActivityInst& activity = *ActivityInfo::GenerateActivityInst(0, row.ID, 0, 0, 0);
+  activity.State = ActivityState::Started;
+  activity.StartTimeOA = CommonManager::CurDateTimeOA();
+  activity.SetRemainTime(static_cast<float>(row.TotalTime));
+  TribeInst* boss = activity.TargetTribeInst();
+  if (const AvatarInst* chief = boss ? boss->MasterAvatarInst() : nullptr) {
+    boss->Grade = activity.TargetGrade = boss->MyData()->Grade;
+    boss->UpgradeAllAvatarInsts(boss->Grade);
+    activity.TargetScore = activity.TotalScore = CeilToInt(chief->CurHP());
+  }
+  for (const TribeInst* rival : Neighbours()) {
+    PlayerInst* player = activity.CreateNewPlayer(rival->ID, false);
+    if (!player) continue;
+    player->Score = activity.TotalScore / 500 * rival->Grade;
+    HurtBoss(activity, player->Score);
+  }
+  return &activity;
+}
+
+void EndBossRound(ActivityInst& activity, bool is_won) {
+  activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
+  activity.PlayerWin = is_won;
+  activity.FinishTimeOA = CommonManager::CurDateTimeOA();
+  for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
+}
+
+const BossRounds& CurrentRounds() {
+  static BossRounds rounds{BeginBossRound()};
+  if (!rounds.Running) return rounds;
+  if (!rounds.Last || (rounds.Running->MyState() == ActivityState::Started && rounds.Running->RemainTime() <= 0)) {
+    EndBossRound(*rounds.Running, false);
+  }
+  if (rounds.Running->MyState() == ActivityState::Finished) rounds = {BeginBossRound(), rounds.Running};
+  return rounds;
+}
+
+}  // namespace
+
+ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
+ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
+
+void HurtBoss(ActivityInst& activity, int damage) {
+  std::vector<PlayerInst*> players = activity.PlayerInstList();
+  std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
+  int rank = 0;
+  for (PlayerInst* player : players) {
+    player->Rank = ++rank;
+    activity.RemoveObjectRelations(*player, false);
+    activity.UpdateObjectRelations(*player);
+  }
+  activity.TargetScore = LeftOf(activity.TargetScore, std::max(damage, 0));
+  if (activity.TargetScore == 0) EndBossRound(activity, true);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "data/ProductStack.h"
+
+class ActionInst;
+class ActivityInst;
+class AvatarInst;
+class CombatInst;
+class TribeInst;
+struct CombatErrorEnum;
+struct CombatType;
+
+// Its attack rewards are what a victory would pay. Null with the error.
+CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
+// Gives the attacker what he has won, and tells it.
+ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
+
+std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);  // those seated in its present formation
+
+// Replays. They show copies of the tribes, so that a client does not overwrite the living ones.
+void KeepAction(CombatInst& combat, ActionInst& action);
+std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);
+TribeInst* CopyForReplay(int tribe_id);  // null for a tribe that only the client knew
+
+// The world boss is always there: a round that is over makes room for the next. Both are null without a row for him.
+ActivityInst* RunningWorldBoss();
+ActivityInst* LastWorldBoss();
+// Keeps the players in the order of their scores, and ends the round with the boss's last hit points.
+void HurtBoss(ActivityInst& activity, int damage);

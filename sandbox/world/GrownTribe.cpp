@@ -1,0 +1,202 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+constexpr double Hour = 3600;
+
+int PlentyOf(const ProductData& product) {
+  switch (product.MyType()) {
+    case ProductType::Diamond:
+      return 30'000;
+    case ProductType::Money:
+    case ProductType::Woods:
+      return 200'000;
+    case ProductType::Elite:
+      return 20'000;
+    case ProductType::Soul:
+    case ProductType::Spirit:
+    case ProductType::Obsidian:
+    case ProductType::Star:
+    case ProductType::Crops:
+      return 400;
+    case ProductType::Friendship:
+    case ProductType::Ticket:
+    case ProductType::Hammer:
+    case ProductType::Rebirth:
+      return 70;
+    case ProductType::Fish:
+      return 1;  // what it is short of, and so of what is made of it
+    default:
+      break;
+  }
+  const auto is_fish = [](const ProductStack& input) { return input.MyData()->MyType() == ProductType::Fish; };
+  const bool is_short =
+      product.MyType() == ProductType::Bread && std::ranges::any_of(product.StorageInstList(), is_fish);
+  return (product.IsWarehouseProduct() || product.MyType() == ProductType::Item) && !is_short ? 100 : 0;
+}
+
+void FillPurse(TribeInst& tribe) {
+  constexpr int Vip = 3, DaysOfTheCard = 30;
+  for (const auto& [id, product] : DataBank().ProductDB)
+    tribe.AddStorage(id, PlentyOf(product), DiamondEventType::GMAdd, 0, 0);
+  tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp / 4);
+  tribe.VIP = Vip;
+  tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;
+  tribe.AddDiamondCard(DaysOfTheCard);
+  tribe.ReturnDiamonds = 120;
+}
+
+// All of that type but the last, who is left to recruit.
+std::vector<AvatarInst*> EnlistMost(TribeInst& tribe, AvatarType type, int grade) {
+  std::vector<const AvatarData*> rows = OfferedAvatars(type);
+  std::vector<AvatarInst*> avatars;
+  for (std::size_t i = 0; i + 1 < rows.size(); ++i) avatars.push_back(Enlist(tribe, rows[i]->ID, grade));
+  return avatars;
+}
+
+void RaiseWarriors(TribeInst& tribe) {
+  constexpr int Grade = 10, TopLevel = 12;
+  const std::vector<AvatarInst*> warriors = EnlistMost(tribe, AvatarType::Warrior, Grade);
+  for (const AvatarInst* each : warriors) {
+    for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;
+  }
+  warriors.at(1)->UseProductInSlot(AvatarInst::AllSlots, 0);  // ready to evolve
+  while (warriors.at(2)->Stars < AvatarInst::MaxStars && warriors[2]->PlusStars(true)) continue;
+  while (warriors.at(3)->Level < TopLevel && warriors[3]->Evolution()) continue;
+  // The last has nothing for a star.
+  if (const RoleStarGrowthData* star = warriors.back()->NextStarData()) {
+    tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd, 0,
+                     0);
+  }
+  // Bosses come hungry, and the first has eaten.
+  const std::vector<AvatarInst*> bosses = EnlistMost(tribe, AvatarType::Boss, Grade);
+  if (!bosses.empty()) bosses.front()->DoAddPower();
+}
+
+void RaiseHeroes(TribeInst& tribe) {
+  for (const AvatarData* hero : OfferedAvatars(AvatarType::Hero)) Enlist(tribe, hero->ID, tribe.Grade);
+  const auto& horses = DataBank().GetProductsByType(ProductType::Horse);
+  for (std::size_t i = 0; i + 1 < horses.size(); ++i) tribe.AddHorse(horses[i]->ID);
+  AvatarInst& chief = *tribe.MasterAvatarInst();
+  if (!tribe.HorseIDs.empty()) chief.ChangeHorse(tribe.HorseIDs.front());
+  constexpr int ReadyToEvolve = 10;
+  if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = ReadyToEvolve;
+}
+
+// One that it can fill, and then one that it cannot.
+void PlaceFirstOrders(TribeInst& tribe) {
+  bool can_fill = true;
+  for (AvatarInst* warrior : tribe.AvatarInstList()) {
+    const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior->ProtoID);
+    if (!rows) continue;
+    const auto row = std::ranges::find(
+        *rows, can_fill, [&](const OrderData& each) { return tribe.ValidStorage(each.StorageInstList()); });
+    if (row == rows->end()) continue;
+    PlaceOrder(*warrior, *row);
+    if (!std::exchange(can_fill, false)) return;
+  }
+}
+
+// The first chapter with all stars and the second with some; of each the first hard level, and the ports within reach.
+void WinFirstChapters(TribeInst& tribe) {
+  constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
+  const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, false);
+  for (std::size_t chapter = 0; chapter < std::min<std::size_t>(chapters.size(), 2); ++chapter) {
+    std::size_t won = 0;
+    for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 0)) {
+      WinTask(tribe, *level, chapter == 0 ? AllStars : SomeStars[won++ % std::size(SomeStars)]);
+    }
+    const auto hard_levels = DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 1);
+    if (!hard_levels.empty()) WinTask(tribe, *hard_levels.front(), AllStars);
+  }
+  for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, false)) {
+    const TaskInst* before = tribe.FindTaskInstByProtoID(port->ParentID);
+    if (before && before->FinishStars > 0) WinTask(tribe, *port, 1).TotalFinishCount = 1;
+  }
+}
+
+// On the first route: one with tribute waiting, and one that a neighbour holds.
+void FindIslands(TribeInst& tribe) {
+  const auto& routes = DataBank().GetTasksByType(TaskType::Island, false);
+  if (routes.empty()) return;
+  AddIsland(tribe, routes.front()->ID, 1, 0).SetWaitToGatherTime(5 * Hour);
+  AddIsland(tribe, routes.front()->ID, 2, Neighbours()[2]->ID);
+}
+
+// A neighbour has sent his fighters one after the other.
+CombatInst& AddDefence(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
+  CombatInst& combat = MakeRecord<CombatInst>(attacker.ID, 0);
+  combat.CombatTypeValue = CombatType::Island;
+  combat.TargetTribeInstID = tribe.ID;
+  combat.MyTribeName = attacker.Name;
+  combat.TargetTribeName = tribe.Name;
+  combat.StartTimeOA = combat.LastCheckTimeOA = CommonManager::SecondsFromNow(-hours_ago * Hour);
+  combat.TotalTime = seconds;
+  combat.AttackWin = is_lost;
+  combat.FinishStars = is_lost ? 1 : 0;
+  CombatInfo::UpdateInst(combat);
+  tribe.AddClientCombatInstList(combat);
+  float time = 0;
+  for (const AvatarInst* fighter : FightersOf(attacker)) {
+    ActionInst& action = *Create<ActionInst>();
+    action.TribeInstID = attacker.ID;
+    action.ActionTypeValue = ActionType::CreateAvatar;
+    action.ActionInstID = fighter->ID;
+    action.ActionTime = time += 2;
+    KeepAction(combat, action);
+  }
+  return combat;
+}
+
+void RememberDefences(TribeInst& tribe) {
+  const std::vector<TribeInst*>& others = Neighbours();
+  AddDefence(tribe, *others[3], 30, 10, false);
+  AddDefence(tribe, *others[2], 20, 75, false).DefenceDiamonds = 5;
+  CombatInst& lost = AddDefence(tribe, *others[0], 8, 60, true);
+  const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
+  lost.SaveRewards(true, loot);
+  lost.SaveRewards(false, loot);
+  AddDefence(tribe, *others[1], 1, 45, false).LastCheckTimeOA = CommonManager::SecondsFromNow(1000 * Hour);  // not seen
+
+  MailInst& report = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
+  report.ObjTypeValue = MailObjType::Combat;
+  report.ObjID = lost.ID;
+}
+
+}  // namespace
+
+void GrowUp(TribeInst& tribe) {
+  RaiseBuildings(tribe);
+  FillPurse(tribe);
+  RaiseHeroes(tribe);
+  RaiseWarriors(tribe);
+  PlaceFirstOrders(tribe);
+  WinFirstChapters(tribe);
+  FindIslands(tribe);
+  RememberDefences(tribe);
+
+  Befriend(tribe, *Neighbours()[0]);
+  if (Befriend(*Neighbours()[1], tribe)) tribe.GetFansInst(Neighbours()[1]->ID)->SendGift();
+  const auto is_daily = [](const MissionInst& mission) { return mission.Type == MissionType::Daily; };
+  if (MissionInst* daily = tribe.FindChild<MissionInst>(is_daily)) daily->AddFinishCount(daily->TotalCount());
+}

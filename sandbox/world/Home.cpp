@@ -1,0 +1,138 @@
+#include "sandbox/world/Home.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/World.h"
+
+std::vector<const AvatarData*> OfferedAvatars(AvatarType type) {
+  std::vector<const AvatarData*> rows;
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    if (row.CanLord && row.MyType() == type) rows.push_back(&row);
+  }
+  return rows;
+}
+
+void RaiseBuildings(TribeInst& tribe, int factory_limit) {
+  for (BuildingInst* building : tribe.BuildingInstList()) {
+    if (building->MyState() == BuildingInstState::Locked) continue;
+    while (const BuildingGradeGrowthData* after_next = building->GetGradeGrowthData(building->Grade + 2)) {
+      if (after_next->HomeGrade > tribe.Grade) break;
+      if (building->MyType() == BuildingType::Factory && building->Grade >= factory_limit) break;
+      building->Upgrade(true);
+    }
+  }
+}
+
+// --- markets ---
+
+void StockMarket(BuildingInst& market) {
+  constexpr int Offers = 6;
+  const bool is_elite = market.ProtoID == CommonManager::EliteMarketProtoID;
+  market.ClearRelateObjList<BoxInst>(true);
+  market.LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();
+  BoxInfo::GenerateBoxesByStoreData(market.TribeInstID, is_elite ? StoreTypeEnum::EliteMarket : StoreTypeEnum::Treasure,
+                                    BoxType::Market, BindTargetType::BuildingInstID, market.ID, Offers,
+                                    Dice().Next(0, 1'000'000));
+}
+
+void StockMarkets(TribeInst& tribe) {
+  for (const int kind : {CommonManager::MarketProtoID, CommonManager::EliteMarketProtoID}) {
+    for (BuildingInst* market : tribe.FindBuildingInstsByProtoID(kind)) StockMarket(*market);
+  }
+}
+
+// --- orders ---
+
+namespace {
+
+bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
+  const ProductData* product = goods.MyData();
+  return product && tribe.FindChild<BuildingInst>([product](const BuildingInst& maker) {
+    return maker.MyState() != BuildingInstState::Locked && maker.MyData()->ProductType == product->Type &&
+           maker.Grade >= product->BuildingGrade;
+  });
+}
+
+// One of his wishes that the village can fulfil; null without any.
+const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
+  const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
+  if (!rows) return nullptr;
+  std::vector<const OrderData*> wishes;
+  for (const OrderData& row : *rows) {
+    const auto can_be_made = [&tribe](const ProductStack& goods) { return CanBeMade(tribe, goods); };
+    if (std::ranges::all_of(row.StorageInstList(), can_be_made)) wishes.push_back(&row);
+  }
+  return wishes.empty() ? nullptr : DrawFrom(wishes);
+}
+
+}  // namespace
+
+void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
+  ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
+  for (const ProductStack& goods : row.StorageInstList()) {
+    money.Count += 2 * goods.MyData()->Money * goods.Count;
+    exp.Count += CommonManager::MyCommonData().TribeExpPerOrder * goods.Count;
+  }
+  OrderInst* order = OrderInfo::GenerateOrderInst(OrderType::Warrior, warrior.TribeInstID, warrior.ID, row.ID,
+                                                  row.StorageInstList(), {money, exp});
+  if (!order) return;
+  order->OrderFromName = warrior.Name;
+  order->OrderFromSex = warrior.MyData()->Sex;
+}
+
+void KeepOrdersOpen(TribeInst& tribe) {
+  constexpr std::size_t OpenOrders = 4;
+  for (AvatarInst* warrior : tribe.AvatarInstList()) {
+    if (tribe.OrderInstList().size() >= OpenOrders) return;
+    const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
+    const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
+    if (wish) PlaceOrder(*warrior, *wish);
+  }
+}
+
+// --- missions ---
+
+namespace {
+
+MissionInst& AddMission(const TribeInst& tribe, const MissionData& row) {
+  return *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, 0, 0, 0);
+}
+
+bool IsTutorial(const MissionData& row) { return row.IsNewbieAce() || row.MyType() == MissionType::Battle; }
+
+}  // namespace
+
+void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
+  for (const MissionData& row : DataBank().MissionList) {
+    if (row.Deleted) continue;
+    if (!IsTutorial(row) || tutorial == Tutorial::Ahead) {
+      if (row.ParentID <= 0) AddMission(tribe, row);
+    } else if (tutorial == Tutorial::Done) {
+      MissionInst& mission = AddMission(tribe, row);
+      mission.FinishCount = mission.TotalCount();
+      mission.ChangeMissionStep(MissionStep::Finished, false);
+    }
+  }
+  OpenFollowingMissions(tribe);
+}
+
+void OpenFollowingMissions(TribeInst& tribe) {
+  for (const MissionData& row : DataBank().MissionList) {
+    const MissionInst* before = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);
+    const bool is_due = before && before->MyStep() == MissionStep::Finished;
+    if (is_due && !tribe.FindMissionInstByProtoID(row.ID)) AddMission(tribe, row);
+  }
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+class AvatarInst;
+class BuildingInst;
+class TribeInst;
+struct AvatarData;
+struct AvatarType;
+struct OrderData;
+
+// The avatars of that type that a player can have, in the order of their table.
+std::vector<const AvatarData*> OfferedAvatars(AvatarType type);
+
+// Each to one grade below the highest that the tribe's grade allows, but not beyond the limit.
+void RaiseBuildings(TribeInst& tribe, int factory_limit = 4);
+
+// Markets
+void StockMarket(BuildingInst& market);  // with new offers
+void StockMarkets(TribeInst& tribe);
+
+// Orders. A warrior has one at most.
+void PlaceOrder(AvatarInst& warrior, const OrderData& row);
+void KeepOrdersOpen(TribeInst& tribe);
+
+// Missions. Those that follow another come when that is finished.
+enum class Tutorial { Ahead, LeftOut, Done };
+void BeginMissions(TribeInst& tribe, Tutorial tutorial);
+void OpenFollowingMissions(TribeInst& tribe);

@@ -1,0 +1,229 @@
+#include "sandbox/world/SeaMap.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+constexpr int BoxesOfAnEvent = 3;
+
+BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, int enemy_id = 0) {
+  return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
+}
+
+// A box that is fought for; null where the tables have no such enemy.
+BoxInst* AddEnemies(const TaskInst& task, BoxType type, TribeType enemies, int position) {
+  const auto& rows = DataBank().GetTribesByType(enemies);
+  if (rows.empty()) return nullptr;
+  BoxInst& box = AddBox(task, type, {{CommonManager::WoodsProductID, 100}}, DrawFrom(rows)->ID);
+  box.Position = position;
+  return &box;
+}
+
+bool HasThrone(const TaskData& row) {
+  return row.MyType() == TaskType::Battle && row.MyEventType() == TaskEventType::Explorer;
+}
+
+bool IsWon(const TribeInst& tribe, int task_id) {
+  const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
+  return task && task->FinishStars > 0;
+}
+
+TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
+  if (TaskInst* known = tribe.FindTaskInstByProtoID(row.ID)) return *known;
+  TaskInst& task = MakeRecord<TaskInst>(tribe.ID, row.ID);
+  task.Type = row.Type;
+  task.Grade = row.Grade;
+  task.TribeID = row.TribeID;
+  TaskInfo::UpdateInst(task);
+  if (HasThrone(row)) {
+    ThroneInfo::AddTaskInstToThrone(task, false);
+    task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
+  } else if (row.MyType() == TaskType::StarHost) {
+    AddEnemies(task, BoxType::ThreeStar, TribeType::ThreeStar, 0);
+  } else if (row.MyType() == TaskType::EliteHost) {
+    const auto& first_levels = DataBank().GetTasksByType(TaskType::Elite, true);
+    if (!first_levels.empty()) task.SetEnermyID(DrawFrom(first_levels)->ID, true);
+  }
+  return task;
+}
+
+void CloseChapter(TribeInst& tribe, int chapter_id) {
+  TaskInst* chapter = tribe.FindTaskInstByProtoID(chapter_id);
+  const auto is_won = [&tribe](const TaskData* level) { return IsWon(tribe, level->ID); };
+  if (chapter && std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), is_won)) {
+    chapter->FinishStars = std::max(chapter->FinishStars, 1);
+  }
+}
+
+// An island's round is achieved with the last of its battles.
+void CloseExploration(const TaskInst& battle) {
+  TaskInst* island = battle.FindParentInst(TaskType::Island);
+  if (!island || island->MyState() != TaskState::Running) return;
+  const auto battles = DataBank().GetChildTaskByEventType(island->ProtoID, TaskEventType::Explorer);
+  if (island->GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
+  island->State = TaskState::Achieved;
+  island->AddFinishCount(true, false);
+}
+
+}  // namespace
+
+void OpenTasks(TribeInst& tribe) {
+  for (const auto& [id, row] : DataBank().TaskDB) {
+    const bool is_fought_elsewhere = row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss;
+    if (id == CommonManager::FirstTaskProtoID || is_fought_elsewhere) continue;
+    if (row.ParentID <= 0 || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
+  }
+  for (const TaskData* row : DataBank().MainTaskList()) {
+    const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
+    if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
+  }
+}
+
+TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
+  TaskInst& task = RecordOfTask(tribe, row);
+  const int old_stars = std::max(task.FinishStars, 0);
+  task.FinishStars = row.IsChapterChild() ? old_stars | stars : std::max(old_stars, stars);  // a level's are bits
+  task.FinishTimeOA = CommonManager::CurDateTimeOA();
+  if (row.MyType() != TaskType::Port && row.MyType() != TaskType::Island) {
+    task.AddFinishCount(true, true);
+  } else if (task.MyState() == TaskState::None) {
+    BeginPortEvent(task);
+  }
+  if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
+  if (HasThrone(row)) {
+    ThroneInfo::AddTaskInstToThrone(task, true);
+    CloseExploration(task);
+  }
+  OpenTasks(tribe);
+  return task;
+}
+
+TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars) {
+  const TaskData* parent = DataBank().TaskDB.Find(row.ParentID);
+  if (parent && !IsWon(tribe, parent->ID)) WinWithAllBefore(tribe, *parent, stars);
+  return IsWon(tribe, row.ID) ? RecordOfTask(tribe, row) : WinTask(tribe, row, stars);
+}
+
+void WinAllOfTheSea(TribeInst& tribe) {
+  for (const auto& [id, row] : DataBank().TaskDB) {
+    const bool is_level = row.IsChapterChild() && row.Levels == 0;
+    if (is_level || row.MyType() == TaskType::Port || row.MyType() == TaskType::Island) WinWithAllBefore(tribe, row);
+  }
+}
+
+ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
+  const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
+  const int victories = task ? task->TotalFinishCount : 0;
+  ProductStacks rewards = row.GetBaseRewards(row.Grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
+  if (victories > 0) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
+  return rewards;
+}
+
+// --- events ---
+
+void BeginPortEvent(TaskInst& task) {
+  if (task.GeneratePortEvent()) return;  // an exploration needs no boxes
+  const TaskData& row = *task.MyData();
+  switch (row.MyEventType()) {
+    case TaskEventType::Discover:
+      for (int size = 1; size <= BoxesOfAnEvent; ++size) {
+        AddBox(task, BoxType::PortDiscover, {{CommonManager::WoodsProductID, 300 * size}}).Position = size - 1;
+      }
+      break;
+    case TaskEventType::Carrier:
+      for (int place = 0; place < BoxesOfAnEvent; ++place) {
+        const ProductData* goods = DrawFrom(DataBank().GetProductsByType(ProductType::Crops));
+        AddBox(task, BoxType::PortCarrier, {{goods->ID, Dice().Next(5, 16)}}).Position = place;
+      }
+      break;
+    case TaskEventType::Market:
+      BoxInfo::GenerateBoxesByStoreData(task.TribeInstID, StoreTypeEnum::PortMarket, BoxType::PortMarket,
+                                        BindTargetType::TaskInstID, task.ID, BoxesOfAnEvent, Dice().Next(0, 1'000'000));
+      break;
+    case TaskEventType::Transport:
+      task.CurRootSpot = 0;
+      task.Point = row.Money * CommonManager::MyCommonData().TransportGoldRate;
+      AddEnemies(task, BoxType::Pirate, TribeType::Pirate, task.GetTotalRootStepsByParentIsland() / 2);
+      break;
+    default:
+      return;
+  }
+  task.State = TaskState::Waiting;
+  task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+}
+
+bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
+  if (task.MyState() != TaskState::Waiting) return false;
+  if (task.MyData()->MyEventType() == TaskEventType::Discover) {
+    BoxInst* box = task.FindBoxInst(box_id);
+    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), use_res, DiamondEventType::PortDiscoverGo, 0, 0)) return false;
+    task.CurEnermyTribeID = box_id;
+  }
+  task.State = TaskState::Running;
+  task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  task.UpdateStartTime();
+  return true;
+}
+
+// --- routes ---
+
+// Treasure, an island, pirates, and so on in turn.
+Sighting LookAround(TaskInst& route) {
+  const int spot = route.CurRootSpot;
+  const TribeInst& tribe = *route.MyTribeInst();
+  if (route.FinishStars > 0) return {};
+  if (spot % 3 == 0) return {.Box = AddEnemies(route, BoxType::Pirate, TribeType::Pirate, spot)};
+  if (spot % 3 == 1) {
+    BoxInst& treasure = AddBox(route, BoxType::Treature, {{CommonManager::MoneyProductID, 100 * spot}});
+    treasure.Position = spot;
+    return {.Box = &treasure};
+  }
+  for (IslandInst* known : tribe.GetIslandsByTaskID(route.ProtoID)) {
+    if (known->Position == spot) return {.Island = known};
+  }
+  return {.Island = &AddIsland(tribe, route.ProtoID, spot, DrawFrom(Neighbours())->ID)};
+}
+
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
+  IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
+  island.SetTargetID(holder_id, false);
+  return island;
+}
+
+// --- calls for help ---
+
+ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
+  if (!box.DoHelpMe(to_world, use_diamond)) return nullptr;
+  const TaskInst& port = *box.MyTaskInst();
+  ShareInst* share = ShareInfo::GenerateShareInst(to_world, box.ID, port.Grade, box.TribeInstID, ShareType::PortCarrier,
+                                                  port.ID, port.RemainTime(), box.Products());
+  share->TribeName = box.MyTribeInst()->Name;
+  box.BindTargetID = share->ID;
+  return share;
+}
+
+ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
+  if (!task.DoHelpMe(to_world, use_diamond)) return nullptr;
+  const auto life_time = static_cast<float>(CommonManager::MyCommonData().ExplorerTotalTime);
+  ShareInst* share =
+      ShareInfo::GenerateShareInst(to_world, task.TribeID, task.Grade, task.TribeInstID, ShareType::IslandExplorer,
+                                   task.ID, life_time, task.MyData()->ProductResources());
+  share->TribeName = task.MyTribeInst()->Name;
+  task.BindTribeInstID = share->ID;
+  return share;
+}

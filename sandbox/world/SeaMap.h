@@ -1,0 +1,38 @@
+#pragma once
+
+#include "data/ProductStack.h"
+
+class BoxInst;
+class IslandInst;
+class ShareInst;
+class TaskInst;
+class TribeInst;
+struct TaskData;
+
+// Makes the records of the tasks that have come within reach: those whose parent is won, and on the map one more.
+void OpenTasks(TribeInst& tribe);
+
+// A victory, or the end of a route: notes the stars, begins the task's event or takes its throne, and opens what
+// follows.
+TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
+TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars = 1);
+void WinAllOfTheSea(TribeInst& tribe);
+// What the next victory pays. Every drop falls.
+ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
+
+// The next round of a port's or an island's event, which then waits to be started.
+void BeginPortEvent(TaskInst& task);
+// For the events that the model does not start.
+bool StartPortEvent(TaskInst& task, int box_id, bool use_res);
+
+// What a boat finds where it has just arrived.
+struct Sighting {
+  IslandInst* Island = nullptr;
+  BoxInst* Box = nullptr;
+};
+Sighting LookAround(TaskInst& route);
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 for a free one
+
+// Null when the task may not ask now.
+ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
+ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);

@@ -1,0 +1,190 @@
+#include "sandbox/world/Tribes.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/World.h"
+
+namespace {
+
+// Each has all that the one before has.
+enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
+
+Progress ProgressOf(std::string_view name) {
+  const std::pair<std::string_view, Progress> beginnings[] = {
+      {"new", Progress::New},     {"prepare", Progress::FirstBattleWon},  {"young", Progress::HasChief},
+      {"grown", Progress::Grown}, {"rising", Progress::AtTheEndOfAGrade}, {"sailor", Progress::AllOfTheSeaWon}};
+  for (const auto& [beginning, progress] : beginnings) {
+    if (name.starts_with(beginning)) return progress;
+  }
+  return Progress::HasChief;
+}
+
+std::vector<TribeInst*> all_tribes, neighbours;
+
+void AddSeats(const TribeInst& tribe) {
+  constexpr int FormationCount = 3;
+  const CommonData& common = CommonManager::MyCommonData();
+  for (int formation = 0; formation < FormationCount; ++formation) {
+    for (const bool for_heroes : {false, true}) {
+      for (int place = 0; place < (for_heroes ? common.MaxHeroCount : common.MaxFighterCount); ++place) {
+        auto& seat = MakeRecord<PositionInst>(tribe.ID, PositionInfo::GetPositionProtoID(for_heroes, formation, place));
+        seat.GroupID = formation;
+        seat.Position = place;
+        PositionInfo::UpdateInst(seat);
+      }
+    }
+  }
+}
+
+// The village as the tables describe it, with empty seats, at the end of the arena's list.
+TribeInst& Settle(int account, const std::string& name, int grade) {
+  TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name, 0, 0, true);
+  tribe.Name = CommonManager::CheckStringValidate(name, 16);  // named after its account, it is longer than one may type
+  tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
+  tribe.Power = tribe.MaxPower();
+  all_tribes.push_back(&tribe);
+  tribe.SetRankByType(TribeRankType::PK, static_cast<int>(all_tribes.size()));
+  AddSeats(tribe);
+  StockMarkets(tribe);
+  return tribe;
+}
+
+void EnlistNextWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
+  const std::vector<const AvatarData*> warriors = OfferedAvatars(AvatarType::Warrior);
+  for (std::size_t i = first; i < first + count; ++i) Enlist(tribe, warriors[i % warriors.size()]->ID, tribe.Grade);
+}
+
+// The first task of that event is won, with all that leads to it.
+TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
+  for (const TaskData* row : DataBank().GetTasksByType(type, false)) {
+    if (row->MyEventType() == event) return &WinWithAllBefore(tribe, *row);
+  }
+  return nullptr;
+}
+
+void AskForGoods(TribeInst& tribe) {
+  TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
+  if (!port) return;
+  BeginPortEvent(*port);
+  port->SetRemainTime(0);
+  port->CheckPortEventState();  // the ship is in
+  CallForHelp(*port->BoxInstList().front(), true, false);
+}
+
+void AskForFighters(TribeInst& tribe) {
+  if (TaskInst* task = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer)) CallForHelp(*task, true, false);
+}
+
+bool IsAsking(TribeInst& tribe) {
+  return std::ranges::any_of(tribe.GetShareList(ShareType::None, true, true),
+                             [](const ShareInst* share) { return share->MyState() == ShareState::Running; });
+}
+
+}  // namespace
+
+TribeInst* FoundTribe(int account, const std::string& name) {
+  constexpr int GrownGrade = 12;
+  const Progress progress = ProgressOf(name);
+  TribeInst& tribe = Settle(account, name, progress >= Progress::Grown ? GrownGrade : 1);
+  if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
+  EnlistNextWarriors(tribe, 0, progress >= Progress::Grown ? 0 : 2);
+  if (progress >= Progress::FirstBattleWon) WinTask(tribe, *DataBank().TaskDB.Find(CommonManager::FirstTaskProtoID), 1);
+  OpenTasks(tribe);
+  BeginMissions(tribe, progress >= Progress::Grown      ? Tutorial::Done
+                       : progress >= Progress::HasChief ? Tutorial::LeftOut
+                                                        : Tutorial::Ahead);
+  SendMail(tribe, "欢迎来到海岛", "一点心意，祝你的部落人丁兴旺。",
+           {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
+  if (progress >= Progress::Grown) GrowUp(tribe);
+  if (progress == Progress::AtTheEndOfAGrade) tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp - tribe.Exp - 1);
+  if (progress == Progress::AllOfTheSeaWon) WinAllOfTheSea(tribe);
+  KeepOrdersOpen(tribe);
+  return &tribe;
+}
+
+void FoundNeighbours() {
+  constexpr int FirstAccount = 1'000'000;
+  const std::pair<const char*, int> tribes[] = {
+      {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
+  const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
+  for (const auto& [name, grade] : tribes) {
+    const std::size_t index = neighbours.size();
+    TribeInst& tribe = *neighbours.emplace_back(&Settle(FirstAccount + static_cast<int>(index), name, grade));
+    tribe.IsOnline = false;
+    tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade);
+    Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
+    EnlistNextWarriors(tribe, index, 4);
+    RaiseBuildings(tribe);
+    tribe.AddStar(grade * grade % 47 + grade);
+    tribe.SetIslandAttWinCount(grade % 5 + 1);
+  }
+  // The last has left its first formation empty.
+  for (PositionInst* seat : neighbours.back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
+  KeepNeighboursAsking();
+}
+
+const std::vector<TribeInst*>& Neighbours() { return neighbours; }
+
+void KeepNeighboursAsking() {
+  if (!IsAsking(*neighbours[0])) AskForFighters(*neighbours[0]);
+  if (!IsAsking(*neighbours[1])) AskForGoods(*neighbours[1]);
+}
+
+int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
+  switch (rtype) {
+    case TribeRankType::Star:
+      return tribe.Star;
+    case TribeRankType::Island:
+      return tribe.IslandAttWinCount();
+    case TribeRankType::Grade:
+      return tribe.Grade;
+    default:
+      return tribe.TotalBattlePoint();
+  }
+}
+
+std::vector<TribeInst*> Ranking(TribeRankType rtype) {
+  std::vector<TribeInst*> ranking = all_tribes;
+  std::ranges::stable_sort(ranking, {}, [rtype](const TribeInst* tribe) {
+    return rtype == TribeRankType::PK ? tribe->CurRank : -MeasureOf(*tribe, rtype);
+  });
+  return ranking;
+}
+
+bool Befriend(TribeInst& tribe, TribeInst& liked) {
+  FriendInst* made = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
+  if (!made) return false;
+  made->TheName = liked.Name;
+  made->TheGrade = liked.Grade;
+  FansInst& fan = *liked.GetFansInst(tribe.ID);
+  fan.TheName = tribe.Name;
+  fan.TheGrade = tribe.Grade;
+  return true;
+}
+
+MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts) {
+  MailInst& mail = MakeRecord<MailInst>(to.ID, 0);
+  mail.FromTribeInstID = -1;
+  mail.FromName = "海岛信使";
+  mail.Title = title;
+  mail.Content = content;
+  mail.CreateTimeOA = CommonManager::CurDateTimeOA();
+  SplitStacks(gifts, mail.RewardIDs, mail.RewardNums);
+  MailInfo::UpdateInst(mail);
+  return mail;
+}

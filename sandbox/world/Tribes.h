@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+
+class MailInst;
+class TribeInst;
+struct TribeRankType;
+
+// A player's tribe. How far it has come depends on how its name begins; the README tells them.
+TribeInst* FoundTribe(int account, const std::string& name);
+
+// Tribes that nobody plays, with chiefs and formations. Between them they hold a throne and ask for help.
+void FoundNeighbours();
+const std::vector<TribeInst*>& Neighbours();
+void KeepNeighboursAsking();  // a call for help does not last
+
+// Of players and neighbours, the best first.
+std::vector<TribeInst*> Ranking(TribeRankType rtype);
+int MeasureOf(const TribeInst& tribe, TribeRankType rtype);  // what that list is about
+
+// False when it has no room for another friend, or has this one.
+bool Befriend(TribeInst& tribe, TribeInst& liked);
+MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
+
+// What a tribe of grade 12 has gathered and lived through, so that every button has something to do.
+void GrowUp(TribeInst& tribe);

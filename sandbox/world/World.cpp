@@ -1,0 +1,105 @@
+#include "sandbox/world/World.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "sandbox/world/Tribes.h"
+
+namespace {
+
+template <class... Records>
+void CountFrom(int first) {
+  (Records::Collection::SetLastInstID(first - Records::Collection::FirstLocalID), ...);
+}
+
+// The model leaves two things to servers: the first stack of a product, and to count money.
+struct Storekeeper : Listener {
+  Storekeeper() {
+    Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
+      StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
+      if (!stack) {
+        stack = &MakeRecord<StorageInst>(building.TribeInstID, product);
+        stack->BuildingInstID = building.ID;
+        StorageInfo::UpdateInst(*stack);
+        stack->SetCount(count);
+      } else if (product == CommonManager::MoneyProductID) {
+        stack->SetCount(AddKept(stack->Count, count));
+      }
+    });
+    Listen(BuildingInfo::OnBuldingStorageUsed, [](BuildingInst& building, int product, int count) {
+      if (product != CommonManager::MoneyProductID) return;
+      StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
+      stack->SetCount(LeftOf(stack->Count, count));
+    });
+  }
+};
+
+}  // namespace
+
+void BeginWorld() {
+  LocalDataManager::Instance().LoadData();
+  constexpr int FirstID = 1000;  // far from those that clients count from
+  CountFrom<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst, TaskInst,
+            MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst>(FirstID);
+  CountFrom<MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>(FirstID);
+  static Storekeeper storekeeper;
+  FoundNeighbours();
+}
+
+Random& Dice() {
+  static Random dice(1);
+  return dice;
+}
+
+void Grant(TribeInst& tribe, const ProductStacks& rewards) {
+  tribe.AddStorage(rewards, DiamondEventType::TaskReward, 0, 0);
+  GrantBeyondStock(tribe, rewards);
+}
+
+void GrantBeyondStock(TribeInst& tribe, const ProductStacks& rewards) {
+  for (const ProductStack& reward : rewards) {
+    const ProductData* row = reward.MyData();
+    if (!row) continue;
+    if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
+    // One who is there already comes as what he costs.
+    if (row->MyType() == ProductType::Warrior && !Enlist(tribe, row->ID, 1)) {
+      tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward, 0, 0);
+    }
+  }
+}
+
+AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name) {
+  AvatarInst* avatar = AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, true, false);
+  if (!avatar) return nullptr;
+  avatar->SkillGrades.clear();
+  // Without these records, an order would make the client invent its own, which then hide those of the server.
+  for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
+  return avatar;
+}
+
+bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason) {
+  return CommonManager::ConvertTimeToDiamond(seconds) < 1 || tribe.SkipWait(seconds, reason);
+}
+
+const std::vector<int>& RefinedAttributes() {
+  static const std::vector<int> attributes{AttribType::HP,       AttribType::AttPhysx, AttribType::AttMagic,
+                                           AttribType::DefPhysx, AttribType::DefMagic, AttribType::DeDef};
+  return attributes;
+}
