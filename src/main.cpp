@@ -24,12 +24,13 @@ void UseLoginServer(const std::string& host_and_port) {
 
 int main(int count, char** arguments) {
   try {
-    const Options options = Options::Read({arguments + 1, arguments + count});
+    Options options = Options::Read({arguments + 1, arguments + count});
     if (options.Help) {
       std::cout << "An online tribe-building game.\n\n" << Options::HelpText();
     } else if (options.Version) {
       std::cout << VERSION "\n";
     } else {
+      options.Tolerated = {"mainThreadId:"};  // logged as an error at every start
       Device::SetApplicationVersion(VERSION);
       Resources::SetFolders({CONTENT});
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);

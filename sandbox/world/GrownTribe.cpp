@@ -117,7 +117,7 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// The first chapter with all stars and the second with some; of each the first hard level, and the ports within reach.
+// The first chapter with all stars and the second with some; of each the first hard level, and all ports.
 void WinFirstChapters(TribeInst& tribe) {
   constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
   const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, false);
@@ -130,8 +130,7 @@ void WinFirstChapters(TribeInst& tribe) {
     if (!hard_levels.empty()) WinTask(tribe, *hard_levels.front(), AllStars);
   }
   for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, false)) {
-    const TaskInst* before = tribe.FindTaskInstByProtoID(port->ParentID);
-    if (before && before->FinishStars > 0) WinTask(tribe, *port, 1).TotalFinishCount = 1;
+    WinWithAllBefore(tribe, *port).TotalFinishCount = 1;  // from its second round on, a port may call for help
   }
 }
 

@@ -56,7 +56,7 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   } else if (row.MyType() == TaskType::StarHost) {
     AddEnemies(task, BoxType::ThreeStar, TribeType::ThreeStar, 0);
   } else if (row.MyType() == TaskType::EliteHost) {
-    const auto& first_levels = DataBank().GetTasksByType(TaskType::Elite, true);
+    const auto first_levels = DataBank().GetTasksByParent(row.ID, TaskType::Elite);
     if (!first_levels.empty()) task.SetEnermyID(DrawFrom(first_levels)->ID, true);
   }
   return task;

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <mutex>
 #include <set>
+#include <utility>
 
 #include "platform/base/DateTime.h"
 #include "platform/base/Event.h"
@@ -15,7 +16,10 @@ struct Output {
   std::mutex Lock;
   std::FILE* File = nullptr;
   std::function<void(LogLevel, const std::string&)> Watcher;
+  std::vector<std::string> Errors;
 };
+
+constexpr std::size_t MostErrorsKept = 100;
 
 // A log that has grown beyond this is put aside at the next start, in place of the one before.
 constexpr std::uintmax_t LargestFile = 4'000'000;
@@ -38,6 +42,7 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
   const std::string whole(line);
   const std::lock_guard lock(output.Lock);
+  if (level == LogLevel::Error && output.Errors.size() < MostErrorsKept) output.Errors.push_back(whole);
   if (output.Watcher) {
     output.Watcher(level, whole);
     return;
@@ -61,6 +66,12 @@ void Log::OpenFile(const std::string& path) {
   const std::lock_guard lock(output.Lock);
   if (output.File) std::fclose(output.File);
   output.File = std::fopen(path.c_str(), "a");
+}
+
+std::vector<std::string> Log::TakeErrors() {
+  Output& output = TheOutput();
+  const std::lock_guard lock(output.Lock);
+  return std::exchange(output.Errors, {});
 }
 
 void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/base/Enum.h"
 
@@ -22,6 +23,9 @@ void Write(LogLevel level, std::string_view text);
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);
+
+// The lines written at error level since the last call; of a flood, the first hundred.
+std::vector<std::string> TakeErrors();
 
 // Sees each line that is written, instead of the console. Tests read the log with it; empty ends it.
 void Watch(std::function<void(LogLevel, const std::string&)> watcher);

@@ -50,6 +50,7 @@ constexpr Option Known[] = {
     {"--login-server", "HOST:PORT", "where to log in", ReadServer},
     {"--data", "DIR", "keep settings, logs and screenshots there", Take<&Options::DataFolder>},
     {"--script", "FILE", "follow the commands of a file, or of standard input for -", Take<&Options::Script>},
+    {"--strict", "", "let the script fail when an error is logged", Set<&Options::Strict>},
     {"--headless", "", "without display and sound, until the script ends", Set<&Options::Headless>},
     {"--version", "", "tell the version", Set<&Options::Version>},
     {"--help", "", "tell this", Set<&Options::Help>},

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
@@ -43,7 +44,7 @@ struct Script::Command {
   std::string_view Name, Arguments;
   std::size_t Fewest, Most;  // words after the name
   std::string (*Run)(Script& script, const Words& words);
-  bool IsTouch = false;  // a player would wait until it can be done
+  bool IsPatient = false;  // it is tried again until it can be done, as a player would
 };
 
 const Script::Command Script::Commands[] = {
@@ -54,6 +55,12 @@ const Script::Command Script::Commands[] = {
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
     {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
     {"type", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Type(words); }, true},
+    {"expect", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Expect(words); }, true},
+    {"tell", "WORDS", 1, 1'000, [](Script& script, const Words& words) { return script.Tell(words); }},
+    {"tolerate", "TEXT", 1, 1'000,
+     [](Script& script, const Words& words) {
+       return script.m_tolerated.emplace_back(script.RestAfter(words[0])), std::string();
+     }},
     {"back", "", 0, 0, [](Script&, const Words&) { return Hand::Back(), std::string(); }},
     {"dump", "[NAME]", 0, 1, [](Script& script, const Words& words) { return script.Dump(words); }},
     {"screenshot", "FILE.png", 1, 1, [](Script& script, const Words& words) { return script.Screenshot(words); }},
@@ -88,18 +95,15 @@ bool Script::ReadLine() {
 }
 
 void Script::Step(float seconds) {
+  if (m_is_strict) CheckLog();
   if (m_is_over) return;
   m_wait -= seconds;
-  if (!m_awaited.empty() && Hand::Find(m_awaited)) {
+  if (m_awaited && m_awaited()) {
     m_wait = 0;
-    m_awaited.clear();
+    m_awaited = nullptr;
   }
-  if (m_wait > 0) return;
-  if (!m_awaited.empty()) {
-    m_failure = m_name + ":" + std::to_string(m_line_number) + ": " + m_line + ": it was not shown in time";
-    m_is_over = true;
-    return;
-  }
+  if (m_wait > 0 || m_is_over) return;
+  if (m_awaited) return Fail(m_if_too_late);
   if (m_patience > 0) {
     m_patience -= seconds;
   } else {
@@ -125,11 +129,30 @@ void Script::Run() {
   } else {
     problem = command->Run(*this, words);
   }
-  if (!problem.empty() && command != std::end(Commands) && command->IsTouch && m_patience > 0) return;  // again
+  if (!problem.empty() && command != std::end(Commands) && command->IsPatient && m_patience > 0) return;  // again
   m_patience = 0;
-  if (problem.empty()) return;
+  if (!problem.empty()) Fail(problem);
+}
+
+void Script::Fail(const std::string& problem) {
   m_failure = m_name + ":" + std::to_string(m_line_number) + ": " + m_line + ": " + problem;
   m_is_over = true;
+}
+
+void Script::FailOnErrors(std::vector<std::string> tolerated) {
+  m_is_strict = true;
+  m_tolerated = std::move(tolerated);
+}
+
+void Script::CheckLog() {
+  for (const std::string& error : Log::TakeErrors()) {
+    const auto excuses = [&error](const std::string& text) { return error.find(text) != error.npos; };
+    if (std::ranges::none_of(m_tolerated, excuses)) return Fail("an error was logged: " + error);
+  }
+}
+
+std::string_view Script::RestAfter(std::string_view word) const {
+  return Trim(std::string_view(m_line).substr(static_cast<std::size_t>(word.data() - m_line.data()) + word.size()));
 }
 
 std::string Script::Wait(const Words& words) {
@@ -141,7 +164,8 @@ std::string Script::Wait(const Words& words) {
 std::string Script::WaitFor(const Words& words) {
   const std::optional<float> patience = words.size() > 2 ? ParseFloat(words[2]) : UsualPatience;
   if (!patience) return "\"" + std::string(words[2]) + "\" is no number of seconds";
-  m_awaited = words[1];
+  m_awaited = [name = std::string(words[1])] { return Hand::Find(name) != nullptr; };
+  m_if_too_late = "it was not shown in time";
   m_wait = *patience;
   return "";
 }
@@ -151,9 +175,23 @@ std::string Script::Drag(const Words& words) {
   return x && y ? Hand::Drag(words[1], {*x, *y}) : "the way is two numbers, to the right and up";
 }
 
-std::string Script::Type(const Words& words) {
-  const std::size_t name_end = static_cast<std::size_t>(words[1].data() - m_line.data()) + words[1].size();
-  return Hand::Type(words[1], Trim(std::string_view(m_line).substr(name_end)));
+std::string Script::Type(const Words& words) { return Hand::Type(words[1], RestAfter(words[1])); }
+
+std::string Script::Expect(const Words& words) {
+  if (Hand::Reads(words[1], RestAfter(words[1]))) return "";
+  return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
+}
+
+std::string Script::Tell(const Words& words) {
+  if (!m_peer.Tell(RestAfter(words[0]))) return "there is nobody to tell";
+  m_awaited = [this] {
+    const std::optional<std::string> answer = m_peer.TakeAnswer();
+    if (answer && answer != "ok") Fail("the answer is \"" + *answer + "\"");
+    return answer.has_value();
+  };
+  m_if_too_late = "no answer came";
+  m_wait = UsualPatience;
+  return "";
 }
 
 std::string Script::Dump(const Words& words) {

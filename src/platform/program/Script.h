@@ -1,8 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/program/Peer.h"
 
 // Plays the game in place of a person: follows a list of commands, one a line, in real time.
 //
@@ -10,7 +13,9 @@
 //   click NAME                press NAME                 release NAME
 //   drag NAME DX DY           type NAME TEXT             back
 //   dump [NAME]               screenshot FILE.png        quit
+//   expect NAME TEXT          tell WORDS                 tolerate TEXT
 //
+// "tell" hands a line to a Peer and waits for its "ok". "tolerate" excuses errors in the log that hold the text.
 // NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
 // while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
 class Script {
@@ -24,6 +29,9 @@ class Script {
   // Once a frame, before it, with the seconds of real time since the last one. Each command has a frame of its own.
   void Step(float seconds);
 
+  // From now on a line logged at error level is a failure, unless it holds one of these texts.
+  void FailOnErrors(std::vector<std::string> tolerated);
+
   bool IsOver() const { return m_is_over; }
   // "script.txt:3: click UIBtnLogin: ...", once a command has failed; nothing runs after that.
   const std::string& Failure() const { return m_failure; }
@@ -35,11 +43,16 @@ class Script {
 
   bool ReadLine();  // into m_line; false while there is none
   void Run();
+  void Fail(const std::string& problem);
+  void CheckLog();
+  std::string_view RestAfter(std::string_view word) const;  // of m_line
   // Each answers with what went wrong, or "".
   std::string Wait(const Words& words);
   std::string WaitFor(const Words& words);
   std::string Drag(const Words& words);
   std::string Type(const Words& words);
+  std::string Expect(const Words& words);
+  std::string Tell(const Words& words);
   std::string Dump(const Words& words);
   std::string Screenshot(const Words& words);
 
@@ -51,7 +64,11 @@ class Script {
   int m_line_number = 0;
   float m_patience = 0;  // with the command that m_line holds, while it cannot be done
   float m_wait = 0;
-  std::string m_awaited;  // the name that m_wait is the patience for
+  std::function<bool()> m_awaited;  // what m_wait is the patience for
+  std::string m_if_too_late;
+  Peer m_peer;
+  bool m_is_strict = false;
+  std::vector<std::string> m_tolerated;
   bool m_is_over = false;
   std::string m_failure;
 };

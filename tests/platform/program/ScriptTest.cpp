@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
+#include "platform/base/Log.h"
 #include "platform/program/Script.h"
 #include "platform/storage/Resources.h"
 #include "platform/storage/UserFolders.h"
@@ -32,10 +34,11 @@ class Scripts : public testing::Test {
   }
 
   // Runs the script to its end and gives its failure, without the name of the file.
-  std::string Run(const std::string& text) {
+  std::string Run(const std::string& text, bool is_strict = false) {
     const std::string file = Folder.Path("script");
     WriteFile(file, text);
     Script script(file);
+    if (is_strict) script.FailOnErrors({"harmless"});
     for (int i = 0; i < 1000 && !script.IsOver(); ++i) {
       script.Step(0.1f);
       Engine::Frame(0.1f);
@@ -72,6 +75,36 @@ TEST_F(Scripts, WaitForWhatTheyTouch) {
   EXPECT_GE(Frames, 20);
 }
 
+TEST_F(Scripts, WaitForATextThatTheyExpect) {
+  EXPECT_EQ(Run("expect Later Welcome"), "");
+  EXPECT_GE(Frames, 20);
+}
+
+TEST_F(Scripts, TellAPeerAndWaitForItsConsent) {
+  int there[2], back[2];
+  ASSERT_EQ(pipe(there) + pipe(back), 0);
+  setenv("SCRIPT_PEER", (std::to_string(there[1]) + " " + std::to_string(back[0])).c_str(), 1);
+  ASSERT_EQ(write(back[1], "ok\nwhat?\n", 9), 9);
+  EXPECT_EQ(Run("tell game  clock 5\ntell dance\nback"), "2: tell dance: the answer is \"what?\"");
+  EXPECT_EQ(Run("tell more"), "1: tell more: no answer came");
+  char told[64] = {};
+  EXPECT_GT(read(there[0], told, sizeof told - 1), 0);
+  EXPECT_STREQ(told, "game  clock 5\ndance\nmore\n");
+  unsetenv("SCRIPT_PEER");
+  for (const int end : {there[0], there[1], back[0], back[1]}) close(end);
+}
+
+TEST_F(Scripts, FailOnAnErrorWhenStrict) {
+  Log::TakeErrors();
+  Ear.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [] {
+    Log::WritePlain(LogLevel::Error, "a harmless one");
+    Log::WritePlain(LogLevel::Error, "no such door");
+  });
+  EXPECT_EQ(Run("click UIBtnLogin", true), "1: click UIBtnLogin: an error was logged: no such door");
+  EXPECT_EQ(Run("tolerate such door\nclick UIBtnLogin", true), "");
+  EXPECT_EQ(Run("click UIBtnLogin"), "");
+}
+
 TEST_F(Scripts, SayWhatWentWrong) {
   const std::pair<std::string, std::string> cases[] = {
       {"back\ndance", "2: dance: there is no such command"},
@@ -79,6 +112,9 @@ TEST_F(Scripts, SayWhatWentWrong) {
       {"wait long", "1: wait long: a number of seconds is missing"},
       {"drag Login 5 up", "1: drag Login 5 up: the way is two numbers, to the right and up"},
       {"wait-for Dragon 0.5\nback", "1: wait-for Dragon 0.5: it was not shown in time"},
+      {"expect Dragon Welcome", "1: expect Dragon Welcome: it is not shown"},
+      {"expect Later Wel", "1: expect Later Wel: it reads \"Welcome\""},
+      {"tell game drop", "1: tell game drop: there is nobody to tell"},
       {"dump Dragon", "1: dump Dragon: it is not shown"},
   };
   for (const auto& [text, failure] : cases) EXPECT_EQ(Run(text), failure);

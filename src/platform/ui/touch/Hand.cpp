@@ -1,5 +1,6 @@
 #include "platform/ui/touch/Hand.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "platform/draw/Screen.h"
@@ -147,3 +148,9 @@ std::string Hand::Type(std::string_view name, std::string_view text) {
 }
 
 void Hand::Back() { Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Back}); }
+
+bool Hand::Reads(std::string_view name, std::string_view text) {
+  std::vector<SceneObject*> found;
+  FindAll(Engine::Root(), name, found);
+  return std::ranges::any_of(found, [text](const SceneObject* each) { return Read(*each) == text; });
+}

@@ -29,5 +29,7 @@ SceneObject* Find(std::string_view name);
 // What a player reads there: the text of the field or label on the object, or else of the first label below it.
 std::string Read(std::string_view name);
 std::string Read(const SceneObject& object);
+// Whether that is read on any of the shown objects of that name.
+bool Reads(std::string_view name, std::string_view text);
 
 }  // namespace Hand
