@@ -79,6 +79,7 @@ void WorldManager::Created() {
 }
 
 void WorldManager::Destroyed() {
+  ForgetVillagers();
   if (TribeInst* tribe = MyTribeInst(); tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
 }
 
@@ -128,9 +129,14 @@ void WorldManager::ClearScene() {
   }
   m_block_building_list.clear();
   HomeList = {};
-  for (const LifeRef<Avatar>& each : std::exchange(m_people, {})) {
+  for (const LifeRef<Avatar>& each : std::exchange(m_villagers, {})) {
     if (each) each->RemoveAvatar(false);
   }
+  ForgetVillagers();
+}
+
+void WorldManager::ForgetVillagers() {
+  for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, false);
 }
 
 // The scene has one place for each kind of building. Those that can be moved take these places in the order that the
@@ -190,16 +196,17 @@ void WorldManager::CreateHomeAttacker() {
 void WorldManager::CreatePeople() {
   for (const Ref<ScenePlace>& place : InitAvatarList) {
     Avatar* avatar = CreateVillager(place->ProtoID, place->Object().Position);
-    if (!avatar) continue;
-    m_people.emplace_back(avatar);
-    if (AvatarAIWorker* worker = avatar->CurAIWorker()) worker->IsWaitingMode = false;
+    if (AvatarAIWorker* worker = avatar ? avatar->CurAIWorker() : nullptr) worker->IsResident = true;
   }
 }
 
 Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   AvatarInst* inst = AvatarInfo::GenerateAvatarInst(proto_id, 0, 1, "", false, false);
+  if (!inst) return nullptr;
+  m_villager_insts.emplace_back(inst);
   const AvatarSetup setup{.Pooled = true, .Mode = Common::GameState::Home, .HasAI = true, .StartPos = position};
-  return inst ? AvatarManager::CreateAvatar(inst->ID, setup) : nullptr;
+  m_villagers.emplace_back(AvatarManager::CreateAvatar(inst->ID, setup));
+  return m_villagers.back().Get();
 }
 
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {

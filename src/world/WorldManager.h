@@ -8,6 +8,7 @@
 #include "platform/scene/Component.h"
 
 class Avatar;
+class AvatarInst;
 class BravoX;
 class Building;
 class BuildingInst;
@@ -66,8 +67,8 @@ class WorldManager : public Component {
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);  // gives how many
-  // A figure of nobody's tribe that lives at home. Null without row or template.
-  static Avatar* CreateVillager(int proto_id, Vec3 position);
+  // A figure of nobody's tribe that lives here until the next load. Null without row or template.
+  Avatar* CreateVillager(int proto_id, Vec3 position);
   void UpdateBuildingPos();
   void ReCalcRightMargin();
 
@@ -164,6 +165,7 @@ class WorldManager : public Component {
   void LoadBattleLine(TribeInst& defender);
   void CreateHomeAttacker();
   void CreatePeople();
+  void ForgetVillagers();
   Building* AddBuilding(BuildingInst* inst, int team);
   void LayOutBattleLine();
   void OnBuidDestroied(Building& building);
@@ -191,7 +193,8 @@ class WorldManager : public Component {
   mutable Held<TribeInst> m_my_tribe_inst, m_att_tribe_inst;
   Held<BuildingInst> m_home_att_inst;
   std::vector<Ref<Building>> m_building_list, m_block_building_list;
-  std::vector<LifeRef<Avatar>> m_people;
+  std::vector<LifeRef<Avatar>> m_villagers;
+  std::vector<Held<AvatarInst>> m_villager_insts;
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // between which the camera stays
   bool m_moving_camera = false, m_moving_check_bound = false;

@@ -27,6 +27,7 @@ class Stage {
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen
+  bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }  // any of it
   bool IsForTouches() const { return m_is_for_touches; }
 
  private:

@@ -54,7 +54,7 @@ void AvatarAIWorker::PassTime() {
     } else {
       RandomWalk(x - building->WalkExtendLeft, x + building->WalkExtendRight);
     }
-  } else if (Owner->MyInst() && Owner->MyInst()->TribeInstID > 0) {
+  } else if (IsResident || (Owner->MyInst() && Owner->MyInst()->TribeInstID > 0)) {
     if (!one_in(4)) return RandomWalk(Owner->StartPosition().x - Stroll, Owner->StartPosition().x + Stroll);
     Owner->CancelWalk(true);
     Owner->CurIdlingTime = 0;

@@ -13,6 +13,7 @@ class GameBehaviour;
 class AvatarAIWorker : public AvatarAI {
  public:
   bool IsWaitingMode = false;                      // a building has parked it
+  bool IsResident = false;                         // of the scene: it strolls like one of a tribe
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // those that have asked for it, in that order
   Ref<GameBehaviour> CurBindTarget;                // where it brings its goods
   float CurWorkingTime = 0;

@@ -10,6 +10,8 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/model/ClipPlayer.h"
+#include "platform/ui/Stage.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectManager.h"
 #include "world/DragController.h"
@@ -177,6 +179,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
     WorkerPoint = FindPointByName(WorkerPointName);
     HitPoint = FindPointByName(HitPointName);
     if (!HitPoint) HitPoint = GetModelRoot();
+    for (const Ref<ClipPlayer>& each : m_cur_animation_list) each->PosesOnlyWhenSeen = true;
     UpdateMakeups();
   }
   // Buildings are drawn facing left. Those of the attacker look the other way.
@@ -185,6 +188,13 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
     if (root) root->Scale.x = -std::abs(root->Scale.x);
   }
+}
+
+// Off the screen, nothing of what hangs on it is even looked at.
+void Building::TakeStage(Stage& stage) {
+  constexpr float Overhang = 250, Height = 2000;
+  const float margin = std::max(Overhang, m_cur_range_effect_obj ? ShootDistance : 0);
+  if (!stage.Shows({-margin, -Height / 2, BodyRect.x + 2 * margin, Height})) stage.AlphaBelow = 0;
 }
 
 void Building::ClearMesh() {

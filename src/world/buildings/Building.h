@@ -206,6 +206,7 @@ class Building : public GameBehaviour {
   Ref<SceneObject> IdolPoint, ProductRootPoint, WorkerPoint;
 
  private:
+  void TakeStage(Stage& stage) override;
   void ResetData();
   void UpdateBuildingMeshByState(bool calc_bounds);
   void AdoptRecord(BuildingInst& inst);
@@ -242,7 +243,8 @@ class Building : public GameBehaviour {
   std::vector<Template<SceneObject>> PrefabUpgradeMeshList;  // by the UpgradeMeshIndex of a grade, from 1
   // The names of parts of the model
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
-  std::string WorkerPointName = "WorkerPoint", FirePointName, BellPointName, RoofPointName, PhotoPointName, UpgradePointName;
+  std::string WorkerPointName = "WorkerPoint", FirePointName, BellPointName, RoofPointName, PhotoPointName,
+              UpgradePointName;
 
   const BuildingData* m_building_data = nullptr;
   bool m_started = false;

@@ -73,7 +73,7 @@ void Building::UpdateWorkers(int worker_id) {
 }
 
 Avatar* Building::CreateWorker(int proto_id, bool set_worker) {
-  Avatar* avatar = WorldManager::CreateVillager(proto_id, CurPos());
+  Avatar* avatar = WorldManager::Instance->CreateVillager(proto_id, CurPos());
   if (!avatar) return nullptr;
   avatar->MyBuilding = this;
   if (set_worker) SetWorker(*avatar);

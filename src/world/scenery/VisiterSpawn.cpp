@@ -36,8 +36,8 @@ void VisiterSpawn::CreateVisitor() {
   if (!HomeManager::Instance || !HomeManager::Instance->StartPoint) return;
   LogLine("Start Generate Random Avatar.");
   const int index = Random::Shared().Next(0, static_cast<int>(m_valid_role_id_list.size()));
-  Avatar* visitor = WorldManager::CreateVillager(m_valid_role_id_list[static_cast<std::size_t>(index)],
-                                                 HomeManager::Instance->StartPoint->Position);
+  Avatar* visitor = WorldManager::Instance->CreateVillager(m_valid_role_id_list[static_cast<std::size_t>(index)],
+                                                           HomeManager::Instance->StartPoint->Position);
   if (!visitor) return;
   visitor->IsTempLife = true;
   m_cur_role_list.emplace_back(visitor);

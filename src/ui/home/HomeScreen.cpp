@@ -1,0 +1,268 @@
+#include "ui/home/HomeScreen.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/UIBuilding.h"
+#include "ui/home/DevelopManager.h"
+#include "ui/home/buttons/UIBtnBuildingTitle.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+#include "world/scenery/MineEggBlock.h"
+#include "world/scenery/TributeBoat.h"
+
+COMPONENT(HomeScreen)
+
+UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
+  SceneObject* created = panel.Create(Common::Instance->UILayer());
+  UIBuilding* opened = created ? created->Get<UIBuilding>() : nullptr;
+  if (opened) opened->Create(building);
+  return opened;
+}
+
+void HomeScreen::Created() {
+  Instance = this;
+  HomeManager::Created();
+  ListenForUpgradeMarks();
+  ListenForNews();
+  Listen(NetworkDispatcher::OnCheckTribePKValiabelData, &HomeScreen::OnCheckTribePKValiabelData);
+  Listen(NetworkDispatcher::OnTryGetWorkRewardData, &HomeScreen::OnTryGetWorkRewardData);
+}
+
+void HomeScreen::Start() {
+  if (!UITaskBoardRoot) UITaskBoardRoot = PrefabUITaskBoard.Create(MapUILayer.Get());
+  HomeManager::Start();
+}
+
+void HomeScreen::OnFirstTribeLoaded() {
+  if (!DevelopManager::Instance) PrefabDevelopManager.Create(&Engine::Root());
+}
+
+// --- the heads-up display ---
+
+UITribeInfo* HomeScreen::UITribeInfoRoot() {
+  if (!m_tribe_info) ShowTribeInfo();
+  return m_tribe_info.Get();
+}
+
+void HomeScreen::ShowTribeInfo() {
+  if (!m_tribe_info) m_tribe_info = PrefabUITribeInfoHome.Create(GetUILayer());
+  if (m_tribe_info) m_tribe_info->Initial(TribeInstID(), Common::Instance->CurGameState());
+}
+
+void HomeScreen::ShowGameState(Common::GameState state) {
+  if (UITribeInfo* display = UITribeInfoRoot()) display->ChangeGameState(state);
+}
+
+void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
+  constexpr float FlyingTime = 1.25f;
+  if (!m_tribe_info) return;
+  const auto object_of = [](const Ref<Sprite>& icon) { return icon ? &icon->Object() : nullptr; };
+  if (product_id == CommonManager::DiamondProductID) {
+    Common::CreateFlyingEffectDiamond(FlyingTime, from, object_of(m_tribe_info->UISpriteIconDiamond));
+  } else if (product_id == CommonManager::MoneyProductID) {
+    Common::CreateFlyingEffectMoney(FlyingTime, from, object_of(m_tribe_info->UISpriteIconMoney));
+  } else if (product_id == CommonManager::WoodsProductID) {
+    Common::CreateFlyingEffectWoods(FlyingTime, from, object_of(m_tribe_info->UISpriteIconWoods));
+  }
+}
+
+// --- the sea map ---
+
+namespace {
+
+int FirstTaskOfType(TaskType type) {
+  const auto& tasks = DataBank().GetTasksByType(type, false);
+  return tasks.empty() ? 0 : tasks.front()->ID;
+}
+
+// The task that the map shows after this one was fought; 0 for none.
+int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
+  if (task.MyType() == TaskType::Elite) {
+    const auto& children = DataBank().GetTasksByParent(task.ID);
+    if (!is_won || children.empty() || children.front()->ID <= 0) return 0;
+    const TaskInst* next = tribe.FindTaskInstByEnermyID(TaskType::None, children.front()->ID);
+    return next ? next->ProtoID : 0;
+  }
+  if (task.MyEventType() == TaskEventType::Explorer) {
+    const TaskData* island = is_won ? DataBank().FindTaskParentByType(task.ParentID, TaskType::Island) : nullptr;
+    return island ? island->ID : 0;
+  }
+  return task.IsChapterChild() ? 0 : task.ID;
+}
+
+}  // namespace
+
+std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& ticket, const TribeInst& tribe) {
+  switch (ticket.CurCombatType) {
+    case CombatType::Task: {
+      const TaskData* task = DataBank().TaskDB.Find(ticket.TargetID);
+      if (!task || task->ID <= CommonManager::FirstTaskProtoID) return std::nullopt;
+      return MapPlace{MapType::Task, TaskToShowAfter(*task, ticket.FinishStars > 0, tribe)};
+    }
+    case CombatType::Island:
+      return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
+    case CombatType::Act:
+      return MapPlace{MapType::Task, FirstTaskOfType(TaskType::Act)};
+    case CombatType::Pirate: {
+      const TaskInst* route = TaskInfo::GetInst(ticket.BindTaskInstID);
+      return MapPlace{MapType::Boat, route ? route->ProtoID : 0};
+    }
+    case CombatType::ThreeStar:
+      return MapPlace{MapType::Task, FirstTaskOfType(TaskType::StarHost)};
+    default:
+      return std::nullopt;
+  }
+}
+
+void HomeScreen::OnHomeInitialized() {
+  BattleInfo& ticket = BattleInfo::Instance();
+  const std::optional<MapPlace> place = PlaceAfterBattle(ticket, *MyTribe());
+  if (!place) return;
+  // Opening the map makes the ticket forget what the battle was fought for.
+  const int product_id = ticket.FromProductID, avatar_inst_id = ticket.FromAvatarInstID, slot = ticket.FromItemSlot;
+  ShowMap(place->Type, place->TargetID);
+  ticket.SaveProductInfo(product_id, avatar_inst_id, slot);
+}
+
+void HomeScreen::ShowMap(MapType maptype, int target_id) {
+  UIManager::ClearUIs();
+  if (!UITaskBoardRoot) return;
+  if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, true);
+  SetCamera(true);
+}
+
+// --- visiting ---
+
+void HomeScreen::UpdateBtnStatus(bool is_map) {
+  const bool is_visiting = !is_map && !IsOwnTribeShown();
+  const bool can_attack = is_visiting && m_cur_bind_island;
+  SetShown(UIBtnBackHome, is_visiting);
+  SetShown(UIBtnAddOrDeFriending, is_visiting);
+  SetShown(UIBtnStartBattle, can_attack);
+  if (!can_attack || !UIPriceBattle) return;
+  const ProductStack price = m_cur_bind_island->GetBattlePrice();
+  UIPriceBattle->Create(ProductType::Product, price.ProtoID, price.Count, -1, false);
+}
+
+void HomeScreen::OnClickStartBattle() {
+  if (m_cur_bind_island) TryStartBattleIsland(*m_cur_bind_island);
+}
+
+void HomeScreen::TryStartBattleIsland(IslandInst& island) {
+  m_cur_bind_island = &island;
+  PayOrOfferDiamonds(*this, {island.GetBattlePrice()}, [this, id = island.ID, owner = island.TargetID](bool use_res) {
+    m_is_waiting_check_valiable = true;
+    m_battle_use_diamond = !use_res;
+    NetworkDispatcher::SubmitCheckTribePKValidate(id, owner);
+  });
+}
+
+void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid) {
+  if (!m_cur_bind_island || m_cur_bind_island->ID != island_inst_id) return;
+  if (!std::exchange(m_is_waiting_check_valiable, false)) return;
+  if (valid) {
+    BattleInfo::Instance().BeginCombatIslandTribe(island_inst_id, m_battle_use_diamond);
+  } else {
+    CommonNetwork::BeginWarning(Texts::Get("PKTribeOnline"));
+  }
+}
+
+// --- the gold arrows ---
+
+// However much changes in a frame, they are looked at once, at its end.
+void HomeScreen::ListenForUpgradeMarks() {
+  const auto update = [this] { RequestArrange(); };
+  Listen(OnBuildingQueueUpdated, update);
+  Listen(TribeInfo::OnTribeWoodsChange, update);
+  Listen(TribeInfo::OnTribeMoneyChange, update);
+  Listen(NetworkDispatcher::OnGetStorageInstData, update);
+  Listen(NetworkDispatcher::OnGetBuildingInstData, update);
+  Listen(BuildingInfo::OnBuildingChangeState, update);
+  Listen(TribeInst::OnTribeInstUpgrade, update);
+  Listen(UIBtnBuildingTitle::OnUIBtnBuildingTitleCreated, update);
+  Listen(UIBtnBuildingTitle::OnUIBtnBuildingTitleStatusChange, update);
+}
+
+void HomeScreen::Arrange() {
+  if (!IsOwnTribeShown() || !WorldManager::Instance) return;
+  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
+    UIBtnBuildingTitle* title = each && each->TitleItem() ? each->TitleItem()->Get<UIBtnBuildingTitle>() : nullptr;
+    if (title) title->SetUpgradeStatus(each->MyTribe() == MyTribe() && each->CanUpgradeNow());
+  }
+}
+
+// --- good news ---
+
+void HomeScreen::ListenForNews() {
+  Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe) {
+    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade();
+  });
+  Listen(TribeInst::OnTribeInstPlusVIP, [](TribeInst& tribe) {
+    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();
+  });
+  Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);
+  Listen(NetworkDispatcher::OnRecycleBuildingData,
+         [](int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
+  Listen(NetworkDispatcher::OnRecycleStorageData,
+         [](int, int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
+  Listen(NetworkDispatcher::OnSendPurchaseOrderCompleteData,
+         [](int, const std::string& code, const std::optional<ProductStack>& product) {
+           const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
+           if (goods) UIManager::ShowPurchaseCompleted(*goods, product ? &*product : nullptr);
+         });
+  Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
+}
+
+void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {
+  if (tribe.ParentID != TribeInstID()) return;
+  const std::string& rank = Texts::Get("PopGrade" + std::to_string(grade));
+  CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), PlainText(tribe.Name), rank), Color());
+}
+
+void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond) {
+  if (ret && use_diamond && avatar && avatar->Permanent && avatar->TribeInstID == AccountInfo::TribeInstID) {
+    UIManager::ShowUIAvatarUpdate(*avatar);
+  }
+}
+
+// The rewards drop from the building whose work has ended, and then fly to the bag.
+void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
+  constexpr float Gap = 100;
+  GameBehaviour* target = reward_list.empty() ? nullptr : std::exchange(m_wait_to_reward_target, {}).Get();
+  if (!target) return;
+  Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
+  for (const ProductStack& each : reward_list) {
+    EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &target->Object(), place, true);
+    place.y += Gap;
+    if (!drop || !each.MyData()) continue;
+    drop->Create(each.MyData()->Icon);
+    ListenOnce(drop->OnEffectInstBeforeDestroy, [this, icon = each.MyData()->Icon](EffectBase& dropped) {
+      FlyToBag(icon, dropped.Object().WorldPosition());
+    });
+  }
+}
+
+void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
+  SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
+  if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();
+  Sprite* item = PrefabFlyingProductItem.Create(bag);
+  if (!item) return;
+  item->SetSprite(icon);
+  item->Object().SetWorldPosition(from);
+  item->Listen(TweenPosition::Begin(item->Object(), 1, Vec3()).OnEnd, [item] { item->Object().Destroy(); });
+}
