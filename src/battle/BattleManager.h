@@ -146,7 +146,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void GameOver();
   void ReallyGameOver(bool att_win);
   void DoQuit();
-  void DoContinue();  // leaves the scene
+  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
+  void DoContinue();                                                 // leaves the scene
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)

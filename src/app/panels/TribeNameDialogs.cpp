@@ -11,11 +11,12 @@
 namespace {
 
 template <class Handler>
-void AskForTribeName(const std::string& present, bool auto_random, Handler answered) {
+InputDlg* AskForTribeName(const std::string& present, bool auto_random, Handler answered) {
   constexpr int Longest = 8, Shortest = 2;
   InputDlg* dialog = Common::CreateInputDialog(Texts::Get("InputYourTribeName"), present, Longest, Shortest,
                                                Texts::Get("NeedMinChar"), true, auto_random);
   if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
+  return dialog;
 }
 
 }  // namespace
@@ -28,9 +29,9 @@ void UIManager::ShowCreateTribeMaster() {
   });
 }
 
-void UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
+InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  AskForTribeName(show_current && tribe ? tribe->Name : "", auto_random, [](InputDlg&, std::string name) {
+  return AskForTribeName(show_current && tribe ? tribe->Name : "", auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) || !own->ChangeName(name, false)) return;
     NetworkDispatcher::SubmitTribeNameChange(own->ID, name);

@@ -12,12 +12,15 @@ class AvatarInst;
 class Building;
 class BuildingProductItem;
 class GameBehaviour;
+class InputDlg;
 class MissionBase;
 class MissionInst;
 class ShareInst;
 class StorageInst;
 class TribeInst;
 class UIAvatarItem;
+class UIAvatarRecruit;
+class UIAvatarUpgrade;
 class UIBattleGroup;
 class UIChatBoard;
 class UICombatList;
@@ -134,7 +137,7 @@ class UIManager {
   static UIDiamondInstead* CreateDiamondInstead(Component* owner,
                                                 const ProductStacks& price);  // see PayOrOfferDiamonds
   static void ShowCreateTribeMaster();
-  static void ShowChangeTribeName(bool show_current, bool auto_random);
+  static InputDlg* ShowChangeTribeName(bool show_current, bool auto_random);
 
   // The pop-ups that tell of a new grade, a goal and a purchase take each other's place: using Place = UIPopBase;
   static void ClosePopTipsObj();
@@ -191,17 +194,18 @@ class UIManager {
   static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
   static UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
   static UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
-  static UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar, int slot);
+  static UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);
   static UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);
   static UIGameBehavier* ShowUIAvatarRecycle();
-  static UIGameBehavier* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
-  static UIGameBehavier* ShowUIAvatarRecruit(int proto_id, bool show_mask);
-  static UIGameBehavier* ShowUIAvatarUpdate(AvatarInst& avatar);
-  static UIGameBehavier* ShowWarriorUpStarResult(AvatarInst& avatar);
+  static UIAvatarRecruit* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
+  static UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, bool show_mask);
+  static UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
+  static UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
   static void ShowPopBattlePoint(int target_point, int last_point);
   static UIGameBehavier* ShowUIHero();
   static UIGameBehavier* ShowUIHeroHorseBoard();
   static UIGameBehavier* ShowUIMyHero();
+  static void ToggleUIMyHero();  // the Back key at home
 
   // Formation and arena
   static UIBattleGroup* ShowUIBattleGroup();

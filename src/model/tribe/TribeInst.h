@@ -352,6 +352,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetRemainOrderCount();
 
   // Name, horses, bombs, goods
+  static constexpr int MaxNameChanges = 5;
   bool ChangeName(std::string& name, bool force);  // hands back the name as it was kept
   bool ExistsHorse(int horse_id) const;
   bool BuyHorse(int horse_id, bool use_res);

@@ -15,8 +15,7 @@
 // The tribe's name, its horses, the bombs that break eggs, and what goods are worth.
 
 bool TribeInst::ChangeName(std::string& name, bool force) {
-  constexpr int MaxChanges = 5;
-  if (!force && ChangeNameCount >= MaxChanges) return false;
+  if (!force && ChangeNameCount >= MaxNameChanges) return false;
   if (Utf16Length(name) < 2 || name == Name) return false;
   Name = name = CommonManager::CheckStringValidate(name, 8);
   ++ChangeNameCount;

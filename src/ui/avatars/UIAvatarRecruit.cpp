@@ -1,8 +1,85 @@
 #include "ui/avatars/UIAvatarRecruit.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Lists.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/UICommonAttribItem.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
 
 COMPONENT(UIAvatarRecruit)
 
-UIGameBehavier* UIManager::ShowUIAvatarRecruit(AvatarInst&, bool, bool) { return Show<UIAvatarRecruit>(); }
-UIGameBehavier* UIManager::ShowUIAvatarRecruit(int, bool) { return Show<UIAvatarRecruit>(); }
+UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit) {
+  return Replace<UIAvatarRecruit>(avatar, show_mask, change_to_spirit);
+}
+UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, bool show_mask) {
+  return Replace<UIAvatarRecruit>(proto_id, show_mask);
+}
+
+void UIAvatarRecruit::Create(int proto_id, bool show_mask) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
+  avatar ? Create(*avatar, show_mask, false) : CloseUI();
+}
+
+void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit) {
+  ShowMask(show_mask);
+  m_avatar_inst = &avatar_inst;
+  SetShown(UILabelRecruitTips, change_to_spirit);
+  const AvatarData* row = avatar_inst.MyData();
+  if (!row) return;
+  SetText(UILabelTitle, Texts::Get("RecruitWarrior"), row->Name);
+  SetText(UILabelInfo, row->Info);
+  SetText(UILabelName, row->Name);
+  CreateAttribItems(avatar_inst);
+  if (MySkillItem) MySkillItem->Create(&avatar_inst, row->SkillID2);
+  if (EffectManager::CreateEffect(PrefabEffectStart, &Object())) Run(WaitToShowSkillInfo());
+  Common::PlaySound(AudioClipRecruit);
+  After(0, &UIAvatarRecruit::CreateAvatarItem);
+}
+
+void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
+  const std::pair<const char*, int> values[] = {{"HP", FloorToInt(avatar.CurHP())},
+                                                {"DPS", FloorToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
+                                                {"MoveSpeed", FloorToInt(avatar.CurMoveSpeed())},
+                                                {"AttSpeed", FloorToInt(avatar.CurAttSpeed())},
+                                                {"Cost", avatar.CurCost()},
+                                                {"SpawnCount", avatar.MyData()->Space}};
+  RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, values,
+                                        [](UICommonAttribItem& row, const auto& each) {
+                                          row.Create(Texts::Get(each.first), std::to_string(each.second));
+                                        });
+}
+
+Routine UIAvatarRecruit::WaitToShowSkillInfo() {
+  if (!MySkillItem) co_return;
+  SetShown(MySkillItem, false);
+  SetShown(UIBtnContinue, false);
+  co_await Seconds(0.8f);
+  SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
+  MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
+  TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
+  SetShown(UIBtnContinue, true);
+}
+
+void UIAvatarRecruit::CreateAvatarItem() {
+  if (MyAvatarItem) {
+    const float scale = m_avatar_inst->Type == AvatarType::Boss ? 0.9f : 1;
+    MyAvatarItem->Create(nullptr, nullptr, m_avatar_inst);
+    MyAvatarItem->Object().Scale = {scale, scale, scale};
+  }
+  if (Common::Instance && Common::Instance->AutoPilot) OnClickConfirm();
+}
+
+void UIAvatarRecruit::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnAvatarRecruitFinish(m_avatar_inst);
+  OnUIAvatarRecruitFinish(m_avatar_inst);
+  OnAvatarRecruitFinishFromBattleResult(*this);
+}

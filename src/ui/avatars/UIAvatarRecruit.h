@@ -1,5 +1,47 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
 
-class UIAvatarRecruit : public UIGameBehavier {};
+class AvatarInst;
+class EffectBase;
+class UIAvatarItem;
+class UICommonAttribItem;
+class UIHomeSkillBlock;
+
+// Presents an avatar who has joined the tribe, and tells its opener when the player has seen him.
+class UIAvatarRecruit : public UIGameBehavier {
+ public:
+  // At its end, in this order. The record is null where the tribe has nobody of that row.
+  Event<AvatarInst*> OnAvatarRecruitFinish;
+  static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
+  Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;
+
+  // show_mask asks for the transparent mask instead of the dark one.
+  void Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit);
+  void Create(int proto_id, bool show_mask);
+  void OnClickConfirm() { CloseUI(); }
+
+  Ref<Button> UIBtnContinue;
+
+ private:
+  void Destroyed() override;
+  void CreateAttribItems(const AvatarInst& avatar);
+  Routine WaitToShowSkillInfo();
+  void CreateAvatarItem();
+
+  Ref<Label> UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips;
+  Template<UICommonAttribItem> PrefabAttribItem;
+  Ref<Grid> AttribRoot;
+  Template<EffectBase> PrefabEffectStart;  // with it, the skill and the button come a little later
+  Ref<UIAvatarItem> MyAvatarItem;
+  Ref<UIHomeSkillBlock> MySkillItem;
+  SoundClip AudioClipRecruit;
+
+  Held<AvatarInst> m_avatar_inst;
+
+  FIELDS(UIAvatarRecruit, AudioClipRecruit)
+  OPTIONAL_FIELDS(UIAvatarRecruit, UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips, PrefabAttribItem,
+                  AttribRoot, PrefabEffectStart, MyAvatarItem, MySkillItem, UIBtnContinue)
+  OPERATIONS(UIAvatarRecruit, OnClickConfirm)
+};

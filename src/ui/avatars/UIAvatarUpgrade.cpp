@@ -1,8 +1,209 @@
 #include "ui/avatars/UIAvatarUpgrade.h"
 
+#include <algorithm>
+#include <span>
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "battle/BattleManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Lists.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
 
 COMPONENT(UIAvatarUpgrade)
 
-UIGameBehavier* UIManager::ShowUIAvatarUpdate(AvatarInst&) { return Show<UIAvatarUpgrade>(); }
-UIGameBehavier* UIManager::ShowWarriorUpStarResult(AvatarInst&) { return Show<UIAvatarUpgrade>(); }
+namespace {
+
+constexpr AttribType GradeAttribsOfHero[] = {
+    AttribType::HP,       AttribType::HPRecover, AttribType::AttPhysx,  AttribType::AttMagic, AttribType::DefPhysx,
+    AttribType::DefMagic, AttribType::MP,        AttribType::MPRecover, AttribType::Food,     AttribType::FoodRecover};
+constexpr AttribType GradeAttribsOfOthers[] = {AttribType::HP,        AttribType::AttPhysx, AttribType::AttMagic,
+                                               AttribType::MoveSpeed, AttribType::AttSpeed, AttribType::Cost};
+
+SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
+  return {.Cost = static_cast<float>(avatar.CurCost()),
+          .HP = avatar.CurHP(),
+          .HPRecover = avatar.CurHPRecover(),
+          .MP = avatar.CurMP(),
+          .MPRecover = avatar.CurMPRecover(),
+          .Food = avatar.MaxFood(),
+          .FoodRecover = avatar.CurFoodRecover(),
+          .MoveSpeed = avatar.CurMoveSpeed(),
+          .AttSpeed = avatar.CurAttSpeed(),
+          .AttPhysx = avatar.CurAttPhysx(),
+          .AttMagic = avatar.CurAttMagic(),
+          .DefPhysx = avatar.CurDefPhysx(),
+          .DefMagic = avatar.CurDefMagic()};
+}
+
+SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int age) {
+  const RoleStarGrowthData* star = avatar.GetStarGrowthData(stars);
+  return avatar.GetAttribsDataByGrade(avatar.Grade, star ? star->NextGradeGrowthID : avatar.MyData()->GradeGrowthID,
+                                      age);
+}
+
+void FillColumn(const Template<UIAvatarAttribItem>& prefab, const Ref<Grid>& root, std::span<const AttribType> attribs,
+                const SecondaryAttribs& values) {
+  RowList<UIAvatarAttribItem>().Rebuild(prefab, root, attribs, [&values](UIAvatarAttribItem& row, AttribType attrib) {
+    row.Create(attrib, attrib == AttribType::Cost ? values.Cost : values.GetAttribValueByType(attrib), 0);
+  });
+}
+
+void ShowStarsBelow(const Ref<SceneObject>& grid, int count) {
+  if (!grid) return;
+  const std::vector<Sprite*> stars = grid->AllBelow<Sprite>();
+  ShowStars({stars.begin(), stars.end()}, count);
+}
+
+}  // namespace
+
+UIAvatarUpgrade* UIManager::ShowUIAvatarUpdate(AvatarInst& avatar) { return Replace<UIAvatarUpgrade>(avatar, false); }
+UIAvatarUpgrade* UIManager::ShowWarriorUpStarResult(AvatarInst& avatar) {
+  return Replace<UIAvatarUpgrade>({.Template = "UIWarriorUpStarResult"}, avatar, true);
+}
+
+void UIAvatarUpgrade::Created() {
+  Object().GetOrAdd<Panel>();
+  Common::ShowMask(Object());
+  if (TweenScaleNewSkill) TweenScaleNewSkill->Stop();
+  SetShown(TweenScaleNewSkill, false);
+}
+
+void UIAvatarUpgrade::Destroyed() {
+  Common::CloseMask(Object());
+  TellOpened(false);
+  if (BattleManager::Instance) BattleManager::Instance->DoContinue();
+}
+
+void UIAvatarUpgrade::TellOpened(bool opened) {
+  OnTheUIAvatarUpgradeOpened(*this, opened);
+  OnUIAvatarUpgradeOpened(*this, opened);
+}
+
+void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, bool is_upstar) {
+  constexpr float BeyondTheEdges = 40;
+  m_avatar_inst = &avatar_inst;
+  const AvatarType type = avatar_inst.MyType();
+  const std::string name = PlainText(avatar_inst.Name);
+  SetText(UILabelTitle, Texts::Get(type == AvatarType::Boss ? "BossEvolutionFinish" : "AvatarUpgradeFinish"), name);
+  SetText(UILabelName, name);
+  if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
+  SetShown(MyAvatarItemRoot, !is_upstar && MyAvatarItem);
+  SetShown(UILabelGradeOld, !is_upstar);
+  SetShown(UILabelGradeNew, !is_upstar);
+  SetShown(AvatarIconStarRoot, is_upstar);
+  if (!avatar_inst.MyData()) return;
+
+  SetSprite(UISpriteIcon, avatar_inst.MyData()->Icon);
+  is_upstar ? ShowStarUp() : ShowGradeUp();
+  if (type == AvatarType::Hero && BattleManager::Instance) ShowSkills(BattleManager::Instance->SkillIDsOfButtons());
+
+  const Template<EffectBase>& own = type == AvatarType::Boss ? PrefabEffectBoss : PrefabEffectWarrior;
+  EffectManager::CreateEffect(type != AvatarType::Hero && own ? own : PrefabEffectHero, &Object());
+}
+
+void UIAvatarUpgrade::ShowGradeUp() {
+  AvatarInst& avatar = *m_avatar_inst;
+  const int old_grade = AddKept(avatar.Grade, -1);
+  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, &avatar);
+  SetText(UILabelGradeOld, old_grade);
+  SetText(UILabelGradeNew, avatar.Grade);
+  std::span<const AttribType> attribs = GradeAttribsOfOthers;
+  if (avatar.Type == AvatarType::Hero) attribs = GradeAttribsOfHero;
+  FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
+             avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
+  FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));
+  for (const Ref<Sprite>& star : OldStarList) SetShown(star, false);
+  for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
+}
+
+void UIAvatarUpgrade::ShowStarUp() {
+  const AvatarInst& avatar = *m_avatar_inst;
+  const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
+  const int old_stars = is_reborn ? AvatarInst::MaxStars : AddKept(avatar.Stars, -1);
+  FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs,
+             ValuesAtStar(avatar, old_stars, avatar.Age - is_reborn));
+  FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
+             ValuesAtStar(avatar, avatar.Stars, avatar.Age));
+  ShowStars(OldStarList, old_stars);
+  ShowStars(NextStarList, avatar.Stars);
+  ShowStarsBelow(AvatarStarGridOne, old_stars);
+  ShowStarsBelow(AvatarStarGridTwo, avatar.Stars);
+
+  for (const Ref<Sprite>& icon : {AvatarSpriteOne, AvatarSpriteTwo}) SetSprite(icon, avatar.MyData()->Icon);
+  const int quality = Cards::QualityOf(*avatar.MyData());
+  for (const Ref<Sprite>& frame : {UISpriteIconBGOne, UISpriteIconBGTwo}) {
+    if (quality > 0) SetSprite(frame, Cards::FrameOfQuality(quality));
+  }
+}
+
+// --- the skills of a hero ---
+
+void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
+  constexpr float SkillHeight = 150, SecondsApart = 0.3f;
+  if (!SkillRoot || !PrefabSkillIcon) return;
+  std::vector<int> shown;
+  const auto is_new = [&shown](int id) { return id > 0 && std::ranges::find(shown, id) == shown.end(); };
+  const auto take_place = [&shown](int id) {
+    shown.push_back(id);
+    return Vec3{0, (1 - static_cast<float>(shown.size())) * SkillHeight, 0};
+  };
+
+  for (const int id : battle_skill_ids) {
+    if (is_new(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
+  }
+  float delay = 0;
+  for (const int id : m_avatar_inst->CurSkillIDs) {
+    delay += SecondsApart;
+    if (is_new(id)) Run(PresentNewSkill(id, take_place(id), delay));
+  }
+  const std::array<int, 5> of_his_kind = m_avatar_inst->MyData()->SkillIDs();
+  for (std::size_t i = shown.size(); i < of_his_kind.size(); ++i) {
+    if (!is_new(of_his_kind[i])) continue;
+    const UIHomeSkillBlock* locked = CreateSkillIcon(of_his_kind[i], SkillRoot.Get(), take_place(of_his_kind[i]));
+    if (!locked || !locked->MyData()) continue;
+    SetText(locked->UILabelName, Texts::Get("LockedByGrade"), "", locked->MyData()->NeedGrade);
+    SetColor(locked->UILabelName, Palette::Grey);
+  }
+}
+
+UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* parent, const Vec3& place) {
+  UIHomeSkillBlock* icon = PrefabSkillIcon.Create(parent);
+  if (!icon) return nullptr;
+  icon->Create(m_avatar_inst, skill_id);
+  icon->Object().Position = place;
+  return icon;
+}
+
+// It grows in the middle of the screen, stays, and flies to its place. Only then can the player go on.
+Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
+  constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
+  SetShown(UIBtnConfirm, false);
+  co_await Seconds(delay);
+  Ref<UIHomeSkillBlock> icon;
+  if (TweenScaleNewSkill) {
+    SetShown(TweenScaleNewSkill, true);
+    TweenScaleNewSkill->PlayForward();
+    icon = CreateSkillIcon(skill_id, &TweenScaleNewSkill->Object(), {});
+    CommonNetwork::BeginWarning(Texts::Get("StudyNewSkill"), Palette::White);
+    co_await Seconds(SecondsOfStay);
+    TweenScaleNewSkill->PlayReverse();
+    icon->Object().SetParent(SkillRoot.Get(), KeepPlace::InWorld);
+    icon->Object().Scale = {1, 1, 1};
+    TweenPosition::Begin(icon->Object(), SecondsOfFlight, place);
+    co_await Seconds(SecondsOfFlight);
+  } else {
+    icon = CreateSkillIcon(skill_id, SkillRoot.Get(), place);
+  }
+  if (icon->MyData()) icon->PlayEffect(icon->MyData()->Icon);
+  SetShown(UIBtnConfirm, true);
+}

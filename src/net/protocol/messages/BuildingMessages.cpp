@@ -4,6 +4,7 @@
 
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
@@ -153,8 +154,11 @@ void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [product_id, count] = request.Read<int, int>();
+  const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
   const bool ok = reply.ReadBoolean();
+  TribeInst* tribe = AccountInfo::MyTribe();
+  AvatarInst* dismissed = ok && tribe && !is_buy ? tribe->FindAvatarInstByProtoID(product_id) : nullptr;
+  if (dismissed) AvatarInfo::RemoveInst(*dismissed, true);
   BuildingMessages::OnSellProductData(product_id, count, ok, ok ? ReadStacks(reply) : ProductStacks());
 }
 

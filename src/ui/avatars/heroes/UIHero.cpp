@@ -1,7 +1,113 @@
 #include "ui/avatars/heroes/UIHero.h"
 
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "scene/MeshColor.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/avatars/heroes/UIHeroEquipBase.h"
+#include "ui/avatars/heroes/UIHeroHorseBase.h"
+#include "ui/avatars/heroes/UIHeroHorseItem.h"
+#include "ui/avatars/heroes/UIHeroOverview.h"
+#include "ui/avatars/heroes/UIHeroSkill.h"
+#include "ui/avatars/heroes/UIHeroSkillBase.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIHero)
 
-UIGameBehavier* UIManager::ShowUIHero() { return Show<UIHero>(); }
+UIGameBehavier* UIManager::ShowUIHero() {
+  if (UIHero* open = Find<UIHero>()) return open;
+  const bool has_home = WorldManager::Instance && !WorldManager::Instance->BuildingList().empty();
+  return Show<UIHero>({.Template = "PrefabUIHero"},
+                      has_home ? WorldManager::Instance->BuildingList().front().Get() : nullptr);
+}
+
+void UIHero::Created() {
+  UIGameBehavier::Created();
+  ListenToPanes();
+  ShowMask();
+}
+
+void UIHero::Start() {
+  UIGameBehavier::Start();
+  MyInst = Cards::Chief();
+  if (MyInst) {
+    UpdateHeroMesh();
+    UpdateMenuList();
+    if (!m_prom_btn_list.empty()) m_prom_btn_list[0]->OnClickIcon();
+    const bool has_one_skill = CommonManager::MyCommonData().HeroSkillCount == 1;
+    MySkillContent = (has_one_skill ? PrefabSkillOne : PrefabSkill).Create(ContentRoot.Get());
+  }
+  OnUIHeroOpened(*this, true);
+}
+
+void UIHero::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIHeroOpened(*this, false);
+}
+
+// Some panes take the figure's place, and some have it show what is chosen.
+void UIHero::ListenToPanes() {
+  Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened,
+         [this](UIHeroSkillBase& pane) { SetModelVisible(!pane.HasStages()); });
+  Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened,
+         [this](UIHeroEquipBase& pane) { SetModelVisible(pane.IsForEvolution()); });
+  Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });
+
+  Listen(UIHeroSkillBase::OnUIHeroSkillBaseChanged, [this](UIHeroSkillBase&, UIHomeSkillBlock& item) {
+    if (MyAvatarItem && MyAvatarItem->Object().IsShownSelf()) MyAvatarItem->PlaySkillAction(item.SkillID());
+  });
+  Listen(UIHeroHorseBase::OnUIHeroHorseBaseChanged, [this](UIHeroHorseBase&, UIHeroHorseItem& item) {
+    m_tries_horse = true;
+    if (MyAvatarItem) MyAvatarItem->ShowOnHorse(item.MyData->ID);
+  });
+}
+
+void UIHero::SetModelVisible(bool visible) {
+  SetShown(MyAvatarItem, visible);
+  SetShown(MyOverview, visible);
+}
+
+void UIHero::UpdateHeroMesh() {
+  if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, MyInst);
+}
+
+void UIHero::UpdateMenuList() {
+  m_prom_btn_list.Clear();
+  for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Hero)) {
+    Template<UIPromotionBtn> look;
+    look.SetPath("Button/" + row.Icon);
+    UIPromotionBtn* tab = Templates::Has(look.Path()) ? m_prom_btn_list.Add(look, BtnRoot) : nullptr;
+    if (!tab) continue;
+    tab->Create(&row, ContentRoot.Get());
+    Listen(tab->OnUIPromotionBtnClick, &UIHero::OnClickBtn);
+  }
+  RowRoot(BtnRoot).Arrange();
+}
+
+void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
+  if (m_cur_content) m_cur_content->Destroy();
+  m_cur_content = content;
+  for (const Ref<UIPromotionBtn>& each : m_prom_btn_list) each->UpdateSelection(each.Get() == &btn);
+  if (!m_is_show_model) OnClickOverView();
+  if (std::exchange(m_tries_horse, false)) UpdateHeroMesh();
+}
+
+void UIHero::OnClickOverView() {
+  constexpr float SecondsOfFade = 0.5f;
+  m_is_show_model = !m_is_show_model;
+  const Avatar* figure = MyAvatarItem ? MyAvatarItem->MyAvatar() : nullptr;
+  if (MeshColor* paint = figure ? figure->CurMeshColor() : nullptr) {
+    paint->ChangeColor({1, 1, 1, m_is_show_model ? 1.0f : 0.0f}, SecondsOfFade, 0, false);
+  }
+  if (MyOverview) m_is_show_model ? MyOverview->ClearAttribeList() : MyOverview->CreateAttribList();
+  SetText(UILabelBtnOverview, Texts::Get(m_is_show_model ? "Overview" : "ShowPreview"));
+}

@@ -1,5 +1,38 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/UIBuilding.h"
 
-class UIHeroHorseBase : public UIGameBehavier {};
+class AvatarInst;
+class UIAvatarItem;
+class UIHeroHorseItem;
+
+// All horses, the tribe's own first, with the details of the chosen one. A panel of its own, or a pane of the hero's
+// screen, with which it then closes.
+class UIHeroHorseBase : public UIBuilding {
+ public:
+  static inline Event<UIHeroHorseBase&> OnUIHeroHorseBaseOpened;
+  static inline Event<UIHeroHorseBase&, UIHeroHorseItem&> OnUIHeroHorseBaseChanged;
+
+  const RowList<UIHeroHorseItem>& MyItemList() const { return m_item_list; }
+
+  Held<AvatarInst> MyInst;
+  Ref<UIHeroHorseItem> CurInfo;
+
+ private:
+  void Created() override;
+  void Start() override;
+  void OnDragControlClick(SceneObject* clicked) override;
+
+  void UpdateItemList();
+  void OnItemClick(UIHeroHorseItem& item);
+
+  Template<UIHeroHorseItem> PrefabUIItem;
+  Ref<Grid> ItemRoot;
+  Ref<UIAvatarItem> MyAvatarItem;
+
+  RowList<UIHeroHorseItem> m_item_list;
+
+  OPTIONAL_FIELDS(UIHeroHorseBase, PrefabUIItem, ItemRoot, MyAvatarItem, CurInfo)
+};

@@ -1,7 +1,86 @@
 #include "ui/avatars/heroes/UIMyHeroInfo.h"
 
+#include "app/Common.h"
+#include "app/login/UIOption.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/InputDlg.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIMyHeroInfo)
 
+namespace {
+
+int HighestHomeGrade(int tribe_grade) {
+  int highest = 1;
+  for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(CommonManager::HomeProtoID)) {
+    if (row.HomeGrade <= tribe_grade) highest = std::max(highest, grade);
+  }
+  return highest;
+}
+
+}  // namespace
+
 UIGameBehavier* UIManager::ShowUIMyHero() { return Show<UIMyHeroInfo>(); }
+
+// A profile that has closed itself on the same key is still found, and so not opened again.
+void UIManager::ToggleUIMyHero() {
+  if (Find<UIMyHeroInfo>()) return Close<UIMyHeroInfo>();
+  ShowUIMyHero();
+}
+
+void UIMyHeroInfo::Created() {
+  UIGameBehavier::Created();
+  Listen(TribeInst::OnTribeNameChange, &UIMyHeroInfo::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIMyHeroInfo::UpdateStatus);
+  UpdateStatus();
+}
+
+void UIMyHeroInfo::Start() {
+  ShowMask();
+  UIGameBehavier::Start();
+}
+
+void UIMyHeroInfo::Destroyed() {
+  UIGameBehavier::Destroyed();
+  if (m_ui_option) m_ui_option->CloseUI();
+}
+
+void UIMyHeroInfo::UpdateStatus() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, tribe->MasterAvatarInst());
+  if (UIBtnVipIcon) UIBtnVipIcon->Initial(tribe);
+  SetText(UILabelHomeGrade, HighestHomeGrade(tribe->Grade));
+  SetText(UILabelWarriorGrade, tribe->MaxWarriorGrade());
+  SetText(UILabelRank, tribe->CurRank);
+  SetText(UILabelPower, tribe->Power);
+  SetSprite(UISpriteIconPower, "Power");
+  SetText(UILabelPoint, tribe->TotalBattlePoint());
+  SetText(UILabelStar, tribe->Star);
+  SetShown(UIBtnChangeName, tribe->ChangeNameCount < TribeInst::MaxNameChanges);
+}
+
+void UIMyHeroInfo::OnClickOption() { m_ui_option = UIManager::Show<UIOption>(); }
+
+void UIMyHeroInfo::OnClickChangeName() {
+  InputDlg* dialog = Common::CheckCurrentMyTribe() ? UIManager::ShowChangeTribeName(true, false) : nullptr;
+  if (!dialog) return;
+  Object().Show(false);
+  Listen(dialog->OnDlgClosed, [this] { Object().Show(true); });
+}
+
+void UIMyHeroInfo::OnClickReturnLogin() {
+  CloseUI();
+  if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin();
+}
+
+void UIMyHeroInfo::OnClickQuit() { Common::QuitApplication(); }

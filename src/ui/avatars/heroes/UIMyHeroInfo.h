@@ -2,4 +2,32 @@
 
 #include "app/panels/UIGameBehavier.h"
 
-class UIMyHeroInfo : public UIGameBehavier {};
+class UIAvatarItem;
+class UIOption;
+class UIPromotionBtn;
+
+// The player's profile: the chief, the tribe's standing, and the ways to the options and out of the game.
+class UIMyHeroInfo : public UIGameBehavier {
+ private:
+  void Created() override;
+  void Start() override;
+  void Destroyed() override;
+
+  void UpdateStatus();
+  void OnClickOption();
+  void OnClickChangeName();
+  void OnClickReturnLogin();
+  void OnClickQuit();
+
+  Ref<UIPromotionBtn> UIBtnVipIcon;
+  Ref<UIAvatarItem> MyAvatarItem;
+  Ref<Sprite> UISpriteIconPower;
+  Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
+  Ref<Button> UIBtnChangeName;
+
+  Ref<UIOption> m_ui_option;
+
+  OPTIONAL_FIELDS(UIMyHeroInfo, UIBtnVipIcon, MyAvatarItem, UISpriteIconPower, UILabelPower, UILabelStar,
+                  UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank, UIBtnChangeName)
+  OPERATIONS(UIMyHeroInfo, OnClickOption, OnClickChangeName, OnClickReturnLogin, OnClickQuit)
+};

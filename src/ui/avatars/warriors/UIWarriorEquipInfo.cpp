@@ -1,7 +1,72 @@
 #include "ui/avatars/warriors/UIWarriorEquipInfo.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorEquipInfo)
 
-UIWarriorEquipInfo* UIManager::ShowUIWarriorEquipInfo(AvatarInst&, int) { return Show<UIWarriorEquipInfo>(); }
+namespace {
+
+std::string BonusOfPiece(EquipType type, int grade) {
+  constexpr struct {
+    EquipType Type;
+    const char* Text;
+    float GradesForAPercent;
+  } Bonuses[] = {{EquipType::Body, "物理防御 +{0}%", 10},     {EquipType::Hair, "生命 +{0}%", 10},
+                 {EquipType::Weapon, "物理攻击 +{0}%", 10},   {EquipType::Ring, "魔法攻击 +{0}%", 10},
+                 {EquipType::Necklase, "魔法防御 +{0}%", 10}, {EquipType::Watch, "破防 +{0}%", 50}};
+  for (const auto& each : Bonuses) {
+    if (each.Type == type) return FormatText(each.Text, static_cast<float>(grade) / each.GradesForAPercent);
+  }
+  return "";
+}
+
+}  // namespace
+
+UIWarriorEquipInfo* UIManager::ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot) {
+  return Replace<UIWarriorEquipInfo>(avatar, slot);
+}
+
+void UIWarriorEquipInfo::Created() {
+  UIProductBase::Created();
+  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorEquipInfo::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorEquipInfo::UpdateStatus);
+}
+
+void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {
+  MyAvatarInst = &avatar_inst;
+  MySlot = slot;
+  UpdateStatus();
+}
+
+void UIWarriorEquipInfo::UpdateStatus() {
+  const EquipInst* piece = MyAvatarInst ? Cards::PieceInSlot(*MyAvatarInst, MySlot) : nullptr;
+  const EquipData* row = piece ? piece->MyData() : nullptr;
+  if (!row) return;
+  const ProductStack price = piece->GetForgePrice();
+  SetSprite(IconSprite, row->Icon);
+  SetText(UILabelTitle, row->Name);
+  SetText(UILabelInfo, row->Info);
+  SetText(UILabelCount, "LV.{0}", piece->Grade);
+  SetText(UILabelNeedGrade, "所需 勇闯币 {0}/{1}", price.Count, Cards::Stock(price.ProtoID));
+  SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
+}
+
+void UIWarriorEquipInfo::OnClickUse() {
+  constexpr int GradesForEachOfTheWearer = 10;
+  const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
+  if (!piece || m_request) return;
+  const ProductStack price = piece->GetForgePrice();
+  if (Cards::Stock(price.ProtoID) < price.Count) {
+    CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
+  } else if (piece->Grade >= MultiplyKept(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
+    CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
+  } else {
+    m_request = NetworkDispatcher::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
+  }
+}

@@ -1,5 +1,28 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/common/UIProductBase.h"
 
-class UIWarriorEquipInfo : public UIGameBehavier {};
+class AvatarInst;
+
+// A piece of a warrior's equipment, which is raised with coins. The panel stays open for the next grade.
+class UIWarriorEquipInfo : public UIProductBase {
+ public:
+  void Create(AvatarInst& avatar_inst, int slot);
+  void UpdateStatus() override;
+
+  Held<AvatarInst> MyAvatarInst;
+  Ref<Button> UIBtnUse;
+
+ private:
+  void Created() override;
+  void OnClickUse();
+
+  Ref<Sprite> IconSprite;
+  Ref<Label> AttInfo;
+  RequestUnderWay m_request;
+
+  OPTIONAL_FIELDS(UIWarriorEquipInfo, UIBtnUse, IconSprite, AttInfo)
+  OPERATIONS(UIWarriorEquipInfo, OnClickUse)
+};

@@ -1,7 +1,156 @@
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorFeedInfo)
 
-UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst&, int) { return Show<UIWarriorFeedInfo>(); }
+namespace {
+
+constexpr std::size_t MostKindsOfFood = 4;
+
+UIPriceItem* ChipOfFood(const RowList<UIPriceItem>& chips, int product_id) {
+  return chips.Find([product_id](const UIPriceItem& each) { return each.ProductID() == product_id; });
+}
+
+void CountFood(UIPriceItem& chip, int product_id, int count) {
+  chip.Create(ProductType::Product, product_id, count, -1, false);
+  SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Black);
+}
+
+void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
+
+}  // namespace
+
+UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
+
+// The product row of a boss names the types of food that he likes.
+void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
+  MyAvatarInst = &avatar_inst;
+  SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), PlainText(avatar_inst.Name));
+  const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
+  if (!boss) return;
+  for (const int type : boss->ResourceIDs()) {
+    for (const ProductData* food : DataBank().GetProductsByType(ProductType(type))) {
+      if (food->ID <= 0 || ChipOfFood(CurProductList, food->ID)) continue;
+      AddChip(CurProductList, ItemRoot, food->ID, Cards::Stock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
+    }
+  }
+  RowRoot(ItemRoot).Arrange();
+}
+
+UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
+                                        void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
+  UIPriceItem* chip = list.Add(PrefabUIPriceItem, root);
+  if (!chip) return nullptr;
+  chip->Object().SetName(FormatText("Food{0}", product_id));
+  CountFood(*chip, product_id, count);
+  if (count > 0 && chip->UIBtnClick) ListenAlone(chip->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*chip); });
+  return chip;
+}
+
+void UIWarriorFeedInfo::Start() {
+  UIGameBehavier::Start();
+  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
+    SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
+    SetColor(UISpriteAttribList[i], Palette::Black);
+  }
+  UpdateWaitStatus();
+  OnUIWarriorFeedInfoOpened(*this, true);
+}
+
+void UIWarriorFeedInfo::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIWarriorFeedInfoOpened(*this, false);
+}
+
+int UIWarriorFeedInfo::PlusPower() const {
+  int power = 0;
+  for (const Ref<UIPriceItem>& each : m_wait_product_list) {
+    power = AddKept(power, MultiplyKept(each->Count(), each->MyData()->Point));
+  }
+  return power;
+}
+
+int UIWarriorFeedInfo::GetRemainProductCount() const {
+  int count = 0;
+  for (const Ref<UIPriceItem>& each : CurProductList) count = AddKept(count, each->Count());
+  return count;
+}
+
+bool UIWarriorFeedInfo::WouldBeFull() const {
+  return AddKept(MyAvatarInst->Power, PlusPower()) >= MyAvatarInst->MaxPower();
+}
+
+void UIWarriorFeedInfo::UpdateWaitStatus() {
+  constexpr float ChipWidth = 100;
+  constexpr Color Starved{1, 0, 0};
+  if (!MyAvatarInst) return;
+  SetShown(UILabelWaitTips, m_wait_product_list.empty());
+  for (std::size_t i = 0; i < m_wait_product_list.size(); ++i) {
+    m_wait_product_list[i]->Object().Position = {ChipWidth * static_cast<float>(i), 0, 0};
+  }
+  const int power = MyAvatarInst->Power, most = MyAvatarInst->MaxPower();
+  const auto percent = [most](std::int64_t part) { return FormatText("{0}%", most > 0 ? part * 100 / most : 0); };
+  SetText(UILabelPower, Texts::Get("NumsPlusString"), percent(power), percent(PlusPower()));
+  SetValue(UISliderPower, Fraction(power, most));
+  SetColor(UISpriteSliderPower, Lerp(Starved, Palette::White, Fraction(power, most)));
+  SetValue(UISliderPowerPlus, Fraction(AddKept(power, PlusPower()), most));
+}
+
+// Moves one unit onto the table, where there is one and a place for it.
+bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
+  const int id = food_item.ProductID();
+  UIPriceItem* chosen = ChipOfFood(m_wait_product_list, id);
+  if (food_item.Count() <= 0 || Cards::Stock(id) <= (chosen ? chosen->Count() : 0)) return false;
+  if (chosen) {
+    AddFood(*chosen, 1);
+  } else if (m_wait_product_list.size() >= MostKindsOfFood ||
+             !AddChip(m_wait_product_list, WaitRoot, id, 1, &UIWarriorFeedInfo::OnClickWaitItem)) {
+    return false;
+  }
+  AddFood(food_item, -1);
+  return true;
+}
+
+void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
+  if (food_item.Count() <= 0) return;
+  const bool is_new_kind = !ChipOfFood(m_wait_product_list, food_item.ProductID());
+  if (is_new_kind && m_wait_product_list.size() >= MostKindsOfFood) Cards::Warn("FeedSlotFull");
+  DoSelectFood(food_item);
+  UpdateWaitStatus();
+  OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
+}
+
+void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
+  const int id = wait_item.ProductID();
+  AddFood(*ChipOfFood(CurProductList, id), 1);
+  AddFood(wait_item, -1);
+  if (wait_item.Count() <= 0) m_wait_product_list.Remove(wait_item);
+  UpdateWaitStatus();
+  OnUIWarriorFeedInfoSelectProduct(*this, id, false);
+}
+
+void UIWarriorFeedInfo::OnClickQuickFeed() {
+  bool has_added = false;
+  for (const Ref<UIPriceItem>& food : CurProductList) {
+    while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
+    if (food->Count() > 0) break;  // he would be full, or the table is
+  }
+  UpdateWaitStatus();
+  if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
+}
+
+void UIWarriorFeedInfo::OnClickFeed() {
+  if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->Power >= MyAvatarInst->MaxPower()) {
+    return Cards::Warn("PowerFull");
+  }
+  ProductStacks meal;
+  for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
+  if (MyAvatarInst->FeedAvatarByProduct(meal) > 0) CloseUI();
+}

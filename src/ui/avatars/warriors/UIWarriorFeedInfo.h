@@ -1,5 +1,58 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIWarriorFeedInfo : public UIGameBehavier {};
+#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+
+class AvatarInst;
+class UIPriceItem;
+
+// Lays the table for a boss: the player moves foods from the stock onto it, and sees how much power they would give.
+// Nothing changes before he is fed, and even that no server hears.
+class UIWarriorFeedInfo : public UIGameBehavier {
+ public:
+  static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
+  // Product 0 after a quick fill.
+  static inline Event<UIWarriorFeedInfo&, int /*product_id*/, bool /*is_add*/> OnUIWarriorFeedInfoSelectProduct;
+
+  void Create(AvatarInst& avatar_inst);
+
+  int PlusPower() const;
+  int GetRemainProductCount() const;
+  const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen
+
+  Held<AvatarInst> MyAvatarInst;
+  RowList<UIPriceItem> CurProductList;  // each counts what is left to choose
+  Ref<Button> UIBtnFeed, UIBtnQuick;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+
+  UIPriceItem* AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
+                       void (UIWarriorFeedInfo::*on_click)(UIPriceItem&));
+  void UpdateWaitStatus();
+  bool WouldBeFull() const;
+  bool DoSelectFood(UIPriceItem& food_item);
+  void OnClickFoodItem(UIPriceItem& food_item);
+  void OnClickWaitItem(UIPriceItem& wait_item);
+  void OnClickQuickFeed();
+  void OnClickFeed();
+
+  Ref<Label> UILabelTitle, UILabelPower, UILabelWaitTips;
+  Ref<Sprite> UISpriteSliderPower;
+  Ref<ProgressBar> UISliderPower, UISliderPowerPlus;
+  Template<UIPriceItem> PrefabUIPriceItem;
+  Ref<Grid> ItemRoot;
+  Ref<SceneObject> WaitRoot;
+  std::vector<Ref<Sprite>> UISpriteAttribList;
+
+  RowList<UIPriceItem> m_wait_product_list;
+
+  OPTIONAL_FIELDS(UIWarriorFeedInfo, UIBtnFeed, UIBtnQuick, UILabelTitle, UILabelPower, UILabelWaitTips,
+                  UISpriteSliderPower, UISliderPower, UISliderPowerPlus, PrefabUIPriceItem, ItemRoot, WaitRoot,
+                  UISpriteAttribList)
+  OPERATIONS(UIWarriorFeedInfo, OnClickQuickFeed, OnClickFeed)
+};

@@ -1,5 +1,23 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "ui/common/UIProductBase.h"
 
-class UIWarriorItemInfo : public UIGameBehavier {};
+class AvatarInst;
+
+// The item that a slot of a warrior asks for: puts it in, or tells how to come by it.
+class UIWarriorItemInfo : public UIProductBase {
+ public:
+  void Create(AvatarInst& avatar_inst, int slot);
+  void UpdateStatus() override;
+
+  Held<AvatarInst> MyAvatarInst;
+  Ref<Button> UIBtnUse;
+
+ private:
+  void Created() override;
+  void OnClickUse();
+
+  OPTIONAL_FIELDS(UIWarriorItemInfo, UIBtnUse)
+  OPERATIONS(UIWarriorItemInfo, OnClickUse)
+};

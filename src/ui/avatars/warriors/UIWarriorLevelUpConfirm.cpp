@@ -1,7 +1,87 @@
 #include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
 
+#include <algorithm>
+
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorLevelUpConfirm)
 
-UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst&) { return Show<UIWarriorLevelUpConfirm>(); }
+UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avatar) {
+  return Replace<UIWarriorLevelUpConfirm>(avatar);
+}
+
+void UIWarriorLevelUpConfirm::Start() {
+  UIProductBase::Start();
+  OnUIWarriorLevelUpConfirmOpened(*this, true);
+}
+
+void UIWarriorLevelUpConfirm::Destroyed() {
+  UIProductBase::Destroyed();
+  OnUIWarriorLevelUpConfirmOpened(*this, false);
+}
+
+void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
+  MyAvatarInst = &avatar_inst;
+  MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
+  if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
+
+  const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
+  m_plan = avatar_inst.TryGetTargetLevelAndCostDic(souls);
+  SetTargetLevel(m_plan.empty() ? 0 : m_plan.rbegin()->first);
+  if (std::ranges::any_of(souls, [](const ProductData* each) { return Cards::Stock(each->ID) > 0; })) return;
+  SetLabelTips(Tip::NoStock);
+  SetEnabled(UIBtnAddTargetLevel, false);
+  SetEnabled(UIBtnReduceTargetLevel, false);
+}
+
+void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
+  m_target_grade = grade;
+  ProductStacks cost = m_plan.contains(grade) ? m_plan[grade] : ProductStacks();
+  SetText(UITargetLevellLabel, grade > 0 ? grade : MyAvatarInst->Grade);
+  SetLabelTips(cost.empty() ? Tip::NoHigherGrade : Tip::Cost);
+  SetEnabled(UIBtnConfirm, !cost.empty());
+  if (SoulItemList.empty()) return;
+  cost.resize(std::min(cost.size(), SoulItemList.size() - 1));
+  FillFirst(SoulItemList, cost, [](UIPriceItem& chip, const ProductStack& souls) { chip.Create(souls, false); });
+}
+
+void UIWarriorLevelUpConfirm::SetLabelTips(Tip tip) {
+  for (int i = 0; i < std::ssize(UILabelsList); ++i) SetShown(UILabelsList[i], i == static_cast<int>(tip));
+}
+
+void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
+  const TribeInst* tribe = MyAvatarInst->MyTribeInst();
+  if (tribe && m_target_grade >= tribe->MaxWarriorGrade()) {
+    return Cards::Warn("TargetCantGreaterThanMax", PlainText(MyAvatarInst->Name));
+  }
+  const auto next = m_plan.upper_bound(m_target_grade);
+  if (next == m_plan.end())
+    return Cards::Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
+  SetTargetLevel(next->first);
+}
+
+void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
+  if (m_target_grade <= MyAvatarInst->Grade)
+    return Cards::Warn("TargetCantLowerThanCurrent", PlainText(MyAvatarInst->Name));
+  const auto present = m_plan.lower_bound(m_target_grade);
+  SetTargetLevel(present == m_plan.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
+}
+
+void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
+  const ProductStacks cost = std::exchange(m_plan, {})[m_target_grade];
+  if (Cards::CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
+    NetworkDispatcher::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
+    OnUIClickGradeUp();
+    if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();
+  }
+  CloseUI();
+}

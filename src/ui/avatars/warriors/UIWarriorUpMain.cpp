@@ -1,9 +1,83 @@
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "ui/avatars/warriors/Roster.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIWarriorUpMain)
 
-UIWarriorUpMain* UIManager::ShowWarriorUpMain(Building*) { return Show<UIWarriorUpMain>(); }
-UIWarriorUpMain* UIManager::ShowBossIdolMain(Building*) { return Show<UIWarriorUpMain>(); }
+namespace {
+
+UIWarriorUpMain* ShowAvatarList(std::string_view look, Building* building) {
+  UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
+  if (list && !list->IsDying()) {
+    list->SetUIVisible(true);
+    return list;
+  }
+  list = UIManager::Replace<UIWarriorUpMain>({.Template = look});
+  if (list && building) list->Create(*building);
+  return list;
+}
+
+}  // namespace
+
+UIWarriorUpMain* UIManager::ShowWarriorUpMain(Building* building) {
+  return ShowAvatarList("PrefabUIWarriorUpMain", building);
+}
+UIWarriorUpMain* UIManager::ShowBossIdolMain(Building* building) {
+  return ShowAvatarList("PrefabUIBossUpMain", building);
+}
 void UIManager::CloseWarriorMain() { Close<UIWarriorUpMain>(); }
+
+int UIWarriorUpMain::BuildingID() const {
+  return MyType == AvatarType::Boss ? CommonManager::GodHallProtoID : CommonManager::TechnologyProtoID;
+}
+
+void UIWarriorUpMain::Created() {
+  UIBuilding::Created();
+  if (WorldManager::Instance) {
+    const std::vector<Building*> buildings = WorldManager::Instance->FindBuildingsByID(BuildingID());
+    if (!buildings.empty()) OwnerBuilding = buildings.front();
+  }
+  UpdateAvatarList();
+}
+
+void UIWarriorUpMain::Refresh() {
+  UIBuilding::Refresh();
+  ShowMask();
+  const BuildingData* missing = OwnerBuilding ? nullptr : DataBank().GetBuildingData(BuildingID());
+  SetShown(UILabelUnlocked, missing != nullptr);
+  if (missing) SetText(UILabelUnlocked, Texts::Get("NeedBuilding"), missing->Name);
+  OnUIWarriorUpMainOpened(*this);
+}
+
+void UIWarriorUpMain::UpdateAvatarList() {
+  m_warrior_item_list.Clear();
+  for (AvatarInst* avatar : Roster::Recruited(MyType)) {
+    if (!avatar->MyData() || !avatar->MyData()->CanLord) continue;
+    UIAvatarItem* card = CreateAvatarItem(PrefabAvatarItem, avatar->ProtoID);
+    if (card) card->Create(OwnerBuilding.Get(), this, avatar);
+  }
+  if (MyType != AvatarType::Boss) {
+    for (const AvatarData* row : Roster::NotRecruited(MyType)) {
+      if (UIAvatarItem* card = CreateAvatarItem(PrefabAvatarItemLock, row->ID))
+        card->Create(OwnerBuilding.Get(), this, *row);
+    }
+  }
+  RowRoot(ItemRoot).Arrange();
+  SetShown(UILabelEmpty, m_warrior_item_list.empty());
+}
+
+UIAvatarItem* UIWarriorUpMain::CreateAvatarItem(const Template<UIAvatarItem>& prefab, int proto_id) {
+  UIAvatarItem* card = m_warrior_item_list.Add(prefab, ItemRoot);
+  if (!card) return nullptr;
+  Roster::NameCard(*card, proto_id);
+  if (card->UIBtnMsgClick) card->ListenAlone(card->UIBtnMsgClick->OnClick, &UIAvatarItem::OnClickItem);
+  return card;
+}

@@ -1,5 +1,34 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "data/rows/AvatarRows.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/UIBuilding.h"
 
-class UIWarriorUpMain : public UIGameBehavier {};
+class UIAvatarItem;
+
+// The list of the tribe's warriors and of those that it could recruit, or the list of its bosses. It hides while the
+// panel of one of them is open.
+class UIWarriorUpMain : public UIBuilding {
+ public:
+  static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;
+
+  void Refresh() override;
+  void UpdateAvatarList();
+  const RowList<UIAvatarItem>& WarriorItemList() const { return m_warrior_item_list; }
+
+  AvatarType MyType = AvatarType::Warrior;
+
+ private:
+  void Created() override;
+  int BuildingID() const;
+  UIAvatarItem* CreateAvatarItem(const Template<UIAvatarItem>& prefab, int proto_id);
+
+  Template<UIAvatarItem> PrefabAvatarItem, PrefabAvatarItemLock;
+  Ref<Grid> ItemRoot;
+  Ref<Label> UILabelUnlocked, UILabelEmpty;
+
+  RowList<UIAvatarItem> m_warrior_item_list;
+
+  FIELDS(UIWarriorUpMain, MyType, PrefabAvatarItem, PrefabAvatarItemLock, ItemRoot)
+  OPTIONAL_FIELDS(UIWarriorUpMain, UILabelUnlocked, UILabelEmpty)
+};

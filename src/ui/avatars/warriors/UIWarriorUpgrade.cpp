@@ -1,14 +1,233 @@
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
 
+#include <algorithm>
+
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
-#include "data/rows/AvatarRows.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/ZhongzhuManage.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/avatars/warriors/Roster.h"
+#include "ui/avatars/warriors/UIWarriorUpMain.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIWarriorUpgrade)
 
-UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, AvatarType) { return Show<UIWarriorUpgrade>(); }
-UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIGameBehavier*, AvatarInst&) {
-  return Show<UIWarriorUpgrade>();
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, AvatarType type) {
+  return Show<UIWarriorUpgrade>(building, type);
 }
-UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building*, UIGameBehavier*, const AvatarData&) {
-  return Show<UIWarriorUpgrade>();
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar) {
+  return Show<UIWarriorUpgrade>(building, dynamic_cast<UIWarriorUpMain*>(owner_ui), avatar);
+}
+UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind) {
+  return Show<UIWarriorUpgrade>(building, dynamic_cast<UIWarriorUpMain*>(owner_ui), kind);
+}
+
+void UIWarriorUpgrade::Created() {
+  UIBuilding::Created();
+  ShowMask();
+  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorUpgrade::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorUpgrade::UpdateStatus);
+  Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIWarriorUpgrade::UpdateStatus);
+  Listen(m_avatar_item_list.OnComplete, [this] { OnUIWarriorUpgradeListFinish(*this); });
+  ListenToGrowth();
+  ListenToItems();
+  ShowView(View::Attribs);
+}
+
+void UIWarriorUpgrade::Start() {
+  UIBuilding::Start();
+  if (m_owner_ui) m_owner_ui->SetUIVisible(false);
+}
+
+void UIWarriorUpgrade::CloseUI(bool leave_owner_on) {
+  if (leave_owner_on) m_owner_ui = nullptr;
+  CloseUI();
+}
+
+void UIWarriorUpgrade::CloseUI() {
+  EndExpFlow();
+  UIBuilding::CloseUI();
+  for (const Ref<UIGameBehavier>& each :
+       {Ref<UIGameBehavier>(m_owner_ui), m_feed_info, m_warrior_levelup_confirm_info}) {
+    if (each) each->CloseUI();
+  }
+}
+
+void UIWarriorUpgrade::Destroyed() {
+  EndExpFlow();
+  UIBuilding::Destroyed();
+  OnUIWarriorUpgradeOpened(*this, false);
+}
+
+// --- whom it shows ---
+
+void UIWarriorUpgrade::Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst) {
+  Bind(owner, owner_ui);
+  ShowAvatar(&avatar_inst);
+  UpdateAvatarList(avatar_inst.MyType());
+}
+
+void UIWarriorUpgrade::Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data) {
+  Bind(owner, owner_ui);
+  ShowPreview(avatar_data);
+  UpdateAvatarList(avatar_data.MyType());
+}
+
+void UIWarriorUpgrade::Create(Building* owner, AvatarType atype) {
+  Bind(owner, nullptr);
+  UpdateAvatarList(atype);
+  if (!m_avatar_item_list.empty()) OnClickAvatarItem(*m_avatar_item_list[0]);
+}
+
+void UIWarriorUpgrade::Bind(Building* owner, UIWarriorUpMain* owner_ui) {
+  if (owner) UIBuilding::Create(*owner);
+  m_owner_ui = owner_ui;
+}
+
+void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
+  AvatarInst* preview = AvatarInfo::GenerateAvatarInst(row.ID, 0, 1, "", false, false);
+  ShowAvatar(preview);
+  m_preview = TemporaryAvatar(preview);
+}
+
+void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
+  EndExpFlow();
+  m_avatar_inst = avatar;
+  m_preview = {};
+  if (!avatar) return;
+  if (AvatarRoot) {
+    AvatarRoot->Create(OwnerBuilding.Get(), m_owner_ui.Get(), avatar);
+    if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
+  }
+  const int skill_id = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;
+  SetShown(SkillRoot, skill_id > 0);
+  if (SkillRoot) SkillRoot->Create(avatar, skill_id);
+  const std::string_view race = ZhongzhuManage::IDToZhongzhuName(avatar->ProtoID);
+  SetText(UILabelTitle, race.empty() ? "{0}" : "{0}({1})", PlainText(avatar->Name), race);
+  UpdateStatus();
+  MarkShownCard();
+  OnUIWarriorUpgradeOpened(*this, true);
+}
+
+void UIWarriorUpgrade::UpdateStatus() {
+  if (!m_avatar_inst) return;
+  if (AvatarRoot) AvatarRoot->UpdateStatus();
+  UpdateGradeSection();
+  UpdateStarSection();
+  UpdateItemSection();
+  UpdateNums();
+}
+
+void UIWarriorUpgrade::UpdateNums() {
+  const auto show = [](const Ref<UINums>& dot, bool is_possible) {
+    if (dot) dot->UpdateNums(is_possible);
+  };
+  const auto can_upgrade = [](const Ref<UIHomeSkillBlock>& block) {
+    return block->Object().IsShownSelf() && block->CanUpgrade();
+  };
+  show(UINumsUpgrade, !IsTempInst() && Cards::HasExpForGrade(*m_avatar_inst));
+  show(UINumsEvolution, !IsTempInst() && m_avatar_inst->CanEvolution(true, true));
+  show(UINumsUpStar, !IsTempInst() && m_avatar_inst->CanPlusStar());
+  show(UINumsRecruit, CanRecruit());
+  show(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
+}
+
+// He has become stronger.
+void UIWarriorUpgrade::Celebrate() {
+  UpdateStatus();
+  if (AvatarRoot) {
+    SceneObject* place = AvatarRoot->ModelRoot ? AvatarRoot->ModelRoot.Get() : &AvatarRoot->Object();
+    EffectManager::CreateEffect(PrefabEffectUpgrade, place);
+  }
+  UIManager::TryShowPopBattlePoint();
+}
+
+void UIWarriorUpgrade::PlayHighlightEffect(SceneObject* parent) {
+  ClearHighlightEffect();
+  m_highlight_effect = EffectManager::CreateEffect(PrefabEffectHighlight, parent);
+}
+
+void UIWarriorUpgrade::ClearHighlightEffect() {
+  if (m_highlight_effect) std::exchange(m_highlight_effect, {})->RemoveEffect();
+}
+
+// --- the strip ---
+
+// The recruited, then those who could be at once, then the rest.
+void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
+  constexpr float SecondsApart = 0.05f, CardWidth = 110;
+  constexpr Color LockedName{0.7f, 0.7f, 0.7f};
+  struct Entry {
+    Held<AvatarInst> Record;
+    const AvatarData* Row;
+  };
+  std::vector<Entry> entries;
+  for (AvatarInst* each : Roster::Recruited(atype)) entries.push_back({each, each->MyData()});
+  std::vector<const AvatarData*> locked = Roster::NotRecruited(atype);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  std::ranges::stable_partition(locked,
+                                [&](const AvatarData* row) { return tribe && tribe->CheckCanRecruitAvatar(row->ID); });
+  for (const AvatarData* each : locked) entries.push_back({nullptr, each});
+  std::erase_if(entries, [](const Entry& each) { return !each.Row; });
+
+  const auto fill = [this, LockedName](UIAvatarItem& card, const Entry& entry) {
+    if (entry.Record) {
+      card.Create(nullptr, this, entry.Record);
+    } else {
+      card.Create(nullptr, this, *entry.Row);
+      card.DefaultIconColor = Palette::Black;
+      SetColor(card.UISpriteIcon, Palette::Black);
+      SetColor(card.UILabelName, LockedName);
+    }
+    Roster::NameCard(card, entry.Row->ID);
+    card.Object().Position = {CardWidth * static_cast<float>(m_avatar_item_list.size() - 1), 0, 0};
+    if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { OnClickAvatarItem(card); });
+    MarkShownCard();
+  };
+  m_avatar_item_list.RebuildOneByOne(*this, SecondsApart,
+                                     atype == AvatarType::Boss ? PrefabBossItem : PrefabWarriorItem, WarriorRoot,
+                                     std::move(entries), fill);
+}
+
+void UIWarriorUpgrade::OnClickAvatarItem(UIAvatarItem& card) {
+  card.MyInst ? ShowAvatar(card.MyInst) : ShowPreview(*card.MyData);
+}
+
+void UIWarriorUpgrade::MarkShownCard() {
+  for (const Ref<UIAvatarItem>& card : m_avatar_item_list) {
+    card->ChangeSelection(m_avatar_inst && card->MyData == m_avatar_inst->MyData());
+  }
+}
+
+// --- the views ---
+
+void UIWarriorUpgrade::ShowView(View view) {
+  IsShowSkill = view == View::Skills;
+  SetShown(ItemRootMain, view == View::Attribs);
+  SetShown(ItemRootMain2, view == View::Bonuses);
+  SetShown(SkillRootObj, view == View::Skills);
+  SetShown(zhongzhuRootObj, view == View::Race);
+  SelectTab({UIBtnShowAttribs, UIBtnShowBonus, UIBtnShowSkill, UIBtnShowRace}, static_cast<int>(view));
+}
+
+void UIWarriorUpgrade::OnClickSwitchAtribute() {
+  ShowView(View::Attribs);
+  OnUIWarriorUpgradeOpened(*this, true);
+}
+
+void UIWarriorUpgrade::OnClickSwitcSkill() {
+  ShowView(View::Skills);
+  OnUIWarriorUpgradeOpened(*this, true);
 }

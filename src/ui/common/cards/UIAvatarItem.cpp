@@ -173,3 +173,7 @@ void UIAvatarItem::PlaySkillAction(int skill_id) {
   m_cloned_avatar->CastSkill(skill_id, 0, true);
   m_is_play_idle = false;
 }
+
+void UIAvatarItem::ShowOnHorse(int horse_id) {
+  if (m_cloned_avatar) m_cloned_avatar->UpdateHorse(horse_id);
+}

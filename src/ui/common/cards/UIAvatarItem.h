@@ -48,6 +48,7 @@ class UIAvatarItem : public Component {
   void UpdateMesh();
   void OnClickAvatar();  // its next skill, then its attack, then a walk
   void PlaySkillAction(int skill_id);
+  void ShowOnHorse(int horse_id);
 
   // Dragging, in a panel that is an AvatarCardOwner. The first two are raised by the pressed card, the last by its
   // copy.

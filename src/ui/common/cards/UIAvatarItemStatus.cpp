@@ -9,7 +9,6 @@
 #include "data/rows/SkillRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
-#include "model/tribe/TribeInst.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -173,8 +172,7 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   if (MyInst->IsEvoluting) return Texts::Get("IsEvoluting");
 
   std::string state;
-  const BuildingInst* ground =
-      next && OwnerBuilding ? MyInst->MyTribeInst()->GetAvatarBindBuildingInst(MyInst->MyType()) : nullptr;
+  const BuildingInst* ground = next && OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
   if (ground && ground->Grade >= next->BuildingGrade) {
     ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, false);
   } else if (ground && ground->MyData()) {

@@ -7,6 +7,7 @@
 #include "model/tribe/TribeInst.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
+#include "ui/avatars/UIAvatarRecruit.h"
 #include "world/WorldManager.h"
 #include "world/production/BuildingGodHall.h"
 

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "platform/ui/Ui.h"
+
+class AvatarInst;
+
+// Base of the panes that list the chief's equipment or skills.
+class UIHeroContentBase : public Component {
+ public:
+  Held<AvatarInst> MyInst;
+
+ protected:
+  Ref<Label> UILabelLockTips;
+  OPTIONAL_FIELDS(UIHeroContentBase, UILabelLockTips)
+};

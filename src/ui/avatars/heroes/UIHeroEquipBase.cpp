@@ -1,0 +1,54 @@
+#include "ui/avatars/heroes/UIHeroEquipBase.h"
+
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/heroes/UIHeroEquipItem.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UIHeroEquipBase)
+
+void UIHeroEquipBase::Start() {
+  Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipBase::OnEquipInstChange);
+  Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
+  MyInst = Cards::Chief();
+  if (MyInst) UpdateItemList();
+  SetShown(CurEquipInfo, !m_item_list.empty());
+  SetShown(NextEvoEquipInfo, false);
+  if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
+  OnUIHeroEquipBaseOpened(*this);
+}
+
+void UIHeroEquipBase::UpdateItemList() {
+  m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
+                      [this](UIHeroEquipItem& row, EquipInst* piece) {
+                        row.Object().SetName(FormatText("Equip{0}", piece->MyType().Name()));
+                        row.IsUpgrade = !IsForEvolution();
+                        row.Create(*piece);
+                        Listen(row.OnUIHeroEquipItemClick, &UIHeroEquipBase::OnEquipItemClick);
+                      });
+}
+
+void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
+  for (const Ref<UIHeroEquipItem>& each : m_item_list) each->UpdateSelection(each.Get() == &item);
+  if (CurEquipInfo) CurEquipInfo->Create(*item.MyInst);
+  OnEquipInstChange(*item.MyInst);
+  OnUIHeroEquipBaseChanged(*this, item);
+}
+
+void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
+  if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
+  ShowNextForm();
+  UIManager::TryShowPopBattlePoint();
+}
+
+void UIHeroEquipBase::ShowNextForm() {
+  const EquipInst* piece = CurEquipInfo ? CurEquipInfo->MyInst : nullptr;
+  const EquipEvolutionData* evolution = piece ? piece->GetEvolutionData() : nullptr;
+  const EquipData* next = evolution ? DataBank().GetEquipData(evolution->NextEquipID) : nullptr;
+  SetShown(NextEvoEquipInfo, next != nullptr);
+  if (NextEvoEquipInfo && next) NextEvoEquipInfo->Create(*next, piece->Grade);
+}

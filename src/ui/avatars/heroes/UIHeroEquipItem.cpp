@@ -1,0 +1,170 @@
+#include "ui/avatars/heroes/UIHeroEquipItem.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "model/avatars/EquipInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
+
+COMPONENT(UIHeroEquipItem)
+
+namespace {
+
+using EquipAttribs = std::vector<std::pair<AttribType, int>>;
+
+EquipAttribs ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
+  EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
+  std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
+  FillFirst(rows, attribs, [](UIAvatarAttribItem& row, const auto& each) {
+    row.Create(each.first, UIAvatarAttribItem::NoValue, static_cast<float>(each.second));
+  });
+  return attribs;
+}
+
+}  // namespace
+
+void UIHeroEquipItem::Created() {
+  UIHeroItemBase::Created();
+  Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipItem::OnEquipInstUpgrade);
+  Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipItem::OnEquipInstEvolution);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipItem::UpdateStatus);
+}
+
+void UIHeroEquipItem::Create(EquipInst& inst) {
+  MyInst = &inst;
+  UpdateStatus();
+}
+
+void UIHeroEquipItem::Create(const EquipData& equip_data, int grade) {
+  MyInst = nullptr;
+  MyData = &equip_data;
+  m_grade = grade;
+  UpdateStatus();
+}
+
+// --- what it shows ---
+
+void UIHeroEquipItem::UpdateStatus() {
+  static const EquipData Unknown;
+  if (MyInst) {
+    MyData = MyInst->MyData();
+    m_grade = MyInst->Grade;
+  }
+  const EquipData& row = MyData ? *MyData : Unknown;
+  SetText(UILabelName, ShowTypeName && Texts::Has(row.MyType().Name()) ? Texts::Get(row.MyType().Name()) : row.Name);
+  SetText(UILabelInfo, row.Info);
+  SetText(UILabelGrade, m_grade);
+  SetText(UILabelGradeNext, AddKept(m_grade, 1));
+  ShowIcon(row.Icon);
+  Cards::ShowStarsOfTier(StarList, row.EvoGrade);
+  ShowUpgrade();
+  ShowEvolution();
+  ShowAttribs();
+  UpdateNums();
+}
+
+void UIHeroEquipItem::ShowUpgrade() {
+  const std::optional<ProductStack> price = MyInst ? MyInst->GetUpgradeResource() : std::nullopt;
+  CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), false);
+  SetShown(UIBtnUpgrade, price.has_value());
+  SetShown(UIBtnQuickUpgrade, price.has_value());
+}
+
+void UIHeroEquipItem::ShowEvolution() {
+  const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
+  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks(), true);
+
+  std::string lock = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
+  if (lock.empty() && !next) lock = Texts::Get("EvolutionFull");
+  if (lock.empty() && m_grade < next->NeedGrade) {
+    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), MyData->Name, next->NeedGrade);
+  }
+  SetText(UILabelUnLockEvo, lock);
+  SetShown(UILabelUnLockEvo, !lock.empty());
+  SetShown(UIBtnEvolution, lock.empty());
+  if (UIBtnEvolution && lock.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(true));
+}
+
+void UIHeroEquipItem::ShowAttribs() {
+  const EquipAttribs present = ListEquipAttribs(CurrentAttribList, MyData, m_grade);
+  const EquipAttribs next = ListEquipAttribs(UpgradeAttribList, MyData, AddKept(m_grade, 1));
+  m_gain = next.empty() ? std::pair<AttribType, int>() : next.back();
+  for (const auto& [attrib, value] : present) {
+    if (attrib == m_gain.first) m_gain.second -= value;
+  }
+}
+
+int UIHeroEquipItem::UpdateNums() {
+  return ShowNums(MyInst && (IsUpgrade ? MyInst->CanUpgrade(true) : MyInst->CanEvolution(true)));
+}
+
+void UIHeroEquipItem::UpdateSelection(bool on_select) {
+  IsSelected = on_select;
+  const std::string background = m_org_bg_name + (on_select ? "On" : "");
+  UIBtnBG ? UIBtnBG->SetNormalSprite(background) : SetSprite(UISpriteBG, background);
+  if (UISpriteSelect) UISpriteSelect->SetOn(on_select);
+}
+
+// --- what the player does ---
+
+void UIHeroEquipItem::OnClickIcon() {
+  const EquipType type = MyData ? MyData->MyType() : EquipType();
+  AudioClipClick = type == EquipType::Body     ? AudioClipClickBody
+                   : type == EquipType::Weapon ? AudioClipClickWeapon
+                                               : AudioClipClickOther;
+  UIHeroItemBase::OnClickIcon();
+  OnUIHeroEquipItemClick(*this);
+}
+
+bool UIHeroEquipItem::HasRoomToGrow() const {
+  if (!MyInst) return false;
+  if (MyInst->CanUpgrade(false)) return MyInst->GetUpgradeResource().has_value();
+  Cards::Warn("TargetCantGreaterThanHero", Texts::Get("Equip"));
+  return false;
+}
+
+void UIHeroEquipItem::OnClickUpgrade() {
+  if (!HasRoomToGrow()) return;
+  PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](bool use_res) {
+    if (piece == MyInst && piece->Upgrade(use_res, false)) NetworkDispatcher::SubmitEquipUp(piece->ID, use_res, false);
+  });
+}
+
+void UIHeroEquipItem::OnClickQuickUpgrade() {
+  if (!HasRoomToGrow() || !Cards::CanSend()) return;
+  if (MyInst->Upgrade(true, true)) {
+    NetworkDispatcher::SubmitEquipUp(MyInst->ID, true, true);
+  } else {
+    Cards::Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
+  }
+}
+
+void UIHeroEquipItem::OnClickEvolution() {
+  const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
+  if (!next) return;
+  if (!MyInst->CanEvolution(false)) return Cards::Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
+  if (!Cards::CanSend()) return;
+  if (!MyInst->Evolution(true)) return Cards::Warn("CannotEvolutionWithoutDNA");
+  NetworkDispatcher::SubmitEquipEvolution(MyInst->ID, true);
+}
+
+// --- what happens to the pieces; all are paid from one stock ---
+
+void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
+  UpdateStatus();
+  if (&equip != MyInst || !MyData) return;
+  CelebrateUpgrade(MyData->Icon);
+  if (!UISpriteIcon || m_gain.second <= 0) return;
+  Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(m_gain.first.Name()),
+                            static_cast<float>(m_gain.second));
+}
+
+void UIHeroEquipItem::OnEquipInstEvolution(EquipInst& equip) {
+  UpdateStatus();
+  if (&equip != MyInst || !MyData) return;
+  PlayEffect(MyData->Icon);
+  Common::PlaySound(AudioClipEvolution);
+}

@@ -1,0 +1,96 @@
+#include "ui/avatars/heroes/UIHeroHorseItem.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UIHeroHorseItem)
+
+void UIHeroHorseItem::Created() {
+  UIHeroItemBase::Created();
+  Listen(TribeInst::OnTribeInstAddHorse, &UIHeroHorseItem::UpdateStatus);
+  Listen(AvatarInfo::OnAvatarInstChangeHorse, &UIHeroHorseItem::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroHorseItem::UpdateStatus);
+}
+
+void UIHeroHorseItem::Create(AvatarInst& avatar_inst, const HorseData& horse_data) {
+  MyAvatarInst = &avatar_inst;
+  MyData = &horse_data;
+  m_horse_product_data = DataBank().GetProductData(horse_data.ID);
+  UpdateStatus();
+}
+
+bool UIHeroHorseItem::IsMounted() const { return MyData && MyAvatarInst->HorseInstID == MyData->ID; }
+
+bool UIHeroHorseItem::IsBought() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return MyData && tribe && tribe->ExistsHorse(MyData->ID);
+}
+
+bool UIHeroHorseItem::CanBuy() const {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && m_horse_product_data && !IsBought() && tribe->ValidStorage(m_horse_product_data->StorageInstList());
+}
+
+void UIHeroHorseItem::UpdateStatus() {
+  if (!MyData) return;
+  SetText(UILabelName, MyData->Name);
+  SetText(UILabelInfo, MyData->Info);
+  ShowIcon(MyData->Icon);
+  ShowSkill();
+
+  const bool is_for_sale = !IsMounted() && !IsBought();
+  const Color tint = IsMounted() ? Palette::Grey : (is_for_sale ? Palette::Black : Palette::White);
+  SetColor(UISpriteIcon, tint);
+  if (UIBtnIcon) UIBtnIcon->SetColor(tint);
+  SetShown(UIBtnBuy, is_for_sale);
+  SetShown(UIBtnChange, IsBought() && !IsMounted());
+  SetShown(UISpriteCurrent, IsMounted());
+  CreateUpgradePriceList(
+      is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(), false);
+  UpdateNums();
+}
+
+void UIHeroHorseItem::ShowSkill() {
+  const SkillData* skill = MyData->SkillID > 0 ? DataBank().GetSkillData(MyData->SkillID) : nullptr;
+  SetShown(UILabelSkillName, skill != nullptr);
+  SetShown(UILabelSkillInfo, skill != nullptr);
+  SetShown(UISpriteSkillIcon, skill != nullptr);
+  if (!skill) return;
+  SetText(UILabelSkillName, skill->Name);
+  SetText(UILabelSkillInfo, skill->GetInfo(MyAvatarInst->GetSkillGrade(skill->ID)));
+  SetSprite(UISpriteSkillIcon, skill->Icon);
+}
+
+void UIHeroHorseItem::UpdateSelection(bool on_select) {
+  IsSelected = on_select;
+  if (UISpriteSelect) UISpriteSelect->SetOn(on_select);
+}
+
+void UIHeroHorseItem::OnClickIcon() {
+  UIHeroItemBase::OnClickIcon();
+  OnUIHeroHorseItemClick(*this);
+}
+
+void UIHeroHorseItem::OnClickBuy() {
+  if (!m_horse_product_data || IsBought()) return;
+  if (!CanBuy()) return Cards::Warn("NotEnoughProduct", Texts::Get("Star"));
+  TribeInst& tribe = *AccountInfo::MyTribe();
+  if (!Cards::CanSend() || !tribe.BuyHorse(MyData->ID, true)) return;
+  NetworkDispatcher::SubmitBuyHorseByTH(tribe.ID, MyData->ID, true);
+  CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
+}
+
+void UIHeroHorseItem::OnClickChange() {
+  if (!MyData || !Cards::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
+  NetworkDispatcher::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID);
+  CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
+}

@@ -1,0 +1,27 @@
+#include "ui/avatars/heroes/UIHeroOverview.h"
+
+#include "model/avatars/AvatarInst.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
+
+COMPONENT(UIHeroOverview)
+
+void UIHeroOverview::CreateAttribList() {
+  const AvatarInst* chief = Cards::Chief();
+  if (!chief) return;
+  const SecondaryAttribs totals = chief->TotalEquipValues();
+  std::vector<AttribType> attribs;
+  for (const EnumName& each : AttribType::Names()) {
+    if (totals.GetAttribValueByType(AttribType(each.Value)) > 0) attribs.emplace_back(each.Value);
+  }
+  const auto fill = [this, totals](UIAvatarAttribItem& row, AttribType attrib) {
+    row.Create(attrib, UIAvatarAttribItem::NoValue, totals.GetAttribValueByType(attrib));
+    const Vec3 place = DeltaPosition * static_cast<float>(m_cur_attrib_list.size() - 1);
+    row.Object().Position = place;
+    if (TweenPosition* slide = row.Get<TweenPosition>()) {
+      slide->From = slide->From + place;
+      slide->To = slide->To + place;
+    }
+  };
+  m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(attribs), fill);
+}

@@ -1,0 +1,74 @@
+#include "ui/avatars/heroes/UIHeroSkillBase.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+
+COMPONENT(UIHeroSkillBase)
+
+void UIHeroSkillBase::Start() {
+  MyInst = Cards::Chief();
+  if (MyInst) {
+    UpdateItemList();
+    const bool is_locked = MyInst->MyTribeInst() && MyInst->MyTribeInst()->Grade <= 0;
+    SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Hero"), 1);
+  }
+  SetShown(CurInfo, !m_item_list.empty());
+  if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
+  OnUIHeroSkillBaseOpened(*this);
+}
+
+// Those in use, and where they are few, the later ones of his kind.
+void UIHeroSkillBase::UpdateItemList() {
+  constexpr std::size_t Few = 2;
+  for (const int id : MyInst->CurSkillIDs) CreateSkillItem(id);
+  if (m_item_list.size() <= Few && MyInst->MyData()) {
+    const std::array<int, 5> of_his_kind = MyInst->MyData()->SkillIDs();
+    for (std::size_t i = m_item_list.size(); i < of_his_kind.size(); ++i) CreateSkillItem(of_his_kind[i]);
+  }
+  RowRoot(ItemRoot).Arrange();
+}
+
+void UIHeroSkillBase::CreateSkillItem(int skill_id) {
+  const SkillData* skill = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
+  const auto is_the_same = [skill_id](const UIHomeSkillBlock& each) { return each.SkillID() == skill_id; };
+  if (!skill || skill->Type != SkillType::External || m_item_list.Find(is_the_same)) return;
+  UIHomeSkillBlock* block = m_item_list.Add(PrefabUISkillItem, ItemRoot);
+  if (!block) return;
+  block->Object().SetName(FormatText("Skill{0}", skill_id));
+  block->IsUpgrade = CurInfo && CurInfo->UIBtnUpgrade;
+  block->Create(MyInst, skill_id);
+  Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);
+}
+
+void UIHeroSkillBase::OnItemClick(UIHomeSkillBlock& item) {
+  if (HasStages()) {
+    UpdateProtoList(item.SkillID());
+  } else if (CurInfo) {
+    CurInfo->Create(MyInst, item.SkillID());
+  }
+  OnUIHeroSkillBaseChanged(*this, item);
+}
+
+void UIHeroSkillBase::UpdateProtoList(int skill_id) {
+  constexpr int Stages[] = {1, 2, 3};
+  m_proto_item_list.Rebuild(PrefabUIProtoItem, ProtoRoot, Stages, [&](UIHomeSkillBlock& block, int stage) {
+    block.Create(MyInst, skill_id, stage);
+    block.Object().Position = ProtoDeltaPos * static_cast<float>(stage - 1);
+    Listen(block.OnHomeSkillBlockSelected, &UIHeroSkillBase::DoClickProtoIcon);
+  });
+  if (!m_proto_item_list.empty()) DoClickProtoIcon(*m_proto_item_list[0]);
+}
+
+void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
+  if (m_effect_highlight) m_effect_highlight->RemoveEffect();
+  m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &item.Object());
+  if (UICenterOnChildProtos) UICenterOnChildProtos->Center(item.Object());
+  if (CurInfo) CurInfo->Create(MyInst, item.SkillID(), item.MyClasses);
+}

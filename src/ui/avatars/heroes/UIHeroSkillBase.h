@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/ui/Lists.h"
+#include "ui/avatars/heroes/UIHeroContentBase.h"
+
+class EffectBase;
+class UIHomeSkillBlock;
+
+// The skills that the chief casts, with the details of the chosen one or, where the template has blocks for them, of
+// one of its stages.
+class UIHeroSkillBase : public UIHeroContentBase {
+ public:
+  static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
+  static inline Event<UIHeroSkillBase&, UIHomeSkillBlock&> OnUIHeroSkillBaseChanged;
+
+  bool HasStages() const { return static_cast<bool>(PrefabUIProtoItem); }
+  const RowList<UIHomeSkillBlock>& MyItemList() const { return m_item_list; }
+
+  Ref<UIHomeSkillBlock> CurInfo;
+
+ private:
+  void Start() override;
+  void UpdateItemList();
+  void CreateSkillItem(int skill_id);
+  void OnItemClick(UIHomeSkillBlock& item);
+  void UpdateProtoList(int skill_id);
+  void DoClickProtoIcon(UIHomeSkillBlock& item);
+
+  Template<UIHomeSkillBlock> PrefabUISkillItem, PrefabUIProtoItem;
+  Ref<Grid> ItemRoot;
+  Ref<SceneObject> ProtoRoot;
+  Ref<Centering> UICenterOnChildProtos;
+  Vec3 ProtoDeltaPos{184, 0, 0};
+  Template<EffectBase> PrefabEffectHighlight;
+
+  RowList<UIHomeSkillBlock> m_item_list, m_proto_item_list;
+  Ref<EffectBase> m_effect_highlight;
+
+  FIELDS(UIHeroSkillBase, ProtoDeltaPos)
+  OPTIONAL_FIELDS(UIHeroSkillBase, PrefabUISkillItem, PrefabUIProtoItem, ItemRoot, ProtoRoot, UICenterOnChildProtos,
+                  CurInfo, PrefabEffectHighlight)
+};

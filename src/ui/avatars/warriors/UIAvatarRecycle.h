@@ -1,5 +1,0 @@
-#pragma once
-
-#include "app/panels/UIGameBehavier.h"
-
-class UIAvatarRecycle : public UIGameBehavier {};

@@ -1,0 +1,103 @@
+#include "ui/avatars/warriors/UIWarriorRecycle.h"
+
+#include <algorithm>
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/warriors/Roster.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+COMPONENT(UIWarriorRecycle)
+
+namespace {
+
+constexpr int RefineStoneProductID = 200119, RefineTicketProductID = 220001;
+
+}  // namespace
+
+UIGameBehavier* UIManager::ShowUIAvatarRecycle() { return Replace<UIWarriorRecycle>(); }
+
+void UIWarriorRecycle::Created() {
+  UIGameBehavier::Created();
+  ShowMask();
+}
+
+void UIWarriorRecycle::Start() {
+  Listen(NetworkDispatcher::OnRandomAtt, [this](AvatarInst& avatar) { UpdateAvatarItem(&avatar); });
+  Listen(NetworkDispatcher::OnSellProductData, &UIWarriorRecycle::OnSellProductData);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorRecycle::UpdateStatus);
+  UpdateStatus();
+  UpdateCounters();
+  UIGameBehavier::Start();
+}
+
+void UIWarriorRecycle::Step(float seconds) {
+  UIGameBehavier::Step(seconds);
+  UpdateCounters();
+}
+
+void UIWarriorRecycle::UpdateStatus() {
+  constexpr int Columns = 4;
+  constexpr Vec2 Cell{140, 180};
+  std::vector<AvatarInst*> warriors = Roster::Recruited(AvatarType::Warrior);
+  std::ranges::stable_sort(warriors, {}, &AvatarInst::ProtoID);
+  m_avatarinst_item_list.Rebuild(PrefabWarriorItem, AvatarRoot, warriors, [&](UIAvatarItem& card, AvatarInst* warrior) {
+    const auto [line, column] = std::div(static_cast<int>(m_avatarinst_item_list.size()) - 1, Columns);
+    card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
+    card.Create(nullptr, this, warrior);
+    Roster::NameCard(card, warrior->ProtoID);
+    if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { UpdateAvatarItem(card.MyInst); });
+  });
+  const bool is_still_there = std::ranges::find(warriors, static_cast<AvatarInst*>(m_avatar_inst)) != warriors.end();
+  UpdateAvatarItem(is_still_there ? m_avatar_inst : nullptr);
+}
+
+void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
+  const bool is_another = std::exchange(m_avatar_inst, avatar_inst) != avatar_inst;
+  for (const Ref<UIAvatarItem>& card : m_avatarinst_item_list) card->ChangeSelection(card->MyInst == avatar_inst);
+  const TribeInst* tribe = avatar_inst ? avatar_inst->MyTribeInst() : nullptr;
+  const std::optional<ProductStack> refund = tribe ? tribe->GetAvatarRecycleProduct(*avatar_inst) : std::nullopt;
+  SetShown(MyAvatarItem, avatar_inst != nullptr);
+  SetShown(UIBtnRecycle, avatar_inst != nullptr);
+  SetShown(UIPriceItemReward, refund.has_value());
+  SetShown(UIPriceItemReward2, avatar_inst != nullptr);
+  // The same card goes on by itself, and pulses what has grown.
+  if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
+  if (UIPriceItemReward && refund) {
+    UIPriceItemReward->Create(*refund, Cards::Stock(refund->ProtoID), true, false, Palette::White);
+  }
+  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({RefineStoneProductID, 1}, true);
+}
+
+void UIWarriorRecycle::UpdateCounters() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const bool is_limited = tribe->FeedCount > 0;
+  SetShown(xilianjuan, is_limited);
+  SetText(UILabelAdFeedCount, is_limited ? "{0}" : "", Cards::Stock(RefineTicketProductID));
+  SetText(UILabelFeedCount, is_limited ? "{0}/{1}" : "无限制", tribe->OrderFinishCountToday2, tribe->FeedCount);
+}
+
+void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
+  if (ret) UpdateStatus();
+}
+
+void UIWarriorRecycle::OnClickRecycle() {
+  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitSellProduct(m_avatar_inst->ProtoID, 1, false);
+}
+
+// The server knows him by his record for one refining, and by his row for ten.
+void UIWarriorRecycle::OnClickFeed() {
+  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
+}
+
+void UIWarriorRecycle::OnClickFeed10() {
+  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Lists.h"
+
+class AvatarInst;
+class UIAvatarItem;
+class UIPriceItem;
+
+// The panel of the training ground: refines the chosen warrior, which adds to his attributes at random, or dismisses
+// him for the spirits that he cost.
+class UIWarriorRecycle : public UIGameBehavier {
+ private:
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;
+
+  void UpdateStatus();
+  void UpdateAvatarItem(AvatarInst* avatar_inst);
+  void UpdateCounters();
+  void OnSellProductData(int product_id, int count, bool ret);
+  void OnClickRecycle();
+  void OnClickFeed();
+  void OnClickFeed10();
+
+  Template<UIAvatarItem> PrefabWarriorItem;
+  Ref<SceneObject> AvatarRoot, xilianjuan;
+  Ref<UIAvatarItem> MyAvatarItem;
+  Ref<UIPriceItem> UIPriceItemReward, UIPriceItemReward2;
+  Ref<Button> UIBtnRecycle;
+  Ref<Label> UILabelFeedCount, UILabelAdFeedCount;
+
+  Held<AvatarInst> m_avatar_inst;  // the chosen
+  RowList<UIAvatarItem> m_avatarinst_item_list;
+  RequestUnderWay m_request;
+
+  OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,
+                  UIPriceItemReward2, UIBtnRecycle, UILabelFeedCount, UILabelAdFeedCount)
+  OPERATIONS(UIWarriorRecycle, OnClickRecycle, OnClickFeed, OnClickFeed10)
+};

@@ -1,0 +1,185 @@
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/UIAvatarUpgrade.h"
+#include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+// What souls and spirits do: grades; recruiting and stars.
+
+void UIWarriorUpgrade::ListenToGrowth() {
+  if (UIBtnAddExp) Listen(UIBtnAddExp->OnPress, &UIWarriorUpgrade::OnPressAddExp);
+  Listen(UIWarriorLevelUpConfirm::OnUIClickGradeUp, &UIWarriorUpgrade::UpdateStatus);
+  Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
+    if (IsShown(&avatar)) Celebrate();
+  });
+  Listen(NetworkDispatcher::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, bool, bool ret) {
+    if (ret && IsShown(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
+  });
+  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
+  Listen(NetworkDispatcher::OnAvatarInstPlusStarData, &UIWarriorUpgrade::OnAvatarInstPlusStarData);
+  Listen(UIAvatarUpgrade::OnUIAvatarUpgradeOpened, [this](UIAvatarUpgrade&, bool opened) { Object().Show(!opened); });
+}
+
+// --- grades ---
+
+void UIWarriorUpgrade::UpdateGradeSection() {
+  SetShown(UpgradeRoot, !IsTempInst());
+  SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
+  SetText(UILabelNextGrade, AddKept(m_avatar_inst->Grade, 1));
+  SetShown(UIBtnAddExp, m_avatar_inst->CanUpgrade(false));
+  UpdateSoulItem();
+}
+
+void UIWarriorUpgrade::UpdateSoulItem() {
+  constexpr int Soul = CommonManager::ExpWaterProductID;
+  if (UIPriceItemSoul) UIPriceItemSoul->Create(ProductType::Product, Soul, Cards::Stock(Soul), -1, false);
+}
+
+void UIWarriorUpgrade::OnClickAvatarUpgrade() {
+  const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
+  if (!next || m_request) return;
+  if (!m_avatar_inst->CanUpgrade(false))
+    return Cards::Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+  const auto send = [this, avatar = m_avatar_inst](bool use_res) {
+    if (avatar->CanUpgrade(false)) m_request = NetworkDispatcher::SubmitAvatarStartUp(avatar->ID, use_res);
+  };
+  if (m_avatar_inst->CanUpgrade(true)) return send(true);
+  PayOrOfferDiamonds(*this, next->NeedResources(), send);
+}
+
+void UIWarriorUpgrade::OnClickAddExp() {
+  const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
+  if (m_exp_press.TakeClick() || !tribe) return;
+  if (m_avatar_inst->Grade >= tribe->MaxWarriorGrade()) {
+    return Cards::Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+  }
+  m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
+}
+
+// While the button is held the souls go in here, a grade at a time. The server hears of them all at the end.
+void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
+  if (!pressed) return EndExpFlow();
+  m_exp_press.Follow(*this, true, AddExpPressTime, AddExpPressTick, [this] {
+    if (!PourExp()) EndExpFlow();
+  });
+}
+
+// False when no more can go in.
+bool UIWarriorUpgrade::PourExp() {
+  const AvatarInst* chief = Cards::Chief();
+  const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
+  const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
+  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !Cards::CanSend()) return false;
+
+  const int to_next_grade = CeilToInt(static_cast<double>(LeftOf(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
+  const int portion = std::min(Cards::Stock(soul->ID), to_next_grade);
+  // The last grade hides the button, and so ends the press in the middle of this portion: nothing is to be sent yet.
+  const int earlier = std::exchange(m_used_soul_count, 0);
+  const int taken = m_avatar_inst->UseExpWater(soul->ID, portion);
+  m_used_soul_count = earlier + taken;
+  UpdateStatus();
+  return taken > 0 && m_avatar_inst->CanUpgrade(false);
+}
+
+void UIWarriorUpgrade::EndExpFlow() {
+  m_exp_press.End();
+  const int used = std::exchange(m_used_soul_count, 0);
+  if (used > 0)
+    NetworkDispatcher::SubmitAvatarUseExpWater(m_avatar_inst->ID, {{CommonManager::ExpWaterProductID, used}});
+}
+
+// --- recruiting and stars ---
+
+const RoleStarGrowthData* UIWarriorUpgrade::UpStarData() const {
+  if (!m_avatar_inst) return nullptr;
+  return IsTempInst() ? m_avatar_inst->GetStarGrowthData(1) : m_avatar_inst->NextStarData();
+}
+
+// What recruiting costs, or else the next star. Of product 0 where there is neither.
+ProductStack UIWarriorUpgrade::SpiritCost() const {
+  const auto first_pair = [](const auto* row) {
+    return row ? ProductStack{row->ResourceID1, row->ResourceNum1} : ProductStack();
+  };
+  if (!m_avatar_inst) return {};
+  return IsTempInst() ? first_pair(DataBank().GetProductData(m_avatar_inst->ProtoID)) : first_pair(UpStarData());
+}
+
+bool UIWarriorUpgrade::CanRecruit() const {
+  const ProductStack cost = SpiritCost();
+  return IsTempInst() && cost.ProtoID > 0 && Cards::Stock(cost.ProtoID) >= cost.Count;
+}
+
+void UIWarriorUpgrade::UpdateStarSection() {
+  const ProductStack cost = SpiritCost();
+  const bool has_cost = cost.ProtoID > 0;
+  const std::string name = PlainText(m_avatar_inst->Name);
+  SetText(UILabelReincarnation, m_avatar_inst->Age);
+  SetShown(UpStarRoot, has_cost);
+  SetShown(UIBtnUpStar, has_cost && !IsTempInst());
+  SetShown(UIBtnRecruit, has_cost && IsTempInst());
+  SetShown(UILabelRecruitTitle, has_cost && IsTempInst());
+  if (!has_cost) return;
+
+  SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), name);
+  const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
+  SetText(UILabelUpStarTips, Texts::Get(note), name, Cards::NextStarStage(*m_avatar_inst));
+  if (UIPriceItemUpStar) UIPriceItemUpStar->CreateCost(cost, true);
+  SetValue(UISliderUpStar, Fraction(Cards::Stock(cost.ProtoID), cost.Count));
+}
+
+void UIWarriorUpgrade::OnClickGetSpirit() {
+  if (const ProductData* spirit = SpiritCost().MyData()) UIManager::ShowUIProduceFromInfo(spirit);
+}
+
+void UIWarriorUpgrade::OnClickRecruitAvatar() {
+  if (m_request) return;
+  if (CanRecruit()) {
+    m_request = NetworkDispatcher::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
+    return;
+  }
+  OnClickGetSpirit();
+  Cards::Warn("NotEnoughSpirit");
+}
+
+void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
+  if (!ret || !avatar || !m_avatar_inst || !IsTempInst() || avatar->ProtoID != m_avatar_inst->ProtoID) return;
+  m_avatar_inst = avatar;
+  UIManager::ShowUIAvatarRecruit(*avatar, true, false);
+  CloseUI();
+}
+
+void UIWarriorUpgrade::OnClickAvatarPlusStar() {
+  if (!m_avatar_inst || m_request) return;
+  if (!m_avatar_inst->CanPlusStar() || m_avatar_upgrade) return Cards::Warn("NotEnoughSpirit");
+  m_request = NetworkDispatcher::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
+}
+
+void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
+  if (!ret || !IsShown(avatar)) return;
+  m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
+  Celebrate();
+  DropNewStar();
+}
+
+// A large copy of it shrinks into its dark place.
+void UIWarriorUpgrade::DropNewStar() {
+  constexpr Color Unlit{0.1f, 0.1f, 0.1f};
+  const int index = AddKept(m_avatar_inst->Stars, -1);
+  if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
+  const Ref<Sprite> star = AvatarRoot->StarList[index];
+  SceneObject* copy = SceneObject::Copy(&star->Object(), &star->Object());
+  if (!copy) return;
+  copy->Position = {};
+  star->SetColor(Unlit);
+  ListenOnce(TweenScale::Begin(*copy, 0.5f, {10, 10, 1}, {1, 1, 1}).OnEnd, [this, copy] {
+    copy->Destroy();
+    AvatarRoot->UpdateStatus();  // which lights it, if he is still shown
+  });
+}

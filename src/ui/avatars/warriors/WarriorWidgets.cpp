@@ -1,0 +1,38 @@
+#include "ui/avatars/warriors/WarriorWidgets.h"
+
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UIWarriorIconAndNumber)
+COMPONENT(UIWarriorFeedItem)
+
+void UIWarriorIconAndNumber::Create(int num, const std::string& icon, bool is_my) {
+  SetShown(LabelNumber, num >= 0);
+  SetText(LabelNumber, num);
+  SetSprite(SpriteIcon, icon);
+  SetSprite(SpriteBG, is_my ? "IconBGSmallGreen" : "IconBGSmallRed");
+}
+
+void UIWarriorFeedItem::Create(AvatarInst& avatar_inst, int idx) {
+  MyInst = &avatar_inst;
+  MyIndex = idx;
+  UpdateStatus();
+}
+
+void UIWarriorFeedItem::UpdateStatus() {
+  const ProductData* row = MyInst ? DataBank().GetProductData(MyInst->ProtoID) : nullptr;
+  const bool has_ingredient = row && MyIndex >= 0 && MyIndex < std::ssize(row->StorageInstList());
+  Object().Show(has_ingredient);
+  if (!has_ingredient) return;
+  const ProductStack& need = row->StorageInstList()[MyIndex];
+  const int has_had = MyInst->GetProductCountByIndex(MyIndex);
+  if (UIPriceItemProduct) UIPriceItemProduct->Create(need, has_had, true, false);
+  SetValue(UISliderNeeds, Fraction(has_had, need.Count));
+  for (const Ref<Sprite>& mark : UISpriteAttribList) SetShown(mark, !need.MyData());
+}
+
+void UIWarriorFeedItem::OnClickPlus() {
+  if (!MyInst || MyInst->Power >= MyInst->MaxPower()) Cards::Warn("NoNeedToAddPower");
+}
