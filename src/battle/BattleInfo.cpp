@@ -1,25 +1,267 @@
 #include "battle/BattleInfo.h"
 
+#include <algorithm>
+
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+constexpr float SecondsForAnswer = 30;
+
+// A place that an event has taken over is fought at the grade of the player's record of it.
+int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
+  if (!record || task.Type == TaskType::Tower) return task.Grade;
+  const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
+  const bool is_as_written = task.EventTypeValue == 0 && is_plain_battle && record->TribeID == task.TribeID;
+  return is_as_written ? task.Grade : record->Grade;
+}
+
+CombatType CombatTypeOf(const BoxInst& box) {
+  if (box.Type == BoxType::ThreeStar) return CombatType::ThreeStar;
+  return box.Type == BoxType::Pirate ? CombatType::Pirate : CombatType::None;
+}
+
+}  // namespace
+
+void Common::BeginFirstBattle() {
+  if (BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID)) return;
+  if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin();
+}
 
 BattleInfo& BattleInfo::Instance() {
   static auto* instance = new BattleInfo;  // never destroyed: it may hold records to the end
   return *instance;
 }
 
-BattleInfo::BattleInfo() { Listen(CommonNetwork::OnReturnToLogin, &BattleInfo::Initial); }
+BattleInfo::BattleInfo() {
+  Listen(CommonNetwork::OnReturnToLogin, &BattleInfo::Initial);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
+  Listen(NetworkDispatcher::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
+  Listen(NetworkDispatcher::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
+  Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
+    const bool is_start =
+        id == (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
+    if (is_start && WaitDataTribeInstID > 0) Refused("BattleNotStarted");
+  });
+}
 
 void BattleInfo::Initial() {
-  TribeInstID = TargetTribeInstID = FinishStars = TargetID = 0;
+  TribeInstID = TargetTribeInstID = FinishStars = TargetID = SceneID = BindTaskInstID = ExplorerHostProtoID = 0;
+  WaitDataTribeInstID = m_target_tribe_inst_id = 0;
   CurCombatInst = nullptr;
   CurCombatType = CombatType::None;
   IsReplay = false;
+  m_warrior_list.clear();
+  m_patience.Cancel();
+}
+
+void BattleInfo::SaveProductInfo(int product_id, int avatar_inst_id, int item_slot) {
+  FromProductID = product_id;
+  FromAvatarInstID = avatar_inst_id;
+  FromItemSlot = item_slot;
+}
+
+TribeInst* BattleInfo::AttackTribeInst() const { return TribeInfo::GetInst(TribeInstID); }
+TribeInst* BattleInfo::TargetTribeInst() const { return TribeInfo::GetInst(TargetTribeInstID); }
+
+bool BattleInfo::IsFirstBattle() const {
+  return CurCombatType == CombatType::Task && TargetID == CommonManager::FirstTaskProtoID;
+}
+
+// Before anything is spent: one battle is asked for at a time, and only where the request can go out.
+bool BattleInfo::Prepare() {
+  if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
+  if (!NetworkDispatcher::CanSend(Requests::Guard::Game)) {
+    CommonNetwork::BeginWarning(Texts::Get("BattleNotStarted"));
+    return false;
+  }
+  Initial();
+  return true;
+}
+
+bool BattleInfo::BeginTask(int task_id) {
+  const TaskData* task = DataBank().TaskDB.Find(task_id);
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!task) {
+    Log::Write(LogLevel::Warning, "BeginTask NOT FOUND TaskID = " + std::to_string(task_id));
+    return false;
+  }
+  if (tribe && tribe->Power < task->Power()) {
+    CommonNetwork::BeginWarning(Texts::Get("NoPower"));
+    return false;
+  }
+  if (!Prepare()) return false;
+
+  tribe->UsePower(task->Power());
+  const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
+  if (record) ExplorerHostProtoID = task->ParentID;
+  return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
+}
+
+bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
+  const TribeData* enemy = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
+  if (!enemy || box->State == BoxState::Finish || !Prepare()) return false;
+  BindTaskInstID = box->BindInstID;
+  return BeginAgainstGenerated(CombatTypeOf(*box), enemy->ID, enemy->Grade, box->ID);
+}
+
+bool BattleInfo::BeginCombatHelpMeTask(const ShareInst& share) {
+  if (!Prepare()) return false;
+  BindTaskInstID = share.TaskInstID;
+  return BeginAgainstGenerated(CombatType::HelpMe, share.ProtoID, share.Grade, share.ID);
+}
+
+bool BattleInfo::BeginCombatActivityTribe(const ActivityInst* activity, PlayerInst* player) {
+  if (!activity || !Prepare()) return false;
+  CurPlayerInst = player;
+  return StartCombatLog(CombatType::Act, activity->TargetTribeInstID, activity->ID, false);
+}
+
+bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
+  IslandInst* island = IslandInfo::GetInst(island_inst_id);
+  if (!island || !Prepare()) return false;
+  MyIslandInst = island;
+  return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
+}
+
+// The other tribe's village and formation are fetched first.
+bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
+  if (!Prepare()) return false;
+  CurCombatType = type;
+  m_target_tribe_inst_id = tribe_inst_id;
+  NetworkDispatcher::SubmitGetTribeByID(tribe_inst_id, true);
+  AwaitAnswer();
+  return true;
+}
+
+void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
+  if (tribe.ID != m_target_tribe_inst_id) return;
+  m_target_tribe_inst_id = 0;
+  StartCombatLog(CurCombatType, tribe.ID, 0, false);
+}
+
+bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id) {
+  const TribeData* row = DataBank().GetTribeData(tribe_proto_id);
+  TribeInst* enemy = TribeInfo::GenerateTribeInst(0, tribe_proto_id, grade, "", 0, row ? row->MasterID : 0, false);
+  enemy->UpgradeAllAvatarInsts(grade);
+  return StartCombatLog(type, enemy->ID, target_id, false);
+}
+
+bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
+  CurCombatType = type;
+  TargetID = target_id;
+  TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;
+  TargetTribeInstID = target_tribe_inst_id;
+  if (!NetworkDispatcher::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
+    Refused("BattleNotStarted");
+    return false;
+  }
+  AwaitAnswer();
+  StartFogFill();
+  return true;
+}
+
+bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
+  if (!Prepare()) return false;
+  IsReplay = true;
+  CurCombatInst = &combat;
+  CurCombatType = combat.MyType();
+  WaitDataTribeInstID = combat.TribeInstID;
+  NetworkDispatcher::SubmitGetCombatRelayDatas(combat.ID);
+  AwaitAnswer();
+  StartFogFill();
+  return true;
+}
+
+void BattleInfo::AwaitAnswer() {
+  if (!CommonNetwork::Instance) return;
+  m_patience = CommonNetwork::Instance->After(SecondsForAnswer, [this] { Refused("BattleNoAnswer"); });
+}
+
+void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
+                                        const std::vector<AvatarInst*>& warriors) {
+  if (WaitDataTribeInstID <= 0 || IsReplay) return;
+  if (!combat) return Refused("");  // the reply has said why
+  if (combat->TribeInstID != WaitDataTribeInstID && (!tribe || tribe->ID != WaitDataTribeInstID)) return;
+  CurCombatInst = combat;
+  CurCombatType = combat->MyType();
+  m_warrior_list.assign(warriors.begin(), warriors.end());
+  TryLoadBattleScene();
+}
+
+void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe) {
+  if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
+  if (!att_tribe || !target_tribe) return Refused("BattleNoReplay");
+  TryLoadBattleScene();
+}
+
+void BattleInfo::TryLoadBattleScene() {
+  WaitDataTribeInstID = 0;
+  m_patience.Cancel();
+  LoadWhenClosed(Common::Instance->SceneBattle);
+}
+
+void BattleInfo::Refused(const std::string& warning_key) {
+  if (!warning_key.empty()) CommonNetwork::BeginWarning(Texts::Get(warning_key));
+  const bool was_first_battle = IsFirstBattle();
+  if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
+  Initial();
+  OpenCurtain();
+  if (was_first_battle && CommonNetwork::Instance) {
+    CommonNetwork::Instance->ReturnToLogin();
+  } else if (BattleManager::Instance) {
+    BattleManager::Instance->DoContinue();
+  }
 }
 
 void BattleInfo::LoadScene(const std::string& name, bool need_update_datas) {
-  int tribe = 0;
-  if (need_update_datas && CurCombatInst) {
-    tribe = IsReplay ? CurCombatInst->TargetTribeInstID : CurCombatInst->TribeInstID;
-  }
-  SceneChange::LoadScene(name, tribe);
+  SceneChange::LoadScene(name, need_update_datas ? AccountInfo::TribeInstID : 0);
+}
+
+bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
+                                 Vec3 pos) {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle) return false;
+  if (battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower) return true;
+  const bool runs = battle->IsFighting() || battle->CurBattleStage() == BattleStage::Pause;
+  const float time = battle->CurBattleTime();
+  if (!battle->IsNormalPlay() || !runs || !CurCombatInst || CurCombatInst->IsFinished || time <= 0) return false;
+
+  ActionInst& action = *Create<ActionInst>();
+  action.ActionTypeValue = act_type;
+  action.ActionTime = time;
+  action.Team = team;
+  action.ActionInstID = inst_id;
+  action.ActionGameID = gamebeh_id;
+  action.TargetObjcetID = obj_id;
+  action.TargetGameID = target_id;
+  action.PosX = pos.x;
+  action.PosY = pos.y;
+  action.PosZ = pos.z;
+  if (!CurCombatInst->DoPlayerAction(action)) return false;
+  NetworkDispatcher::SubmitActionInstCreate(AccountInfo::TribeInstID, CurCombatInst->ID, act_type, team, inst_id,
+                                            gamebeh_id, obj_id, time, pos.x, pos.y, pos.z, target_id);
+  return true;
+}
+
+AvatarInst* BattleInfo::FindAvatarInstByBuilding(int building_inst_id) const {
+  const auto found = std::ranges::find_if(
+      m_warrior_list, [&](const AvatarInst* each) { return each->CurBuildingInstID == building_inst_id; });
+  return found == m_warrior_list.end() ? nullptr : static_cast<AvatarInst*>(*found);
 }

@@ -11,25 +11,23 @@
 #include "battle/TargetQueries.h"
 #include "data/ProductStack.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/missions/ActivityInst.h"
-#include "model/missions/PlayerInst.h"
-#include "model/tribe/TribeInst.h"
 #include "platform/base/Enum.h"
 #include "platform/scene/Template.h"
+#include "platform/sound/Sound.h"
+#include "scene/Ticker.h"
 
 class ActivityInst;
 class Avatar;
-class BoxCollider;
 class Building;
 class Button;
 class DragController;
-class EffectBase;
 class Label;
 class PlayerInst;
 class Sprite;
 class UIHpBar;
 class UIStarRuleItem;
 struct MoveDirection;
+struct PlayerAction;
 struct SceneData;
 struct TaskData;
 
@@ -85,6 +83,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // Stages (BattleManager.cpp)
   BattleStage CurBattleStage() const { return m_stage; }
   bool IsFighting() const { return m_stage == BattleStage::Start; }
+  bool IsRunning() const { return IsFighting() || m_stage == BattleStage::Pause; }
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
@@ -145,14 +144,16 @@ class BattleManager : public SceneController, public TargetQueries {
   int CalcStarsByWinner() const;
   void GameOver();
   void ReallyGameOver(bool att_win);
+  virtual void DoFinishBattle(const ProductStacks& rewards);
+  virtual void DoShowResultUI();
   void DoQuit();
   virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
   void DoContinue();                                                 // leaves the scene
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)
-  ActivityInst* MyActivityInst() const { return m_activity_inst; }
-  PlayerInst* MyPlayerInst() const { return m_player_inst; }
+  ActivityInst* MyActivityInst() const;
+  PlayerInst* MyPlayerInst() const;
   bool IsWorldBoss() const;
 
   // What the heir shows
@@ -164,7 +165,6 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void ClearButtonList() {}  // and the boards
   virtual void InitialFighterSlots(int /*count*/) {}
   virtual SceneObject* CreateAvatarIcon(AvatarInst*) { return nullptr; }
-  virtual int FighterIconCount() const { return 0; }
   virtual void PressFighterIcon(const AvatarInst&) {}
   virtual void UpdateFighterIcons() {}
   virtual void IndicateNextFighterIcon(const AvatarInst&) {}
@@ -173,13 +173,13 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void InitialWordBossSkillList(Avatar&) {}
   virtual void ClearSkillButtonList(int /*team*/) {}
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
+  virtual void ShowNextHeroCountdown(float /*seconds*/) {}
   virtual void ShowWorldBossSpawn() {}  // the player's hero has fallen in an activity
-  virtual void DoFinishBattle(const ProductStacks& rewards);
-  virtual void DoShowResultUI();
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 
-  TribeInst* ShownTribe() const override { return TribeInstList[0]; }
+  TribeInst* ShownTribe() const override;
+  bool IsBattle() const override { return true; }
   UIFogBoard* LayFogBoard() override;
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Fight; }
   bool RestartInPlace(const std::string& scene_name) override;
@@ -198,10 +198,12 @@ class BattleManager : public SceneController, public TargetQueries {
   const ProductStacks& RewardList() const { return m_reward_list; }
   bool HasGradeRisen();  // of the player's tribe, since the set-up or the last question
 
-  Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot;
+  Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
   Ref<Label> UILabelTargetName;
 
  private:
+  static constexpr const char* SpeedKey = "timeScale";  // in the preferences
+  using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
   struct WaitCreateAvatar {
     float TickTime = 0;  // until the next unit
     int InstID = 0;
@@ -217,34 +219,43 @@ class BattleManager : public SceneController, public TargetQueries {
 
   void ApplyStageSpeed();
   void ShowRoots(bool shown);
-  void StepClock(float seconds);
-  void TickSecond(float frame_seconds);
+  std::vector<Avatar*> AllUnits() const;
+  void TickSecond();
 
   void ResetBattle();
   void ClearTotalAvatars();
+  static void RemoveUnit(Avatar& unit);
   void ClearTempDatas();
   bool ChooseTribes();
   void InitialDisplay();
   void InitialField();
+  static bool HasEnemyHome();  // a prison is none
   void InitialSceneLayout();
-  void PlaceLayoutRow(const SceneData& row, std::map<std::pair<int, int>, AvatarInst*>& records);
+  void PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records);
   void InitialFormation(int team);
+  bool HasFighter(int team, int proto_id) const;
   AvatarInst* GenerateRecord(int proto_id, int grade);
-  Routine OpenCurtainAndStart();
+  void OpenCurtainAndStart();
+  void PrepareOrStart();
+  void BeginFight();
+  Routine CreateAvatarIconsInTurn();
   void InitialStarRules();
+  void CreateStarRuleItem(int rule, int target, int value);
 
   void StepWaitingHeroes(float seconds);
   void TickField(float seconds);
   void TickSpawnQueue(int team, float seconds);
-  Vec3 ChooseSpawnPoint(int team) const;
+  Vec3 SpawnPoint(int team) const;
   std::optional<float> EnemyFront(int team, Vec3 base) const;
   Avatar* Foremost(int team) const;
   void TickCamera(float seconds);
   void OnAvatarSpawn(Avatar& avatar);
   void OnHeroSpawn(Avatar& hero);
+  void StopListeningTo(Avatar& hero);
   void OnBossSpawn(Avatar& boss);
   void OnCameraStopBind();
 
+  UIHpBar* FoodBar(int team) const;
   void StopHero();
   void ApplySpeed(float speed);
   void OnHeroHPChanged(GameBehaviour& hero);
@@ -254,24 +265,22 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnHeroDeath(Avatar& hero);
   void OnBossDeath(Avatar& boss);
   void OnBuildingDestroied(Building& building);
-  Routine EndLater(float delay);
   Routine TryFinishCombat();
   void OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards);
   Routine Later(float delay, void (BattleManager::*step)());
+  bool BeginAgain();
 
   bool InitialActivity();
   void StartActivity();
-  void ListenToActivity(bool listen);
+  void ListenToActivity();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
-  void OnBossTakeDamage(float damage);
+  bool SubmitPlayerAction(PlayerAction action, int value);
   void SyncBossDamage();
+  void KeepFallenHeroDown();
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
-  void OnPlayerActionData(int activity_inst_id, int action, bool ok);
-  void OnGetPlayerActionData(int act_type, int target_id);
-  void OnGetPushActivityData(ActivityInst& activity);
-  void OnGetPushActivityResultData(ActivityInst& activity);
+  void OnGetPushActivityData();
   void FlyText(const std::string& text, std::int64_t seed);
   void StartPirates();
   void StepPiratePoints(float seconds);
@@ -284,13 +293,12 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_scene_super_time = 0;  // SuperTime as the scene has it
 
   float m_cur_battle_time = 0;
-  float m_second_tick = 0, m_field_tick = 0;
-  int m_last_sec = -1;
+  Ticker m_second_tick, m_field_tick;
   float m_double_time = 0;
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_own_records;
-  std::map<std::pair<int, int>, AvatarInst*> m_battle_records;  // among them, by row and grade
+  RecordsByRowAndGrade m_battle_records;  // among them
   UnitList m_tmp_avatar_list;
   std::vector<LifeRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
   ByTeam<std::vector<WaitCreateAvatar>> m_wait_to_create_list;
@@ -311,7 +319,7 @@ class BattleManager : public SceneController, public TargetQueries {
   std::optional<int> m_decided_stars;  // from the first end condition on
   int m_finish_stars = 0;
   bool m_is_win = false;
-  bool m_is_combat_finished = false, m_has_do_finish = false, m_has_continue = false, m_skip_game_result = false;
+  bool m_has_do_finish = false, m_has_continue = false, m_skip_game_result = false;
   ProductStacks m_reward_list;
   int m_last_tribe_grade = 1;
 
@@ -322,8 +330,7 @@ class BattleManager : public SceneController, public TargetQueries {
   int m_last_point = 0, m_target_point = 0;
   float m_money_tick = 0;
 
-  std::string AudioOnWin, AudioOnLose;
-  Ref<BoxCollider> BoxColliderScene;
+  SoundClip AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose;
   Ref<DragController> DragControllScene;
   Ref<SceneObject> StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot;
   Ref<Label> UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelCollection, UILabelWoods, UILabelMoney, SpeedLabel;
@@ -332,13 +339,13 @@ class BattleManager : public SceneController, public TargetQueries {
   std::vector<Ref<UIHpBar>> UIFoodbarList;
   std::vector<Ref<SceneObject>> RootShengShuiList;
   Template<UIStarRuleItem> PrefabStarRuleItem;
-  Template<EffectBase> PrefabEffectCollect;
+  Template<SceneObject> PrefabEffectCollect;
   Template<Label> PrefabFlyingText;
   Template<SceneObject> PrefabShengShuiJiaYi;
 
-  FIELDS(BattleManager, ShowHero, SuperTime, DoubleTime, MyHeroMarginLeft, AudioOnWin, AudioOnLose, PrefabStarRuleItem)
-  OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot,
-                  UILabelTargetName, BoxColliderScene, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
+  FIELDS(BattleManager, ShowHero, SuperTime, DoubleTime, MyHeroMarginLeft, AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose, PrefabStarRuleItem)
+  OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot,
+                  UILabelTargetName, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
                   UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelFPS, UILabelCollection, UILabelWoods,
                   UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, HeroPreList, UIFoodbarList, RootShengShuiList,
                   PrefabEffectCollect, PrefabFlyingText, PrefabShengShuiJiaYi)

@@ -55,7 +55,7 @@ struct SkillData : ObjectData {
   int RandomRange = 0;
   float Power = 0;
   float Damage = 0;
-  int AffectNums = 0;  // most targets of one projectile; 0 for no limit
+  int AffectNums = 0;  // most targets of one projectile; with 0 it hits nobody
   int AttType = 0;
   int BulletCount = 0;
   bool RageMode = false;

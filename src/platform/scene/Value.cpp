@@ -45,6 +45,12 @@ bool ReadValue(std::string_view text, Vec3& value) {
   return (parts.size() == 2 || parts.size() == 3) && ReadValue(parts[0], value.x) && ReadValue(parts[1], value.y) &&
          (parts.size() == 2 || ReadValue(parts[2], value.z));
 }
+bool ReadValue(std::string_view text, Rect& value) {
+  const auto parts = Split(text, ',');
+  return parts.size() == 4 && ReadValue(parts[0], value.x) && ReadValue(parts[1], value.y) &&
+         ReadValue(parts[2], value.width) && ReadValue(parts[3], value.height);
+}
+
 bool ReadValue(std::string_view text, Color& value) {
   text = Trim(text);
   unsigned number = 0;

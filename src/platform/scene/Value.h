@@ -30,6 +30,7 @@ bool ReadValue(std::string_view text, bool& value);
 bool ReadValue(std::string_view text, std::string& value);
 bool ReadValue(std::string_view text, Vec2& value);   // "x,y"
 bool ReadValue(std::string_view text, Vec3& value);   // "x,y" or "x,y,z"
+bool ReadValue(std::string_view text, Rect& value);   // "x,y,width,height"
 bool ReadValue(std::string_view text, Color& value);  // "#rrggbb" or "#rrggbbaa"
 bool ReadValue(std::string_view text, Binding& value);
 bool ReadValue(std::string_view text, TemplateBase& value);

@@ -61,7 +61,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
     return nullptr;
   }
   m_skills.Add(*skill, *row);
-  if (row->MyType() == SkillType::NormalAttack && !AudioOnClick) ReadValue(skill->AudioOnFire, AudioOnClick);
+  if (row->MyType() == SkillType::NormalAttack && !AudioOnClick) AudioOnClick = skill->AudioOnFire;
   return skill;
 }
 

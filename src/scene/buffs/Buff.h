@@ -6,14 +6,7 @@
 
 #include "data/rows/SkillRows.h"
 #include "platform/base/Enum.h"
-#include "platform/scene/Component.h"
-#include "platform/scene/Template.h"
-
-class Avatar;
-class EffectBase;
-class FightSkill;
-class GameBehaviour;
-struct BuffStateType;
+#include "scene/GameBehaviour.h"
 
 // What lies on a unit or building for a while: it hurts, heals or changes values tick by tick, and takes the changes
 // back at its end. Its heirs add what the target then does.
@@ -39,7 +32,7 @@ class Buff : public Component {
  protected:
   // The numbers of the row, grown by the grade of the skill.
   struct Values : SecondaryAttribs {
-    float Duration = 0, AffectTick = 0, AffectValue = 0, Damage = 0, MaxHP = 0, HPS = 0;
+    float Duration = 0, AffectTick = 0, Damage = 0, MaxHP = 0, HPS = 0;
     int AffectNums = 0;
   };
 
@@ -65,14 +58,17 @@ class Buff : public Component {
     float MaxHP = 0;
     std::array<float, StatCount> Stats{};
     unsigned States = 0;  // a bit for each BuffStateType
-    LifeRef<GameBehaviour> Held;
+    TargetRef Held;
   };
 
   void Step(float seconds) override;
   void Destroyed() override;
 
+  bool HasEnded() const { return m_cur_buff_step == BuffStep::Destroy; }
   void TakeValues();
+  void AddValues(const BuffData& row, int times);
   void DoBuff();
+  void ChangeHitPoints(std::vector<std::string>& tips);
   void ChangeAvatar(std::vector<std::string>& tips);
   void AddTip(std::vector<std::string>& tips, const char* key, float amount) const;
   void ShowTips(std::vector<std::string> tips) const;
@@ -80,7 +76,6 @@ class Buff : public Component {
   void PlayEffectBuff();
   void ShowCountdown(float seconds);
   void ClearEffects(bool also_timed);
-  void ReturnToPool();
 
   BuffStep m_cur_buff_step;
   bool m_is_affected = false;

@@ -74,23 +74,28 @@ class FightSkill : public Component {
   void AttatchBuffs(GameBehaviour& target, bool self);
   void TryTickPlus();
   void PlayEffectHit(GameBehaviour& target);
-  void PlayEffectExplosion(Vec3 position);
+  void PlayEffectExplosion(Vec2 position);
   void RemoveEffectExplosion(bool force);
   void ShakeCamera() const;
   void OnBulletInstRemoved(const Bullet& bullet);
 
+  // Only so many small effects begin in one frame: more would not be told apart, and an army would drown in them.
+  static bool MayAddToSpectacle();
+  static constexpr float InFront = -200;  // the z of projectiles and effects
+
   // Set on the template
-  std::string AudioOnFire;
+  SoundClip AudioOnFire;
   Template<EffectBase> PrefabEffectBullet;
 
  private:
   void Step(float seconds) override;
   void Destroyed() override;
 
+  int OwnersGrade() const;
   void GrowByGrade();
   void PrepareForBattle();
+  void CreateChildren();
   bool UseTriggeredChildren(GameBehaviour* target, bool only_disp);
-  void LogUse() const;
   bool RollChance();
   bool CanShootBullet() const;
 
@@ -99,15 +104,19 @@ class FightSkill : public Component {
   bool KeepsLock();
   void TryShootBullet(bool first_bullet);
   void CreateBulletAfterFire();
-  Vec3 BulletStart() const;
-  void EndUse();
+  Vec2 BulletStart() const;
 
   void PlayFireAnimation();
   void StopFireAnimation();
+  SceneObject* ShootPart() const;
+  Vec2 PlaceOfPart(SceneObject* part) const;
   Vec3 FirePlace() const;
-  EffectBase* PlayEffectFire(const Template<EffectBase>& prefab, const std::string& sound);
+  bool IsWorthShowing() const;
+  EffectBase* CreateEffect(const Template<EffectBase>& prefab, Vec3 place) const;
+  void RemoveEffectPrepare();
+  EffectBase* PlayEffectFire(const Template<EffectBase>& prefab, const SoundClip& sound);
   void PlaySkyEffect();
-  void PlaySound(const std::string& sound) const;
+  static void PlaySound(const SoundClip& sound);
 
   int m_cur_grade = 1;
   std::vector<Ref<FightSkill>> m_child_skill_list;
@@ -135,8 +144,9 @@ class FightSkill : public Component {
 
   bool FirePointBindRotation = false;
   std::string FirePointName;
-  std::string AudioOnPrepare, AudioOnExplosion, AudioOnHit, AudioClipOnBuff;
-  Template<EffectBase> PrefabEffectSkyOnFire, PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion,
+  SoundClip AudioOnPrepare, AudioOnExplosion, AudioOnHit, AudioClipOnBuff;
+  Template<SceneObject> PrefabEffectSkyOnFire;
+  Template<EffectBase> PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion,
       PrefabEffectHit;
   Template<Bullet> PrefabBullet;  // without one the skill hits nobody
   Template<SceneObject> PrefabCameraShake;

@@ -10,6 +10,7 @@
 #include "world/buildings/BuildingStates.h"
 
 class Avatar;
+class AvatarInst;
 class BuildingMine;
 class BuildingProductItem;
 class ClipPlayer;
@@ -193,6 +194,7 @@ class Building : public GameBehaviour {
   bool IsWorker(Avatar& avatar) const;
   bool TakeIn(Avatar& avatar);  // he belongs here from now on; false when he did before
 
+  AvatarInst* FighterRecord(int proto_id) const;  // its tribe's, or one of its own grade for this battle
   bool IsRecordIdle() const { return MyInst && MyInst->MyState() == BuildingInstState::Idle; }
   const std::string& Name() const;
   static void Announce(const std::string& text);  // good news, in white
@@ -207,6 +209,7 @@ class Building : public GameBehaviour {
 
  private:
   void TakeStage(Stage& stage) override;
+  const AvatarInst* GuardRecord() const;
   void ResetData();
   void UpdateBuildingMeshByState(bool calc_bounds);
   void AdoptRecord(BuildingInst& inst);

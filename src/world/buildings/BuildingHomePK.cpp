@@ -108,8 +108,7 @@ void BuildingHomePK::DealNext() {
   BattleManager& battle = *BattleManager::Instance;
   AvatarInst* next = m_next_warrior_inst;
   if (Team == 0) {
-    if (battle.FighterIconCount() >= CardsInHand) return;
-    battle.CreateAvatarIcon(next);
+    if (!battle.CreateAvatarIcon(next)) return;  // no slot is free
     m_wait_warrior_list.emplace_back(next);
   } else {
     if (battle.HeroAvatarList[1]->CurFood() < static_cast<float>(next->CurCost())) return;

@@ -78,7 +78,7 @@ class FreePicture : public Widget {
   mutable ::Picture m_picture;
   Rect m_part{0, 0, 1, 1};
 
-  FIELDS(FreePicture, m_picture_name)
+  FIELDS(FreePicture, m_picture_name, m_part)
 };
 
 // Shows the pictures of its sprite's atlas whose names are the prefix and a number, one after the other.

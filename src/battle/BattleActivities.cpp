@@ -1,0 +1,207 @@
+#include <algorithm>
+
+#include "app/network/CommonNetwork.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Ui.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/BuildingSpawn.h"
+
+namespace {
+
+const char* TextKeyOf(PlayerAction action) {
+  switch (action) {
+    case PlayerAction::AttackBoss:
+      return "SyncWorldBossAttack";
+    case PlayerAction::Death:
+      return "SyncWorldBossDeath";
+    case PlayerAction::Respawn:
+      return "SyncWorldBossRespawn";
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
+PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
+bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
+
+void BattleManager::ListenToActivity() {
+  const auto is_running = [this](int id) { return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over; };
+  Listen(NetworkDispatcher::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
+    if (is_running(activity.ID)) OnGetPushActivityData();
+  });
+  Listen(NetworkDispatcher::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
+    if (!is_running(activity.ID)) return;
+    SetFinishStars(activity.PlayerWin ? AllStars : 0);
+    GameOver();
+  });
+  Listen(NetworkDispatcher::OnPlayerActionData, [=, this](int activity_inst_id, PlayerAction action, bool ok) {
+    if (!is_running(activity_inst_id)) return;
+    if (action == PlayerAction::Death && m_player_inst) ShowWorldBossSpawn();
+    if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
+  });
+  Listen(NetworkDispatcher::OnGetPlayerActionData, [this](ActionType action, int team) {
+    const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
+    if (action == ActionType::HeroRespawn && team == 0 && is_down) CreateHeroAvatar(0, CurHeroInstList[0]);
+  });
+  Listen(NetworkDispatcher::OnReduceCombatPointData, [this](int, int point) { m_target_point = point; });
+}
+
+bool BattleManager::InitialActivity() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  m_activity_inst = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
+  const ActivityData* row = m_activity_inst ? m_activity_inst->MyData() : nullptr;
+  if (!row) {
+    CommonNetwork::BeginWarning(Texts::Get("NoActivityInst"));
+    return false;
+  }
+  m_player_inst = ticket.CurPlayerInst;
+  TribeInstList[1] = m_activity_inst->TargetTribeInst();
+  SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;
+  m_double_time = row->DoubleTime;
+  return true;
+}
+
+void BattleManager::StartActivity() {
+  if (!m_activity_inst) return;
+  for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
+    if (rank.Value > 0) AddRankDatas(rank.Name, rank.Value);
+  }
+  KeepFallenHeroDown();
+}
+
+// --- the boss ---
+
+void BattleManager::OnActivityBossSpawn(Avatar& boss) {
+  UpdateBossHPByActivity();
+  LogLine(FormatText("Boss {0}, HP = {1}", boss.MyData()->Name, boss.CurHP()));
+  Listen(boss.OnTheAvatarTakeDamage, [this](const Avatar&, float damage) {
+    m_wait_to_sync_scores = AddKept(m_wait_to_sync_scores, ToInt(damage));
+    m_my_score = AddKept(m_my_score, ToInt(damage));
+    SetText(UILabelMyScore, m_my_score);
+  });
+  const TribeData* enemy = TribeInstList[1]->MyData();
+  if (IsWorldBoss() && enemy && enemy->MasterID == boss.ProtoID) InitialWordBossSkillList(boss);
+}
+
+void BattleManager::UpdateBossHPByActivity() {
+  Avatar* boss = m_enermy_boss_list.empty() ? nullptr : m_enermy_boss_list.front().Get();
+  if (!boss || boss->IsDead()) return;
+  boss->MaxHP = static_cast<float>(m_activity_inst->TotalScore);
+  boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore));
+}
+
+bool BattleManager::SubmitPlayerAction(PlayerAction action, int value) {
+  if (!m_player_inst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return false;
+  if (!m_player_inst->DoPlayerAction(action, value)) return false;
+  NetworkDispatcher::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
+  return true;
+}
+
+void BattleManager::SyncBossDamage() {
+  if (m_wait_to_sync_scores > 0 && SubmitPlayerAction(PlayerAction::AttackBoss, m_wait_to_sync_scores)) {
+    m_wait_to_sync_scores = 0;
+  }
+}
+
+// --- the player's hero ---
+
+// Who fell in an earlier battle of the activity has to wait for his return as well.
+void BattleManager::KeepFallenHeroDown() {
+  if (m_player_inst && !m_player_inst->IsLive && HeroAvatarList[0]) HeroAvatarList[0]->ToDie(nullptr);
+}
+
+void BattleManager::OnWorldBossHeroDeath() {
+  if (m_player_inst && !m_player_inst->IsLive) {
+    ShowWorldBossSpawn();
+  } else {
+    SubmitPlayerAction(PlayerAction::Death, 0);
+  }
+  SetEnemyAwake(false);
+  for (Avatar* unit : TotalAvatarList[0].Copy()) unit->ToDie(nullptr);
+}
+
+void BattleManager::SetEnemyAwake(bool awake) {
+  for (Avatar* unit : TotalAvatarList[1].Units()) {
+    unit->SetAIFighter(awake);
+    unit->CancelWalk(true);
+    if (awake && unit->MyAvatarType() == AvatarType::Boss) unit->SetPosition(unit->StartPosition());
+  }
+  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
+    if (auto* spawner = dynamic_cast<BuildingSpawn*>(each.Get())) spawner->SetOn(awake);
+  }
+}
+
+// --- the other players ---
+
+void BattleManager::OnGetPushActivityData() {
+  UpdateBossHPByActivity();
+  ActivityInst& activity = *m_activity_inst;
+  std::int64_t seed = std::int64_t{ToInt(m_cur_battle_time)} * 10 + std::int64_t{activity.ID} * 100;
+  for (const ActivityInst::SyncData& deed : activity.WaitToSyncActions) {
+    if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
+    const char* key = TextKeyOf(deed.ActType);
+    if (!key || !IsWorldBoss()) continue;
+    FlyText(FormatText(Texts::Get(key), PlainText(deed.Name), activity.TargetName(), deed.Value), seed++);
+  }
+  activity.ChangeBoarcastState(false);
+}
+
+void BattleManager::FlyText(const std::string& text, std::int64_t seed) {
+  constexpr std::size_t MostFlying = 20;
+  std::erase(m_cur_flying_list, nullptr);
+  Label* label = m_cur_flying_list.size() < MostFlying ? PrefabFlyingText.Create(DynamicRoot.Get()) : nullptr;
+  if (!label) return;
+  label->SetText(text);
+  SceneObject& object = label->Object();
+  m_cur_flying_list.push_back(object);
+
+  Random random(seed);
+  const Vec2 screen = Screen::Units();
+  const float y = (random.Value() * -0.8f + 0.5f) * screen.y;
+  const float x = random.Value() * 200 + screen.x / 2;
+  Tween& flight = TweenPosition::Begin(object, 5, {x, y}, {-screen.x / 2 - 200, y});
+  flight.Curve = TweenCurve::Linear;
+  label->Listen(flight.OnEnd, [&object] { object.Destroy(); });
+}
+
+// --- pirates ---
+
+void BattleManager::StartPirates() {
+  if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
+    AvatarManager::CreateAvatar(chest->ID, {.StartPos = {-1000}});
+  }
+  const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
+  const TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
+  if (!voyage) return;
+  m_last_point = m_target_point = voyage->Point;
+  SuperTime = voyage->RemainTime();
+  SetText(UILabelMoney, m_last_point);
+}
+
+// The points roll towards what the server says, the faster the farther they are from it.
+void BattleManager::StepPiratePoints(float seconds) {
+  const int difference = m_target_point - m_last_point;
+  if (difference == 0) return;
+  m_money_tick += seconds;
+  const int step = FloorToInt(m_money_tick * static_cast<float>(std::max(std::abs(difference), 10)));
+  if (step < 1) return;
+  m_money_tick = 0;
+  m_last_point += std::clamp(difference, -step, step);
+  SetText(UILabelMoney, m_last_point);
+}

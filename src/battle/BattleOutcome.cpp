@@ -1,0 +1,236 @@
+#include <algorithm>
+
+#include "app/network/CommonNetwork.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "battle/UIStarRuleItem.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/UIHpBar.h"
+#include "scene/avatars/Avatar.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+// --- what ends a battle ---
+
+void BattleManager::OnAvatarDeath(Avatar& avatar) {
+  if (avatar.OnlyForDisp) return;
+  for (UnitList* list : {&TotalAvatarList[0], &TotalAvatarList[1], &m_tmp_avatar_list}) list->Remove(avatar);
+  if (!IsRunning()) return;
+
+  if (AvatarInst* record = avatar.MyInst()) ++record->Count;
+  if (Avatar* foe = HeroAvatarList[avatar.TargetTeam()].Get(); foe && avatar.MyData()->Nu > 0) {
+    foe->AddNu(avatar.MyData()->Nu);
+  }
+  if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
+  if (avatar.IsHero()) {
+    OnHeroDeath(avatar);
+  } else if (avatar.Team == 0) {
+    AddAvatarResultValue(avatar.InstID, 0, 1, 0);
+  } else if (m_finish_rule.Rule == StarRule::KillTarget && avatar.ProtoID == m_finish_rule.TargetID) {
+    if (++m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(1, StarsEarned);
+  }
+
+  if (m_cur_bind_avatar.Get() != &avatar) return;
+  WorldManager::Instance->StopBindingCamera();
+  TryUpdateBindingCamera(nullptr, false, 1);
+}
+
+void BattleManager::OnHeroDeath(Avatar& hero) {
+  const int team = hero.Team == 0 ? 0 : 1;
+  if (HeroAvatarList[team].Get() != &hero) return;  // another has taken his place
+  m_remain_food[team] = hero.CurFood();
+  ClearSkillButtonList(team);
+  if (ShowHero) {
+    StopListeningTo(hero);
+    HeroAvatarList[team] = nullptr;
+    if (!WaitHeroInstList[team].empty()) m_wait_hero_spawns[team] = CommonManager::MyCommonData().HeroSpawnCD;
+  }
+  if (team != 0) return;
+  if (IsWorldBoss()) return OnWorldBossHeroDeath();
+  if (!ShowHero) return;
+
+  const auto portrait = std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
+  if (portrait != HeroPreList.end()) (*portrait)->SetColor({0, 0, 0, 1});
+  if (WaitHeroInstList[0].empty()) return WaitToGameOver(1, 0);
+  ShowNextHeroCountdown(m_wait_hero_spawns[0]);
+}
+
+void BattleManager::OnBossDeath(Avatar& boss) {
+  std::erase(boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list, LifeRef<Avatar>(&boss));
+  if (boss.Team == 0) return;
+  const bool is_last = m_enermy_boss_list.empty();
+  SetText(UILabelTargetName, is_last ? PlainText(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
+  if (is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome()) {
+    WaitToGameOver(1, StarsEarned);
+  }
+}
+
+void BattleManager::OnBuildingDestroied(Building& building) {
+  if (!building.MyInst) return;
+  if (m_activity_inst && IsRunning()) {
+    NetworkDispatcher::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
+  }
+  WorldManager& world = *WorldManager::Instance;
+  if (std::ranges::count(world.HomeList, Ref<Building>(building)) > 0 && IsRunning() && !m_decided_stars) {
+    if (building.Team == 1) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
+    m_cur_bind_avatar = nullptr;
+    world.SetBindingCamera(building, 1);
+    WaitToGameOver(1, building.Team == 1 ? StarsEarned : 0);
+  }
+  OnBattleInfoUpdated();
+}
+
+void BattleManager::WaitToGameOver(float delay, int stars) {
+  if (m_decided_stars || !IsRunning()) return;
+  m_decided_stars = stars;
+  ApplyStageSpeed();
+  Run(Later(delay, &BattleManager::GameOver));
+}
+
+Routine BattleManager::Later(float delay, void (BattleManager::*step)()) {
+  co_await Seconds(delay);
+  (this->*step)();
+}
+
+void BattleManager::SetFinishStars(int stars) {
+  if (m_decided_stars || m_stage == BattleStage::Over) return;
+  m_decided_stars = m_finish_stars = stars;
+}
+
+int BattleManager::CalcStarsByWinner() const {
+  if (m_starrule_item_list.empty()) {
+    constexpr float LeftForTwoStars = 60;
+    if (m_cur_battle_time / SuperTime <= 0.5f) return 3;
+    return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
+  }
+  int stars = 0;
+  for (std::size_t i = 0; i < m_starrule_item_list.size(); ++i) stars |= m_starrule_item_list[i]->Finished() << i;
+  return stars;
+}
+
+// --- the end ---
+
+void BattleManager::GameOver() {
+  Engine::TimeScale = 1;
+  if (m_stage == BattleStage::Over) return;
+  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  const bool is_stored = IsReplay() && combat;
+  const int decided = m_decided_stars.value_or(0);
+  m_finish_stars = is_stored ? combat->FinishStars : decided < 0 ? CalcStarsByWinner() : decided;
+  BattleInfo::Instance().FinishStars = m_finish_stars;
+  ReallyGameOver(is_stored ? combat->AttackWin : m_finish_stars > 0);
+
+  if (combat && !is_stored) return Run(TryFinishCombat());
+  DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
+}
+
+void BattleManager::ReallyGameOver(bool att_win) {
+  m_is_win = att_win;
+  ChangeBattleStatus(BattleStage::Over);
+  CloseUIPause();
+  for (Avatar* unit : AllUnits()) {
+    unit->ClearBuffs();
+    unit->StopCurSkills(true);
+    unit->ClearAllBullets();
+    if (UIHpBar* bar = unit->CurHPBar()) bar->SetVisible(false);
+    if (unit->IsDead()) continue;
+    unit->CancelWalk(true);
+    if (unit->IsHero()) continue;
+    if ((unit->Team == 0) == att_win) {
+      unit->CurActStateMachine.ChangeState(CheerState);
+    } else if (att_win && !m_is_first_battle) {
+      unit->ToDie(nullptr);
+    } else {
+      unit->CurActStateMachine.ChangeState(IdleState);
+    }
+  }
+}
+
+// The answer stops this routine.
+Routine BattleManager::TryFinishCombat() {
+  constexpr int MostTries = 6;
+  constexpr float BetweenTries = 50;
+  const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
+  for (int tries = 0; tries < MostTries; ++tries) {
+    CommonNetwork::ShowConnecting(Texts::Get("Waiting"));
+    NetworkDispatcher::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
+    co_await Seconds(BetweenTries);
+  }
+  CommonNetwork::CloseConnecting();
+  BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
+}
+
+void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards) {
+  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  if (!combat || combat->ID != combat_inst_id || m_has_do_finish) return;
+  StopRoutines();
+  DoFinishBattle(rewards);
+}
+
+void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
+  if (std::exchange(m_has_do_finish, true)) return;
+  CommonNetwork::CloseConnecting();
+  m_reward_list = rewards;
+  const int dialog = m_is_win && m_task_data ? m_task_data->WinDialogID : 0;
+  if (dialog <= 0 || !ShowWinDialog(dialog)) Run(Later(0.75f, &BattleManager::DoShowResultUI));
+}
+
+void BattleManager::OnWinDialogFinish() { m_is_first_battle ? DoContinue() : DoShowResultUI(); }
+
+void BattleManager::DoShowResultUI() {
+  constexpr float LongestLook = 120;
+  ChangeBattleStatus(BattleStage::Over);
+  Common::PlaySound(m_is_win ? AudioOnWin : AudioOnLose);
+  if (m_skip_game_result || !ShowResult()) return DoContinue();
+  ShowRoots(false);
+  if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::DoContinue));
+}
+
+bool BattleManager::HasGradeRisen() {
+  const int grade = TribeInstList[0] ? TribeInstList[0]->Grade : 0;
+  return grade > std::exchange(m_last_tribe_grade, std::max(grade, m_last_tribe_grade));
+}
+
+// --- leaving ---
+
+void BattleManager::DoContinue() {
+  if (std::exchange(m_has_continue, true)) return;
+  const std::string& next = Common::Instance->SceneCreateRole;
+  if (m_is_first_battle && m_is_win && Templates::FindScene(next)) return BattleInfo::Instance().LoadScene(next, false);
+  BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
+}
+
+void BattleManager::DoQuit() {
+  m_skip_game_result = IsWorldBoss();
+  GameOver();
+}
+
+bool BattleManager::TryReplayGame() {
+  if (IsReplay() || m_has_continue || !BeginAgain()) return false;
+  StopRoutines();  // among them the one that would leave
+  return true;
+}
+
+bool BattleManager::BeginAgain() {
+  BattleInfo& ticket = BattleInfo::Instance();
+  switch (ticket.CurCombatType) {
+    case CombatType::Task:
+      return m_task_data && TribeInstList[0]->Power >= m_task_data->Power() && ticket.BeginTask(TaskID);
+    case CombatType::HelpMe: {
+      const ShareInst* share = ShareInfo::GetInst(ticket.TargetID);
+      return share && ticket.BeginCombatHelpMeTask(*share);
+    }
+    case CombatType::Pirate:
+    case CombatType::ThreeStar:
+      return ticket.BeginCombatBoxInst(BoxInfo::GetInst(ticket.TargetID));
+    default:
+      return false;
+  }
+}

@@ -1,0 +1,333 @@
+#include "app/scenes/UIFogBoard.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "battle/UIStarRuleItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/storage/Preferences.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+namespace {
+
+int SoulsOf(const CombatInst* combat) {
+  if (!combat) return 0;
+  for (const ProductStack& reward : combat->GetAttackRewards()) {
+    if (reward.MyData() && reward.MyData()->Type == ProductType::Soul) return reward.Count;
+  }
+  return 0;
+}
+
+// Where the enemy's buildings begin.
+float EnemyLine(const BattleInfo& ticket, const TribeData* enemy, float otherwise) {
+  if (ticket.IsDuel()) return 1500;
+  if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
+  return ticket.CurCombatType == CombatType::Act ? 5000 : otherwise;
+}
+
+}  // namespace
+
+void BattleManager::InitialBattle(BattlePlayMode mode) {
+  BattleInfo& ticket = BattleInfo::Instance();
+  ResetBattle();
+  MyPlayMode = mode == BattlePlayMode::Replay || ticket.IsReplay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
+  RemainSoulCount = SoulsOf(ticket.CurCombatInst);
+  if (!ChooseTribes()) return DoContinue();
+
+  if (ticket.CurCombatType == CombatType::PK) {
+    SetAutoBattleHero(true);
+    SetAutoBattleWarrior(true);
+  }
+  InitialDisplay();
+  InitialField();
+  if (m_task_data) {
+    InitialSceneLayout();
+    CreateBattleMissions();
+  }
+  InitialFormation(0);
+  InitialFormation(1);
+  const std::size_t heroes = (CurHeroInstList[0] ? 1 : 0) + WaitHeroInstList[0].size();
+  for (std::size_t i = 0; i < HeroPreList.size(); ++i) {
+    SetShown(HeroPreList[i], i < heroes);
+    if (HeroPreList[i]) HeroPreList[i]->SetColor({});
+  }
+  OnBattleInitialized();
+
+  m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;
+  m_last_tribe_grade = TribeInstList[0]->Grade;
+  OpenCurtainAndStart();
+  LogLine("Finish Initial Battle.");
+}
+
+// Nothing is left of a battle before this one.
+void BattleManager::ResetBattle() {
+  m_decided_stars.reset();
+  ChangeBattleStatus(BattleStage::None);
+  StopRoutines();
+  ClearButtonList();
+  ClearTotalAvatars();
+  if (WorldManager::Instance) WorldManager::Instance->ClearScene();
+  ClearTempDatas();
+  for (const Ref<UIStarRuleItem>& line : std::exchange(m_starrule_item_list, {})) {
+    if (line) line->Object().Destroy();
+  }
+
+  m_is_win = m_has_do_finish = m_has_continue = m_skip_game_result = m_super_food = false;
+  TaskID = m_finish_stars = CurSoulCount = m_total_reward_woods = m_wait_to_sync_scores = m_my_score = 0;
+  m_cur_battle_time = 0;
+  m_second_tick = m_field_tick = {};
+  m_task_data = nullptr;
+  m_activity_inst = nullptr;
+  m_player_inst = nullptr;
+  m_finish_rule = {};
+  m_wait_hero_spawns = m_remain_food = {};
+  m_wait_to_create_list = {};
+  CurHeroInstList = {};
+  WaitHeroInstList = FighterInstList = {};
+  AvatarResultDB.clear();
+  m_cur_collections.clear();
+  m_reward_list.clear();
+  SuperTime = m_scene_super_time;
+  m_double_time = DoubleTime;
+}
+
+void BattleManager::ClearTotalAvatars() {
+  HeroAvatarList = {};
+  m_cur_bind_avatar = nullptr;
+  if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
+  for (Avatar* unit : AllUnits()) RemoveUnit(*unit);
+  m_scene_avatar_list.clear();
+  m_enermy_boss_list.clear();
+  m_friend_boss_list.clear();
+}
+
+void BattleManager::RemoveUnit(Avatar& unit) {
+  unit.ClearAllBullets();
+  unit.RemoveAvatar(false);
+  if (!unit.AddToManager) unit.Object().Destroy();
+}
+
+// The generated tribes and records stay for as long as their figures stand.
+void BattleManager::ClearTempDatas() {
+  m_battle_records.clear();
+  m_own_records.clear();
+  for (TribeInst* tribe : std::exchange(TribeInstList, {})) {
+    if (tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
+  }
+}
+
+bool BattleManager::ChooseTribes() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  m_is_first_battle = !IsReplay() && ticket.IsFirstBattle();
+  TribeInstList = {ticket.AttackTribeInst(), ticket.TargetTribeInst()};
+  if (const CombatInst* combat = ticket.CurCombatInst; combat && IsReplay()) {
+    TribeInstList = {TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID),
+                     TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID)};
+  } else if (ticket.CurCombatType == CombatType::Task) {
+    TaskID = ticket.TargetID;
+    m_task_data = DataBank().TaskDB.Find(TaskID);
+  } else if (ticket.CurCombatType == CombatType::Act && !InitialActivity()) {
+    return false;
+  }
+  return TribeInstList[0] && TribeInstList[1] && WorldManager::Instance;
+}
+
+void BattleManager::InitialDisplay() {
+  ChangeDrapSceneState(!ShowHero || m_auto_battle_hero);
+  ShowRoots(false);
+  SetShown(WoodsRoot, false);
+  SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
+  SetShown(SoulRoot, RemainSoulCount > 0);
+  SetShown(RankRoot, m_activity_inst != nullptr);
+  SetShown(UIBtnPause, !m_is_first_battle);
+  SetShown(UIBtnQuit, ShowHero && !m_is_first_battle);
+  SetText(UILabelCollection, 0);
+  SetText(UILabelMyScore, 0);
+  SetText(UILabelCountDown, Common::GetTimeStringBySeconds(CeilToInt(SuperTime)));
+  SetText(UILabelMyName, PlainText(TribeInstList[0]->Name));
+  SetText(UILabelTargetName, PlainText(TribeInstList[1]->Name));
+  const TribeData* enemy = TribeInstList[1]->MyData();
+  if (enemy && !enemy->Music.empty() && BGMusic::Instance) BGMusic::Instance->PlayBattleBGM(enemy->Music, true);
+}
+
+void BattleManager::InitialField() {
+  WorldManager& world = *WorldManager::Instance;
+  world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), TribeInstList[1]->MyData(), world.BuildingStartPosX);
+  world.InitialWorld(TribeInstList[1]->ID, "");
+  world.LoadScene(TribeInstList[1]->ID, TribeInstList[0]->ID);
+  for (const Ref<Building>& each : world.BuildingList()) {
+    const float goal = each->Team == 1 ? world.MarginLeft() : world.MarginRight();
+    each->CurDistToTarget = std::abs(goal - each->CurEdgeFrontPos().x);
+  }
+  if (world.HomeList[0]) CreateFriendInfo(*world.HomeList[0]);
+  if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[1], false);
+}
+
+bool BattleManager::HasEnemyHome() {
+  const Ref<Building>& home = WorldManager::Instance->HomeList[1];
+  return home && home->ProtoID != CommonManager::PrisonProtoID;
+}
+
+// --- who fights ---
+
+AvatarInst* BattleManager::GenerateRecord(int proto_id, int grade) {
+  AvatarInst* record = AvatarInfo::GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+  if (record) m_own_records.emplace_back(record);
+  return record;
+}
+
+AvatarInst* BattleManager::BattleRecord(int proto_id, int grade) {
+  AvatarInst*& record = m_battle_records[{proto_id, grade}];
+  if (!record) record = GenerateRecord(proto_id, grade);
+  return record;
+}
+
+void BattleManager::InitialSceneLayout() {
+  const std::vector<SceneData>* rows = DataBank().SceneDB.Find(m_task_data->SceneID);
+  BattleInfo::Instance().SceneID = rows && !rows->empty() ? m_task_data->SceneID : 0;
+  if (!rows) return;
+  RecordsByRowAndGrade records;
+  for (const SceneData& row : *rows) PlaceLayoutRow(row, records);
+}
+
+void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
+  constexpr int StarsOfLayouts = 5;
+  constexpr float Offstage = -2000;  // up to here a row gives a card, and no unit
+  const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
+  if (!kind) return;
+  AvatarInst*& record = records[{row.ProtoID, row.Grade}];
+  if (!record) {
+    record = GenerateRecord(row.ProtoID, row.Grade);
+    for (int i = 0; i < StarsOfLayouts && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
+  }
+  if (kind->Type == AvatarType::Hero) CurHeroInstList[0] = record;
+  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !HasFighter(0, row.ProtoID)) {
+    FighterInstList[0].push_back(record);
+  }
+  if (row.PosX <= Offstage) return;
+
+  Avatar* unit = AvatarManager::CreateAvatar(
+      record->ID, {.Pooled = true, .Team = row.IsEnermy ? 1 : 0, .HasAI = true, .StartPos = {row.PosX, row.PosY}});
+  if (!unit) return;
+  unit->DefaultY = row.PosY;
+  unit->SetPosition({row.PosX, row.PosY});
+  unit->SetEnable(false);
+  m_scene_avatar_list.push_back(unit);
+}
+
+void BattleManager::InitialFormation(int team) {
+  const TribeInst& tribe = *TribeInstList[team];
+  Held<AvatarInst>& hero = CurHeroInstList[team];
+  const bool has_layout = team == 0 && BattleInfo::Instance().SceneID > 0;
+  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
+    AvatarInst* record = seat->MyAvatarInst();
+    if (!record || record == hero) continue;
+    if (record->Type == AvatarType::Hero) {
+      hero ? WaitHeroInstList[team].push_back(record) : void(hero = record);
+    } else if (record->Type == AvatarType::Warrior) {
+      if (!has_layout || !HasFighter(team, record->ProtoID)) FighterInstList[team].push_back(record);
+      if (IsNormalPlay()) record->Count = 0;
+    }
+  }
+  if (AvatarInst* master = tribe.MasterAvatarInst(); !hero && master && master->Type == AvatarType::Hero) hero = master;
+  if (m_is_first_battle && team == 0 && hero && !hero->Permanent) {
+    for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(false, true);
+  }
+  CreateHeroAvatar(team, hero);
+}
+
+bool BattleManager::HasFighter(int team, int proto_id) const {
+  return std::ranges::any_of(FighterInstList[team], [=](const AvatarInst* each) { return each->ProtoID == proto_id; });
+}
+
+Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
+  constexpr float BehindTheLine = 1000;
+  if (!inst) return nullptr;
+  Vec3 start = team == 0 ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
+  if (!ShowHero) start.x -= Forward(team) * BehindTheLine;
+
+  if (Avatar* hero = HeroAvatarList[team].Get()) {
+    if (hero->InstID == inst->ID) {
+      hero->ResetState(team, false, start);
+      return hero;
+    }
+    HeroAvatarList[team] = nullptr;
+    RemoveUnit(*hero);
+  }
+  return AvatarManager::CreateAvatar(inst->ID, {.Team = team, .StartPos = start});
+}
+
+// --- the start ---
+
+void BattleManager::OpenCurtainAndStart() {
+  UIFogBoard* curtain = FogRoot ? Common::Instance->FogBoard() : nullptr;
+  if (!curtain) return Run(Later(0.1f, &BattleManager::PrepareOrStart));
+  curtain->AnimatedClearWindow();
+  curtain->WhenFinished(*this, &BattleManager::PrepareOrStart);
+}
+
+void BattleManager::PrepareOrStart() {
+  if (m_stage != BattleStage::None) return;
+  const CombatType type = BattleInfo::Instance().CurCombatType;
+  const bool is_laid_out = type == CombatType::Task && (!m_task_data || m_task_data->SceneID > 0);
+  const bool is_prepared = IsNormalPlay() && type != CombatType::PK && !is_laid_out;
+  if (!is_prepared || !CreatePrepareUI()) StartBattle();
+}
+
+void BattleManager::StartBattle() {
+  if (m_stage == BattleStage::None) BeginFight();
+  if (m_stage != BattleStage::Over) ApplySpeed(Preferences::Float(SpeedKey, 1));
+}
+
+void BattleManager::BeginFight() {
+  ChangeBattleStatus(BattleStage::Start);
+  ShowRoots(true);
+  WorldManager& world = *WorldManager::Instance;
+  world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
+  if (BattleInfo::Instance().CurCombatType == CombatType::Pirate && IsNormalPlay()) StartPirates();
+  StartActivity();
+  for (const LifeRef<Avatar>& unit : m_scene_avatar_list) {
+    if (unit) unit->SetEnable(true);
+  }
+  InitialStarRules();
+  if (ShowHero) Run(CreateAvatarIconsInTurn());
+  Common::PlaySound(AudioOnStart);
+  OnBattleStart();
+  if (!Common::Instance->AutoPilot) return;
+  SetFinishStars(AllStars);
+  GameOver();
+}
+
+Routine BattleManager::CreateAvatarIconsInTurn() {
+  InitialFighterSlots(static_cast<int>(FighterInstList[0].size()));
+  for (std::size_t i = 0; i < FighterInstList[0].size(); ++i) {
+    co_await Seconds(0.25f);
+    CreateAvatarIcon(FighterInstList[0][i]);
+  }
+}
+
+void BattleManager::InitialStarRules() {
+  if (!m_task_data || !m_task_data->IsChapterChild()) return;
+  const TaskData& task = *m_task_data;
+  m_finish_rule = {task.StarRule1, task.StarTarget1, task.StarValue1};
+  CreateStarRuleItem(task.StarRule1, task.StarTarget1, task.StarValue1);
+  CreateStarRuleItem(task.StarRule2, task.StarTarget2, task.StarValue2);
+  CreateStarRuleItem(task.StarRule3, task.StarTarget3, task.StarValue3);
+  if (Grid* grid = StarRuleRoot ? StarRuleRoot->Get<Grid>() : nullptr) grid->Reposition();
+}
+
+// The lines decide the stars, so they are made also where nothing shows them.
+void BattleManager::CreateStarRuleItem(int rule, int target, int value) {
+  UIStarRuleItem* line = PrefabStarRuleItem.Create(StarRuleRoot.Get());
+  if (!line) line = &SceneObject::Create("StarRule", &Object())->Add<UIStarRuleItem>();
+  line->Create(rule, target, value);
+  m_starrule_item_list.push_back(line);
+}

@@ -1,0 +1,289 @@
+#include "scene/buffs/Buff.h"
+
+#include <algorithm>
+
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "platform/model/Renderer.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/buffs/BuffManager.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "scene/skills/FightSkill.h"
+
+COMPONENT(Buff)
+
+namespace {
+
+// A value of an avatar that buffs change.
+struct BuffStat {
+  float SecondaryAttribs::*Amount;
+  float Avatar::*Base;  // of which a rate is taken
+  float Avatar::*Current;
+  const char* TextKey;
+  bool CanFall;
+};
+
+constexpr BuffStat BuffStats[] = {
+    {&SecondaryAttribs::HPRecover, &Avatar::HPRecover, &Avatar::CurHPRecover, "HPRecover", false},
+    {&SecondaryAttribs::MP, &Avatar::MP, &Avatar::MaxMP, "MP", false},
+    {&SecondaryAttribs::MPRecover, &Avatar::MPRecover, &Avatar::CurMPRecover, "MPRecover", false},
+    {&SecondaryAttribs::Food, &Avatar::MaxFood, &Avatar::MaxFood, "Food", false},
+    {&SecondaryAttribs::FoodRecover, &Avatar::FoodRecover, &Avatar::CurFoodRecover, "FoodRecover", false},
+    {&SecondaryAttribs::AttPhysx, &Avatar::AttPhysx, &Avatar::CurAttPhysx, "Att", true},
+    {&SecondaryAttribs::AttMagic, &Avatar::AttMagic, &Avatar::CurAttMagic, "Att", true},
+    {&SecondaryAttribs::DefPhysx, &Avatar::DefPhysx, &Avatar::CurDefPhysx, "DEF", true},
+    {&SecondaryAttribs::DefMagic, &Avatar::DefMagic, &Avatar::CurDefMagic, "DEF", true},
+    {&SecondaryAttribs::DeDef, &Avatar::DeDef, &Avatar::CurDeDef, "DeDef", true},
+    {&SecondaryAttribs::MoveSpeed, &Avatar::MoveSpeed, &Avatar::CurMoveSpeed, "MoveSpeed", true},
+    {&SecondaryAttribs::AttSpeed, &Avatar::AttSpeed, &Avatar::CurAttSpeed, "AttSpeed", true},
+};
+
+// Mana and food rise with their limits, and are kept within them.
+void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
+  avatar.*stat.Current += amount;
+  const float gain = std::max(amount, 0.0f);
+  if (stat.Amount == &SecondaryAttribs::MP) avatar.SetCurMP(avatar.CurMP() + gain);
+  if (stat.Amount == &SecondaryAttribs::Food) avatar.SetCurFood(avatar.CurFood() + gain);
+}
+
+bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instance->IsFighting(); }
+
+}  // namespace
+
+void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target) {
+  MyData = &row;
+  OwnerSkill = owner_skill;
+  TargetBehavior = &target;
+  TargetAvatar = target.AsAvatar();
+  m_cur_buff_step = BuffStep::None;
+  m_is_affected = false;
+  m_cur_time = m_last_affect_time = 0;
+  m_total_affect_times = 0;
+  m_applied = {};
+  m_cur_effect = nullptr;
+  ++target.TotalBuffCount;
+  TakeValues();
+}
+
+void Buff::TakeValues() {
+  m_values = {};
+  AddValues(*MyData, 1);
+  if (!OwnerSkill) return;
+  if (const int grades = OwnerSkill->CurGrade() - 1; grades > 0) {
+    if (const BuffData* growth = DataBank().GetBuffGradeGrowthData(MyData->ID)) AddValues(*growth, grades);
+  }
+  if (m_values.Duration <= 0 && OwnerSkill->MyData->Duration > 0) m_values.Duration = OwnerSkill->MyData->Duration;
+  m_values.Damage += MyData->Power * OwnerSkill->Owner->CurAttack();
+}
+
+void Buff::AddValues(const BuffData& row, int times) {
+  static_assert(std::size(BuffStats) == StatCount);
+  const auto factor = static_cast<float>(times);
+  m_values.Duration += row.Duration * factor;
+  m_values.AffectTick += row.AffectTick * factor;
+  m_values.AffectNums += row.AffectNums * times;
+  m_values.Damage += row.Damage * factor;
+  m_values.MaxHP += row.MaxHP * factor;
+  m_values.HPS += row.HPS * factor;
+  for (const BuffStat& stat : BuffStats) m_values.*stat.Amount += row.*stat.Amount * factor;
+}
+
+void Buff::ResetBuff() {
+  if (HasEnded()) return;
+  m_cur_time = 0;
+  if (m_is_affected) PlayEffectBuff();
+}
+
+// --- ticks ---
+
+void Buff::Step(float seconds) {
+  if (!MyData || HasEnded() || (BattleManager::Instance && !IsBattleRunning())) return;
+  m_cur_time += seconds;
+  if (m_values.AffectNums == 0 || m_total_affect_times < m_values.AffectNums) {
+    m_last_affect_time += seconds;
+    if (m_last_affect_time >= m_values.AffectTick) {
+      m_last_affect_time = 0;
+      DoBuff();
+    }
+  }
+  if (HasEnded()) return;
+  if (m_values.Duration > 0) ShowCountdown(std::max(m_values.Duration - m_cur_time, 0.0f));
+  UpdateBuffState(seconds);
+}
+
+void Buff::UpdateBuffState(float) {
+  if (m_cur_buff_step == BuffStep::Affected && m_cur_time >= m_values.Duration) ReleaseBuff();
+}
+
+void Buff::DoBuff() {
+  m_cur_buff_step = BuffStep::Affected;
+  ++m_total_affect_times;
+  if (!TargetBehavior->CanAffectBuff()) return;
+  DoDamage();
+  if (HasEnded()) return;  // with the life of its target
+
+  std::vector<std::string> tips;
+  ChangeHitPoints(tips);
+  if (TargetAvatar) ChangeAvatar(tips);
+  if (MyData->ShowTips) ShowTips(std::move(tips));
+  AffectBuff();
+}
+
+void Buff::DoDamage() {
+  if (m_values.Damage <= 0 || !OwnerSkill || OwnerSkill->MyData->NoDamage) return;
+  TargetBehavior->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, OwnerSkill->Owner, OwnerSkill.Get(), false);
+}
+
+void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
+  GameBehaviour& target = *TargetBehavior;
+  if (m_values.HPS != 0) {
+    float amount = m_values.HPS > 0 ? m_values.HPS : OwnerSkill ? OwnerSkill->TotalDamage() : 0;
+    if (m_values.HPS > 0 && m_values.AffectTick > 0) amount *= m_values.AffectTick;
+    target.Heal(amount);
+    AddTip(tips, "HP", amount);
+  }
+  if (m_values.MaxHP > 0) {
+    const float amount = m_values.MaxHP * (MyData->AffectInRate ? target.MaxHP : 1);
+    m_applied.MaxHP += amount;
+    target.MaxHP += amount;
+    target.Heal(amount);
+    AddTip(tips, "MaxHp", amount);
+  }
+}
+
+void Buff::ChangeAvatar(std::vector<std::string>& tips) {
+  Avatar& avatar = *TargetAvatar;
+  if (MyData->NoBack) AppendState(BuffStateType::NoBack);
+  if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
+  if (MyData->NoStone) AppendState(BuffStateType::NoStone);
+
+  for (std::size_t i = 0; i < StatCount; ++i) {
+    const BuffStat& stat = BuffStats[i];
+    const float value = m_values.*stat.Amount;
+    if (value == 0 || (value < 0 && !stat.CanFall)) continue;
+    const float amount = MyData->AffectInRate ? value * (avatar.*stat.Base) : value;
+    m_applied.Stats[i] += amount;
+    ChangeStat(avatar, stat, amount);
+    AddTip(tips, stat.TextKey, amount);
+  }
+
+  if (MyData->AddFood <= 0) return;
+  avatar.AddFood(MyData->AddFood);
+  AddTip(tips, "Food", MyData->AddFood);
+  if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(avatar.Team == 0 ? 0 : 1);
+}
+
+void Buff::AddTip(std::vector<std::string>& tips, const char* key, float amount) const {
+  if (!MyData->ShowTips || amount == 0) return;
+  tips.push_back(FormatText(amount > 0 ? "{0}+{1}" : "{0}{1}", Texts::Get(key), CeilToInt(amount)));
+}
+
+void Buff::ShowTips(std::vector<std::string> tips) const {
+  if (!IsBattleRunning() || !OwnerSkill || !FightSkill::MayAddToSpectacle()) return;
+  if (tips.empty()) tips.push_back(MyData->Name);
+  GameBehaviour& target = *TargetBehavior;
+  const Color color = OwnerSkill->Owner->Team == target.Team ? Color{0, 1, 0, 1} : Color{1, 0.2f, 0.2f, 1};
+  for (const std::string& tip : tips) {
+    Common::CreateFloatUpTextBig(&target, &target.Object(), {0, 0.8f * target.BodyRect.y, 0}, color, tip, 0);
+  }
+}
+
+void Buff::AffectBuff() {
+  m_is_affected = true;
+  if (TargetBehavior->CurHP() > 0) PlayEffectBuff();
+}
+
+// --- what is taken back ---
+
+void Buff::AppendState(BuffStateType state) {
+  const unsigned bit = 1u << state;
+  if (m_applied.States & bit) return;
+  m_applied.States |= bit;
+  TargetBehavior->AppendBuffStateType(state);
+}
+
+void Buff::HoldOutOfControl(GameBehaviour& whom) {
+  if (m_applied.Held) return;
+  m_applied.Held = &whom;
+  whom.AppendOutOfControl();
+}
+
+void Buff::TakeBack() {
+  const Applied applied = std::exchange(m_applied, {});
+  GameBehaviour& target = *TargetBehavior;
+  if (applied.MaxHP > 0) {
+    target.MaxHP -= applied.MaxHP;
+    target.SetCurHP(std::min(target.CurHP(), target.MaxHP));
+  }
+  for (std::size_t i = 0; i < StatCount; ++i) {
+    if (applied.Stats[i] != 0) ChangeStat(*TargetAvatar, BuffStats[i], -applied.Stats[i]);
+  }
+  for (int state = 0; applied.States >> state != 0; ++state) {
+    if (applied.States >> state & 1) target.ReleaseBuffStateType(BuffStateType(state));
+  }
+  if (applied.Held) applied.Held->ReleaseOutOfControl();
+}
+
+void Buff::DoReleaseBuff() {
+  ClearEffects(true);
+  ReleaseBuff();
+}
+
+void Buff::ReleaseBuff() {
+  if (HasEnded()) return;
+  m_cur_buff_step = BuffStep::Destroy;
+  ClearEffects(false);
+  TakeBack();
+  if (std::exchange(m_is_affected, false)) Undo();
+  TargetBehavior->OnBuffDestroied(*this);
+  OnBuffDestroy(*this);
+  // Beside the target, which may go to its pool before the effect is over.
+  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->CurPos(), true);
+  BuffManager::OnBuffRemove(*this);
+}
+
+// --- effects ---
+
+SceneObject* Buff::EffectRoot() const {
+  if (EffectPointName == "Bip" || EffectPointName == "bip") return TargetBehavior->GetModelRoot();
+  if (!EffectPointName.empty()) {
+    for (const Ref<Renderer>& part : TargetBehavior->CurMeshRenders()) {
+      if (part && part->Object().Name().find(EffectPointName) != std::string::npos) return &part->Object();
+    }
+  }
+  return TargetBehavior->GetModelRoot();
+}
+
+void Buff::PlayEffectBuff() {
+  const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
+  const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
+  if (m_cur_effect || !effect) return;
+  if (effect.Get()->Duration > 0 && !FightSkill::MayAddToSpectacle()) return;
+  m_cur_effect = EffectManager::CreateEffect(effect, EffectRoot());
+}
+
+void Buff::ShowCountdown(float seconds) {
+  if (!m_cur_effect_countdown && PrefabEffectCountdown) {
+    const Vec2 body = TargetBehavior->BodyRect;
+    m_cur_effect_countdown = EffectManager::CreateEffect(PrefabEffectCountdown, &TargetBehavior->Object(),
+                                                         TargetAvatar ? Vec3{0, body.y} : Vec3{body.x / 2, 400}, true);
+  }
+  if (m_cur_effect_countdown) m_cur_effect_countdown->UpdateNums(seconds);
+}
+
+// An effect with a time of its own plays to its end, unless also_timed.
+void Buff::ClearEffects(bool also_timed) {
+  const Ref<EffectBase> effect = std::exchange(m_cur_effect, nullptr);
+  if (effect && (also_timed || effect->Duration <= 0)) effect->RemoveEffect();
+  if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
+}
+
+// With its target, so there is nothing to take back from that. But another may be held.
+void Buff::Destroyed() {
+  if (!MyData || HasEnded()) return;
+  m_cur_buff_step = BuffStep::Destroy;
+  ClearEffects(false);
+  if (m_applied.Held && !m_applied.Held->IsDying()) m_applied.Held->ReleaseOutOfControl();
+  OnBuffDestroy(*this);
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "scene/GameBehaviour.h"
+#include "scene/skills/Bezier.h"
+
+struct SkillData;
+struct UnitFilter;
+
+// What carries a skill to its targets: an arrow, a bomb, or the unseen reach of a blow. It flies, hits what it touches,
+// explodes, and may go on working where it lies. Its template points to the right.
+class Bullet : public GameBehaviour {
+ public:
+  ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)
+
+  static inline Event<FightSkill&, Bullet&> OnBulletCreated, OnBulletRemoved;
+
+  // Its skill removes it before it goes itself.
+  FightSkill* OwnerSkill = nullptr;
+
+  void Create(FightSkill& skill, Vec2 position, GameBehaviour* target);
+  void RemoveBullet();  // without an explosion
+  BulletStep CurStep() const { return m_cur_step; }
+  Vec2 GetLocalPosition() const { return {Object().Position.x, Object().Position.y}; }
+  Vec2 CurDirection() const { return m_cur_dir; }
+  int RemainCount() const;  // how many more it may hit
+
+ private:
+  using Targets = std::vector<GameBehaviour*>;
+  struct Hit {
+    int ID = 0;
+    TargetRef Who;
+  };
+
+  void Created() override;
+  void Step(float seconds) override;
+  const SkillData& Row() const;
+  GameBehaviour& Shooter() const;
+  void PutAt(Vec2 place);
+
+  // The flight (Bullet.cpp)
+  void ChooseLayers(const GameBehaviour* target);
+  Vec2 AimAt(const GameBehaviour& target) const;
+  float FloorFor(const GameBehaviour* target) const;
+  void LeadTarget(const GameBehaviour& target, Vec2& aim);
+  void ChoosePath(const GameBehaviour* target);
+  void Turn(Vec2 direction);
+  void Fly(float seconds);
+  void Move(float seconds);
+  void Land();
+
+  // Hits (BulletHits.cpp)
+  UnitFilter Reachable(bool include_ghost) const;
+  bool Touches(const GameBehaviour& target) const;
+  bool HasHit(const GameBehaviour& target) const;
+  bool TryAddToHitTargets(GameBehaviour& target);
+  void CheckContact();
+  void CheckCollideTargets();
+  void HitTargets(const Targets& targets);
+  void ExplodeBullet();
+  void UpdateBulletExplosive();
+  void Summon() const;
+  void WorkOnArea();
+  Targets FindInArea() const;
+  Targets TryCanHitTargets(Targets candidates);
+  Targets LivingHitTargets() const;
+  void Linger(float seconds);
+
+  BulletStep m_cur_step;
+  Vec2 m_cur_dir, m_speed;
+  std::optional<Bezier> m_bezier;
+  std::optional<Vec2> m_from_shooter;  // where it stays, for a skill that does not fly
+  float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
+  float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
+  bool m_drop_bullect = false;
+  bool m_on_ground = true, m_on_air = false;
+  float m_cur_life_time = 0;  // in its present step
+  float m_cur_tick_time = 0;
+  float m_pause_time = 0;  // left after a hit
+  int m_explose_count = 0;
+  std::vector<Hit> m_hit_list;
+  Ref<EffectBase> m_cur_effect_obj;
+
+  float CollideDistance = 50;
+  SoundClip AudioOnBullet;
+
+  FIELDS(Bullet, CollideDistance, AudioOnBullet)
+};

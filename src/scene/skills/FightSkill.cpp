@@ -1,0 +1,340 @@
+#include "scene/skills/FightSkill.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/network/CommonNetwork.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/buildings/BuildingInst.h"
+#include "scene/ai/FighterKinds.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/buffs/BuffManager.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/skills/Bullet.h"
+#include "scene/skills/BulletManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(FightSkill)
+
+FightSkill* Common::CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent) {
+  const SceneObject* prefab =
+      CommonNetwork::LoadResource(ResourceType::Skill, std::string(atype.Name()) + "/" + row.PrefabName);
+  SceneObject* object = prefab && prefab->Get<FightSkill>() ? CreateFrom(prefab, &owner.Object()) : nullptr;
+  FightSkill* skill = object ? object->Get<FightSkill>() : nullptr;
+  if (skill) skill->Create(owner, row, parent);
+  return skill;
+}
+
+void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill) {
+  Owner = &owner;
+  OwnerAvatar = owner.AsAvatar();
+  OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
+  MyData = &row;
+  SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
+  if (parent_skill) Object().SetParent(&parent_skill->Object());
+
+  SkillID = row.ID;
+  Power = row.Power;
+  Damage = row.Damage;
+  MaxTotalDamage = row.MaxTotalDamage;
+  ActionChance = row.ActionChance;
+  Cost = row.Cost;
+  CooldownTime = row.CooldownTime;
+  FlytDistanceMax = row.FlytDistanceMax;
+  TargetTypes = row.TargetType;
+  AvatarTypes = row.AvatarType;
+  Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
+  CollideTarget = row.ExplosionType != 2 && !row.ThroughBlock && !row.IsTimer;
+
+  m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnersGrade();
+  GrowByGrade();
+  DefaultChance = ActionChance;
+  if (BattleManager::Instance) PrepareForBattle();
+  CreateChildren();
+}
+
+int FightSkill::OwnersGrade() const {
+  if (const AvatarInst* record = OwnerAvatar ? OwnerAvatar->MyInst() : nullptr) return record->GetSkillGrade(SkillID);
+  return OwnerBuilding && OwnerBuilding->MyInst ? OwnerBuilding->MyInst->Grade : 1;
+}
+
+void FightSkill::GrowByGrade() {
+  const SkillData* growth = m_cur_grade > 1 ? DataBank().GetSkillGradeGrowthData(SkillID) : nullptr;
+  if (!growth) return;
+  const auto grades = static_cast<float>(m_cur_grade - 1);
+  Power *= std::pow(1 + growth->Power, grades);
+  Damage += growth->Damage * grades;
+  ActionChance += growth->ActionChance * grades;
+  MaxTotalDamage += growth->MaxTotalDamage * grades;
+}
+
+// So that the first use reads no file.
+void FightSkill::PrepareForBattle() {
+  for (const auto* effect : {&PrefabEffectFire, &PrefabEffectExplosion, &PrefabEffectBullet, &PrefabEffectHit}) {
+    effect->Original();
+  }
+  BulletManager::CacheInPool(PrefabBullet.Original());
+  for (const int id : MyData->BuffIDs()) {
+    const BuffData* buff = id > 0 ? DataBank().GetBuffData(id) : nullptr;
+    if (!buff) continue;
+    m_buff_data_list.push_back(buff);
+    BuffManager::CacheInPool(*buff);
+  }
+}
+
+void FightSkill::CreateChildren() {
+  const auto* rows = DataBank().GetSkillListByParent(SkillID);
+  if (!rows) return;
+  const AvatarType folder = OwnerBuilding || Owner->IsHero() ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
+  for (const SkillData* row : *rows) {
+    if (FightSkill* child = Common::CreateSkillObj(*Owner, folder, *row, this)) m_child_skill_list.push_back(child);
+  }
+}
+
+void FightSkill::Destroyed() {
+  if (!Owner) return;
+  m_child_skill_list.clear();  // they go with it, and must not follow on its use
+  FinishUsingSkill(false);
+  ClearBullet();
+}
+
+// --- beginning a use ---
+
+bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
+  if (m_cooling_time > 0) return false;
+  m_is_continus_skll = inrow;
+  if (!inrow) m_cur_action_idx = 0;
+  if (inrow && MyData->MyType() == SkillType::NormalAttack && UseTriggeredChildren(target, only_disp)) return false;
+
+  m_cur_use_step = UseStep::Start;
+  m_cur_shooting_step = ShootingStep::None;
+  m_only_disp = only_disp;
+  m_cur_target = target;
+  m_cur_target_pos = {};
+  m_last_hit_target = nullptr;
+  m_hit_effects.clear();
+  m_power_plus = m_damage_plus = m_using_time = 0;
+  m_total_fired_bullect_count = 0;
+  m_cooling_time = CooldownTime;
+
+  m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
+  PlayFireAnimation();
+  if (!only_disp) AttatchBuffs(*Owner, true);
+  if (MyData->OneTime) ActionChance = 0;
+  if (MyData->FullScreen && WorldManager::Instance && !std::exchange(m_is_pop_fullscreen, true)) {
+    WorldManager::Instance->StartFullScreenSkillEffect(this);
+  }
+  if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, inrow);
+  OnTheSkillUse(*this, inrow);
+  BattleInfo::Instance().AddPlayerAction(OwnerAvatar ? ActionType::UseSkill : ActionType::BuildngUseSkill, Owner->Team,
+                                         Owner->InstID, Owner->GameBehaviorID, SkillID,
+                                         target ? target->GameBehaviorID : 0, {});
+  return true;
+}
+
+bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool inrow) {
+  if (!UseSkill(nullptr, only_disp, inrow)) return false;
+  m_cur_target_pos = pos;
+  if (m_effect_prepare && SelectTarget) m_effect_prepare->Object().Position = FirePlace();
+  return true;
+}
+
+// The nth attack in a row may be another skill.
+bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
+  bool is_triggered = false;
+  for (const Ref<FightSkill>& child : m_child_skill_list) {
+    if (!child || child->MyData->TrigeRows != static_cast<int>(m_cur_action_idx) + 1) continue;
+    child->UseSkill(target, only_disp, true);
+    is_triggered = true;
+  }
+  return is_triggered;
+}
+
+bool FightSkill::ActionChangeUseSkill() {
+  if (ActionChance <= 0) return false;
+  GameBehaviour* target = Owner->CurTarget.Get();
+  const bool is_against_units = Owner->MyAvatarType() == AvatarType::Warrior &&
+                                MyData->MyType() == SkillType::External && TargetTypes == TargetType::Enemy;
+  if (is_against_units && target && target->IsBuilding()) return false;
+
+  const bool is_due = 1 / ActionChance <= static_cast<float>(m_cur_auto_chance_nums);
+  const bool is_used = (is_due || RollChance()) && UseSkill(target, m_only_disp, false);
+  m_cur_auto_chance_nums = is_used ? 0 : m_cur_auto_chance_nums + 1;
+  return is_used;
+}
+
+bool FightSkill::RollChance() {
+  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
+                            (combat ? std::int64_t{combat->ID} * 10 : 0);
+  return Random(seed).Value() <= ActionChance;
+}
+
+// --- the steps of a use ---
+
+void FightSkill::Step(float seconds) {
+  if (m_cooling_time <= 0 && m_cur_use_step == UseStep::None) return;
+  if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Pause) return;
+  if (m_cooling_time > 0) m_cooling_time -= seconds;
+  if (m_cur_use_step == UseStep::None) return;
+
+  m_using_time += seconds;
+  if (m_cur_use_step == UseStep::Start) {
+    if (m_using_time >= MyData->ShootDelay) TryShootBullet(true);
+    return;
+  }
+  StepShooting(seconds);
+  if (m_cur_use_step != UseStep::None && IsUseOver()) FinishUsingSkill(false);
+}
+
+void FightSkill::StepShooting(float seconds) {
+  if (m_cur_shooting_step == ShootingStep::FinishShooting) return;
+  m_shoot_bullect_time -= seconds;
+  if (m_shoot_bullect_time > 0) return;
+  if (m_cur_shooting_step == ShootingStep::WaitShooting) {
+    TryShootBullet(false);
+  } else {
+    CreateBulletAfterFire();
+  }
+}
+
+bool FightSkill::IsUseOver() {
+  const bool is_moving = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
+  if (is_moving && !ActionAnimLooping) return false;
+  const SkillData& row = *MyData;
+  if (row.BulletCount <= 1) return m_cur_shooting_step == ShootingStep::FinishShooting && (!row.LockTarget || !KeepsLock());
+  return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
+}
+
+// A beam holds a building until it falls, and a unit while that is in range; its owner turns after the unit.
+bool FightSkill::KeepsLock() {
+  if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
+  const Avatar* unit = m_cur_target->AsAvatar();
+  if (!unit) return true;
+  if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(),
+                                          {AvatarTypes, false, !unit->IsFlying(), unit->IsFlying()},
+                                          {Owner->ShootDistance, Owner->ShootRangeMin})) {
+    return false;
+  }
+  const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == 1);
+  if (OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit)) {
+    Owner->FaceTo(!Owner->CurFaceToLeft);
+  }
+  return true;
+}
+
+// A warrior's attack comes to nothing when he is disturbed before it leaves his hand.
+bool FightSkill::CanShootBullet() const {
+  const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
+  if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
+  if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;
+  return OwnerAvatar->CurActStateMachine.IsIn(AttackState) ||
+         dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
+}
+
+void FightSkill::TryShootBullet(bool first_bullet) {
+  if (!CanShootBullet()) return FinishUsingSkill(false);
+  if (first_bullet) {
+    m_cur_use_step = UseStep::ShootBullet;
+    m_shoot_bullect_time = MyData->BulletDelay;
+  }
+  m_cur_shooting_step = ShootingStep::StartShooting;
+  RemoveEffectPrepare();
+  PlayEffectFire(PrefabEffectFire, AudioOnFire);
+  PlaySkyEffect();
+}
+
+void FightSkill::CreateBulletAfterFire() {
+  m_cur_shooting_step = ShootingStep::FinishShooting;
+  if (!PrefabBullet || m_only_disp || !BattleManager::Instance) return;
+  if (Bullet* bullet = BulletManager::CreateBullet(PrefabBullet.Original(), BulletStart(), *this, CurTarget())) {
+    m_cur_bullet_list.push_back(bullet);
+  }
+  if (!Explosion) ShakeCamera();
+  if (++m_total_fired_bullect_count >= MyData->BulletCount) return;
+  m_cur_shooting_step = ShootingStep::WaitShooting;
+  m_shoot_bullect_time = MyData->BulletInterval;
+}
+
+Vec2 FightSkill::BulletStart() const {
+  if (SelectTarget) return m_cur_target_pos;
+  Vec2 start = PlaceOfPart(FlytDistanceMax > 0 ? ShootPart() : nullptr);
+  if (const int spread = MyData->RandomRange; spread > 0 && MyData->ChildAvatarID <= 0) {
+    start.y += static_cast<float>(Random(Owner->TrySkillCount + m_total_fired_bullect_count).Next(-spread, spread));
+  }
+  return start;
+}
+
+void FightSkill::FinishUsingSkill(bool inrow) {
+  if (m_cur_use_step == UseStep::None) return;
+  m_cur_use_step = UseStep::None;
+  StopFireAnimation();
+  RemoveEffectPrepare();
+  if (MyData->LockTarget) ClearBullet();
+  if (std::exchange(m_is_pop_fullscreen, false) && WorldManager::Instance) {
+    WorldManager::Instance->FinishFullScreenSkillEffect(this, 1);
+  }
+
+  const bool chain = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
+  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, chain || inrow);
+  OnTheSkillFinished(*this, chain || inrow);
+  if (!chain) return;
+  for (const Ref<FightSkill>& child : m_child_skill_list) {
+    if (child) child->UseSkill(CurTarget(), m_only_disp, true);
+  }
+}
+
+void FightSkill::ClearBullet() {
+  for (const Ref<FightSkill>& child : m_child_skill_list) {
+    if (child) child->ClearBullet();
+  }
+  for (const Ref<Bullet>& bullet : std::exchange(m_cur_bullet_list, {})) {
+    if (bullet) bullet->RemoveBullet();
+  }
+  for (const Ref<EffectBase>& effect : std::exchange(m_hit_effects, {})) {
+    if (effect) effect->RemoveEffect();
+  }
+}
+
+void FightSkill::OnBulletInstRemoved(const Bullet& bullet) {
+  std::erase_if(m_cur_bullet_list, [&bullet](const Ref<Bullet>& each) { return each.Get() == &bullet; });
+}
+
+// --- hits ---
+
+float FightSkill::TotalDamage() const {
+  const float attack = MyData->AttType == 0 ? Owner->CurAttPhysx : Owner->CurAttMagic;
+  const float total = attack * (Power + m_power_plus) + Damage + m_damage_plus;
+  return MaxTotalDamage > 0 ? std::min(total, MaxTotalDamage) : total;
+}
+
+void FightSkill::DamageTarget(GameBehaviour& target) {
+  if (MyData->NoDamage) return;
+  target.TakeDamage(TotalDamage(), MyData->AttType, Owner, this, false);
+  TryTickPlus();
+}
+
+// A beam hits harder the longer it holds.
+void FightSkill::TryTickPlus() {
+  if (MyData->Lifetime <= 0 || !MyData->LockTarget) return;
+  m_power_plus += std::max(MyData->PowerPlus, 0.0f);
+  m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
+}
+
+void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
+  if (target.CurHP() <= 0) return;
+  const TargetType relation = self                         ? TargetType::MySelf
+                              : target.Team == Owner->Team ? TargetType::Friend
+                                                           : TargetType::Enemy;
+  bool is_any_added = false;
+  for (const BuffData* buff : m_buff_data_list) {
+    if ((buff->TargetType & relation) == 0 || (target.MyAvatarType() & ~buff->AvatarType) != 0) continue;
+    target.AddBuff(*buff, this, relation);
+    is_any_added = true;
+  }
+  if (is_any_added) PlaySound(AudioClipOnBuff);
+}

@@ -1,0 +1,46 @@
+#include "ui/battle/BattleScreen.h"
+
+#include "battle/UIStarRuleItem.h"
+#include "scene/UIHpBar.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
+#include "ui/battle/controls/HeroControls.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "world/DragController.h"
+#include "world/buildings/BuildingHomePK.h"
+
+COMPONENT(BattleScreen)
+
+BattleScreen* BattleScreen::Get() { return dynamic_cast<BattleScreen*>(Instance.Get()); }
+
+void BattleScreen::Created() {
+  BattleManager::Created();
+  Listen(BtnCreateIcon::OnBtnDoAction, &BattleScreen::OnBtnDoAction);
+  Listen(BuildingHomePK::OnBuildingHomePKUpdateNext, &BattleScreen::OnBuildingHomePKUpdateNext);
+  SetShown(HeroControlRoot, ShowHero);
+}
+
+void BattleScreen::ClearButtonList() {
+  ClearCards();
+  ClearSkillButtonList(0);
+  ClearSkillButtonList(1);
+}
+
+// A finger on the field either drags it or steers the hero.
+void BattleScreen::ChangeDrapSceneState(bool can_drag) {
+  BattleManager::ChangeDrapSceneState(can_drag);
+  if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;
+}
+
+void BattleScreen::PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const {
+  if (!pointer || pointer->IsDying()) {
+    pointer = PrefabEffectIndicate.Create(&button.Object());
+    return;
+  }
+  pointer->SetParent(&button.Object(), KeepPlace::InWorld);
+  Spring::Begin(*pointer, {}, 8);
+}
+
+void BattleScreen::Discard(Ref<SceneObject>& object) {
+  if (object) std::exchange(object, nullptr)->Destroy();
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/BattleManager.h"
+
+class BtnCreateFighterByFood;
+class BtnCreateIcon;
+class BtnCreateSkill;
+class FightSkill;
+class TouchScreen;
+class UIAvatarItem;
+struct SkillData;
+
+// The battle as the player sees and plays it: the top of the scene "battle".
+class BattleScreen : public BattleManager {
+ public:
+  static BattleScreen* Get();  // null outside a battle
+
+  static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
+
+  // Cards (BattleScreenCards.cpp). Where heroes walk on the field they stay; else each is played once.
+  const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
+  void InitialFighterSlots(int count) override;
+  SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // null without a free slot
+  void PressFighterIcon(const AvatarInst& inst) override;
+  void UpdateFighterIcons() override;
+  void IndicateNextFighterIcon(const AvatarInst& inst) override;
+  void ClearIndicateFighterIcon() override;
+
+  // Skill buttons (BattleScreenSkills.cpp)
+  const std::vector<Ref<BtnCreateSkill>>& SkillBtnList() const { return m_skill_btn_list; }
+  void InitialSkillList(Avatar& hero) override;
+  void InitialWordBossSkillList(Avatar& boss) override;
+  void ClearSkillButtonList(int team) override;
+  void IndicateNextSkillIcon(const SkillData& row);
+  void ClearIndicateSkillIcon();
+
+  void ClearButtonList() override;
+  void ChangeDrapSceneState(bool can_drag) override;
+
+ private:
+  static constexpr int SlotCount = 4;
+
+  void Created() override;
+  void PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const;
+  static void Discard(Ref<SceneObject>& object);
+
+  BtnCreateFighterByFood* FindCard(const AvatarInst& inst) const;
+  SceneObject* Pedestal(int slot) const;
+  void OnBtnDoAction(BtnCreateIcon& button, bool actioned);
+  void OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enabled);
+  void OnBuildingHomePKUpdateNext(int team, AvatarInst* inst);
+  void ClearCards();
+
+  void CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root, bool is_world_boss);
+  void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, bool is_world_boss);
+
+  std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
+  std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
+  std::vector<int> m_empty_slot_list;         // the next one first
+  std::map<int, Ref<SceneObject>> m_dic_huoyan;  // flames, by slot
+  Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
+
+  float FighterIconWidth = 140;
+  Template<BtnCreateFighterByFood> PrefabFighterBtn;
+  std::vector<Ref<SceneObject>> DiZuoList;  // a pedestal for each slot
+  std::vector<Ref<UIAvatarItem>> NextFighterList;
+  Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash, pointer
+
+  Template<BtnCreateSkill> PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal;
+  std::vector<Ref<SceneObject>> SkillBtnRoot, SkillRootInternalList;
+  Ref<SceneObject> SkillRootNormal, HeroControlRoot;
+  Ref<TouchScreen> MyTouchScreen;
+
+  FIELDS(BattleScreen, FighterIconWidth)
+  OPTIONAL_FIELDS(BattleScreen, PrefabFighterBtn, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
+                  PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
+                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, MyTouchScreen)
+};

@@ -1,0 +1,89 @@
+#include <numeric>
+
+#include "scene/effects/EffectManager.h"
+#include "ui/battle/BattleScreen.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+void BattleScreen::InitialFighterSlots(int count) {
+  m_empty_slot_list.resize(static_cast<std::size_t>(count));
+  std::iota(m_empty_slot_list.begin(), m_empty_slot_list.end(), 0);
+}
+
+void BattleScreen::ClearCards() {
+  for (const Ref<BtnCreateFighterByFood>& card : std::exchange(m_fighter_btn_list, {})) {
+    if (card) card->Object().Destroy();
+  }
+  for (auto& [slot, flame] : m_dic_huoyan) Discard(flame);
+  for (const Ref<UIAvatarItem>& next : NextFighterList) SetShown(next, false);
+  InitialFighterSlots(SlotCount);
+}
+
+SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
+  BtnCreateFighterByFood* card = m_empty_slot_list.empty() ? nullptr : PrefabFighterBtn.Create(FighterBtnRoot.Get());
+  if (!card) return nullptr;
+  const int slot = m_empty_slot_list.front();
+  m_empty_slot_list.erase(m_empty_slot_list.begin());
+  m_fighter_btn_list.push_back(card);
+  card->Create(inst, slot);
+  Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);
+
+  const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
+  const Vec3 deck = NextFighterList.empty()
+                        ? place
+                        : NextFighterList[0]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
+  card->SlideIn(deck - Vec3{0, 50}, place);
+  if (inst) OnCreateAvatarIcon(*card);
+  return &card->Object();
+}
+
+BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
+  for (const Ref<BtnCreateFighterByFood>& card : m_fighter_btn_list) {
+    if (card && card->MyInst == &inst) return card.Get();
+  }
+  return nullptr;
+}
+
+void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
+  if (BtnCreateFighterByFood* card = FindCard(inst); card && card->Enable()) card->DoAction();
+}
+
+void BattleScreen::UpdateFighterIcons() {
+  for (const Ref<BtnCreateFighterByFood>& card : m_fighter_btn_list) {
+    if (card) card->UpdateReady();
+  }
+}
+
+void BattleScreen::IndicateNextFighterIcon(const AvatarInst& inst) {
+  if (BtnCreateFighterByFood* card = FindCard(inst)) PointAt(m_indicate_fight_effect, *card);
+}
+
+void BattleScreen::ClearIndicateFighterIcon() { Discard(m_indicate_fight_effect); }
+
+SceneObject* BattleScreen::Pedestal(int slot) const {
+  return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
+}
+
+// A card that was played leaves its slot to the next.
+void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
+  auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
+  if (!card || !actioned || ShowHero || std::erase(m_fighter_btn_list, Ref(card)) == 0) return;
+  m_empty_slot_list.push_back(card->MyPosition);
+  Discard(m_dic_huoyan[card->MyPosition]);
+  EffectManager::CreateEffect(PrefabEffectPoShui, Pedestal(card->MyPosition));
+  card->Object().Destroy();
+}
+
+void BattleScreen::OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enabled) {
+  if (!IsSuperFood()) return;
+  Ref<SceneObject>& flame = m_dic_huoyan[card.MyPosition];
+  if (!enabled) return Discard(flame);
+  if (!flame) flame = PrefabEffectHuoYan.Create(Pedestal(card.MyPosition));
+}
+
+void BattleScreen::OnBuildingHomePKUpdateNext(int team, AvatarInst* inst) {
+  if (team >= std::ssize(NextFighterList)) return;
+  const Ref<UIAvatarItem>& next = NextFighterList[static_cast<std::size_t>(team)];
+  SetShown(next, inst != nullptr);
+  if (inst) next->Create(nullptr, nullptr, inst);
+}

@@ -1,0 +1,68 @@
+#include "ui/battle/controls/BattleLine.h"
+
+#include "battle/BattleManager.h"
+#include "scene/avatars/Avatar.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(BattleLineSpot)
+COMPONENT(BattleLine)
+
+void BattleLineSpot::Create(const std::string& icon, int team) {
+  SetSprite(UISpriteIcon, icon);
+  if (UISpriteIcon && team == 1) UISpriteIcon->SetFlip(SpriteFlip::Horizontal);
+}
+
+void BattleLine::Created() {
+  Listen(WorldManager::OnUpdateBuildingPos, &BattleLine::OnUpdateBuildingPos);
+  Listen(Avatar::OnAvatarSpawn, &BattleLine::OnAvatarSpawn);
+  Listen(Avatar::OnAvatarDeath, &BattleLine::OnAvatarDeath);
+}
+
+float BattleLine::PlaceOnLine(float world_x) const {
+  const WorldManager& world = *WorldManager::Instance;
+  return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
+}
+
+void BattleLine::Step(float) {
+  for (const auto& [key, each] : m_battle_spot_list) {
+    if (each.Unit && each.Spot) each.Spot->Object().Position.x = PlaceOnLine(each.Unit->CurPos().x);
+  }
+}
+
+BattleLineSpot* BattleLine::CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team,
+                                       float world_x) {
+  BattleLineSpot* spot = prefab.Create(ItemRoot.Get());
+  if (!spot) return nullptr;
+  spot->Create(icon, team);
+  spot->Object().Position.x = PlaceOnLine(world_x);
+  return spot;
+}
+
+void BattleLine::OnUpdateBuildingPos() {
+  m_battle_spot_list.clear();
+  if (ItemRoot) ItemRoot->DestroyChildren();
+  for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
+    if (home) CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, 1 - home->Team, home->CurPos().x);
+  }
+}
+
+const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
+  if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
+  if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;
+  if (unit.MyAvatarType() == AvatarType::Boss) return &PrefabUIBossSpot;
+  if (unit.MyAvatarType() != AvatarType::Warrior) return nullptr;
+  return unit.Team == 0 ? &PrefabUIWarriorSpot : unit.Team == 1 ? &PrefabUIEnermySpot : nullptr;
+}
+
+void BattleLine::OnAvatarSpawn(Avatar& unit) {
+  OnAvatarDeath(unit);  // a hero may begin a new life without having left
+  if (const Template<BattleLineSpot>* prefab = SpotFor(unit)) {
+    m_battle_spot_list[&unit] = {unit, CreateSpot(*prefab, unit.MyData()->Icon, unit.Team, unit.CurPos().x)};
+  }
+}
+
+void BattleLine::OnAvatarDeath(Avatar& unit) {
+  const auto entry = m_battle_spot_list.extract(&unit);
+  if (entry && entry.mapped().Spot) entry.mapped().Spot->Object().Destroy();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "platform/ui/Ui.h"
+
+class Avatar;
+
+// The marker of a unit or a home on the battle line.
+class BattleLineSpot : public Component {
+ public:
+  void Create(const std::string& icon, int team);
+
+ private:
+  Ref<Sprite> UISpriteIcon;
+
+  OPTIONAL_FIELDS(BattleLineSpot, UISpriteIcon)
+};
+
+// The whole field on one bar, with a marker for each home and each unit. The bar moves them all.
+class BattleLine : public Component {
+ public:
+  float LineWidth = 500;
+  float PlaceOnLine(float world_x) const;
+
+ private:
+  struct Follower {
+    Ref<Avatar> Unit;
+    Ref<BattleLineSpot> Spot;
+  };
+
+  void Created() override;
+  void Step(float seconds) override;
+  void OnUpdateBuildingPos();
+  void OnAvatarSpawn(Avatar& unit);
+  void OnAvatarDeath(Avatar& unit);
+  const Template<BattleLineSpot>* SpotFor(const Avatar& unit) const;
+  BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
+
+  std::unordered_map<const Avatar*, Follower> m_battle_spot_list;
+
+  Ref<SceneObject> ItemRoot;
+  Template<BattleLineSpot> PrefabUIHeroSpot, PrefabUIEnermySpot, PrefabUIWarriorSpot, PrefabUIBossSpot,
+      PrefabUITowerSpot;
+
+  FIELDS(BattleLine, LineWidth, ItemRoot)
+  OPTIONAL_FIELDS(BattleLine, PrefabUIHeroSpot, PrefabUIEnermySpot, PrefabUIWarriorSpot, PrefabUIBossSpot,
+                  PrefabUITowerSpot)
+};

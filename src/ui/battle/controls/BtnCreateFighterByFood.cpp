@@ -1,0 +1,84 @@
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "battle/BattleManager.h"
+#include "scene/avatars/Avatar.h"
+
+COMPONENT(BtnCreateFighterByFood)
+
+void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
+  MyInst = inst;
+  MyPosition = slot;
+  for (const Ref<Tween>& each : UITweenerUseList) each->Stop();
+  const AvatarData* row = inst ? inst->MyData() : nullptr;
+  SetShown(UISpriteIcon, row != nullptr);
+  SetText(UILabelCost, row ? std::to_string(inst->CurCost()) : "");
+  ShowStars(StarList, row ? inst->Stars : 0);
+  for (std::size_t i = 0; i < UISpriteNumList.size(); ++i) {
+    SetShown(UISpriteNumList[i], row && std::cmp_less(i, inst->ProducedCount));
+  }
+  if (!row) return;
+
+  ID = row->ID;
+  m_cost = inst->CurCost();
+  Initial(row->Name, row->Icon);
+  SetSprite(UISpriteBG, "BG_" + std::string(Common::GetColorDataByLevel(inst->Level).Name()));
+  SetSprite(UISpriteCatalog, "Catalog" + std::string(row->MyCatalog().Name()));
+  const SceneObject* figure = CommonNetwork::LoadResource(ResourceType::Avatar, row->PrefabName);
+  if (const Avatar* warrior = figure ? figure->Get<Avatar>() : nullptr) m_click_audio = warrior->AudioOnSpawn;
+}
+
+void BtnCreateFighterByFood::SlideIn(const Vec3& from, const Vec3& to) {
+  Object().Position = to;
+  if (!TweenPositionCreate) return;
+  m_pos_move_done = false;
+  TweenPositionCreate->From = from;
+  TweenPositionCreate->To = to;
+  TweenPositionCreate->Restart();
+  ListenOnce(TweenPositionCreate->OnEnd, [this] { m_pos_move_done = true; });
+}
+
+void BtnCreateFighterByFood::Step(float seconds) {
+  BtnCreateIcon::Step(seconds);
+  UpdateReady();
+  if (m_pos_move_done) OnBtnEnabledForHuoYan(*this, Enable());
+}
+
+// The cover shrinks as the food grows towards the cost.
+void BtnCreateFighterByFood::UpdateReady() {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle || m_is_spent) return;
+  const Avatar* hero = battle->HeroAvatarList[0].Get();
+  const float food = hero ? hero->CurFood() : 0, cost = static_cast<float>(m_cost);
+  SetEnable(MyInst && (battle->IsReplay() || (hero && food >= cost)));
+  if (UISpriteCover) UISpriteCover->SetFill(Enable() ? 0 : 1 - Fraction(food, cost));
+}
+
+bool BtnCreateFighterByFood::ShowsReadyEffect() const {
+  return BattleManager::Instance && !BattleManager::Instance->AutoBattleWarrior();
+}
+
+void BtnCreateFighterByFood::ShowTips() {
+  if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
+}
+
+bool BtnCreateFighterByFood::DoAction() {
+  BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle || !battle->IsNormalPlay() || m_is_spent) return false;
+  if (battle->TryCreateWarriorByResources(MyInst, 0, true, 0, false) <= 0) return false;
+  m_is_spent = !battle->ShowHero;
+  Common::PlaySound(m_click_audio);
+  if (UITweenerUseList.empty()) {
+    FinishAction();
+    return true;
+  }
+  for (const Ref<Tween>& each : UITweenerUseList) each->Restart();
+  ListenOnce(UITweenerUseList.front()->OnEnd, &BtnCreateFighterByFood::FinishAction);
+  return true;
+}
+
+void BtnCreateFighterByFood::FinishAction() {
+  for (const Ref<Tween>& each : UITweenerUseList) each->Reset();
+  OnBtnDoAction(*this, true);
+}

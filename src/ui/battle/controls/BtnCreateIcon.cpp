@@ -1,0 +1,71 @@
+#include "ui/battle/controls/BtnCreateIcon.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "battle/BattleInfo.h"
+
+COMPONENT(BtnCreateIcon)
+
+void BtnCreateIcon::Created() {
+  SetCooldown(0);
+  UpdateIconStatus();
+  if (!UIBtnClick) return;
+  Listen(UIBtnClick->OnClick, &BtnCreateIcon::OnClickAction);
+  Listen(UIBtnClick->OnPress, &BtnCreateIcon::OnPress);
+}
+
+void BtnCreateIcon::Destroyed() { OnPress(false); }
+
+void BtnCreateIcon::Initial(const std::string& name, const std::string& icon_name) {
+  SetText(UILabelName, name);
+  SetSprite(UISpriteIcon, icon_name);
+}
+
+void BtnCreateIcon::OnPress(bool press) {
+  m_cur_is_press = press;
+  m_cur_press_tick = 0;
+  if (std::exchange(m_cur_is_hold, false)) CommonNetwork::ClosePopTips();
+}
+
+void BtnCreateIcon::Step(float) {
+  constexpr float Hold = 0.1f;
+  if (!m_cur_is_press || m_cur_is_hold || (m_cur_press_tick += Engine::RealFrameTime()) < Hold) return;
+  m_cur_is_hold = true;
+  ShowTips();
+}
+
+void BtnCreateIcon::OnClickAction() {
+  if (BattleInfo::Instance().CurCombatType == CombatType::PK || !m_cur_enable || m_stop_work || IsCooling()) return;
+  const bool actioned = DoAction();
+  OnBtnClicked(*this, actioned);
+  OnBtnIsClicked(*this, actioned);
+}
+
+void BtnCreateIcon::SetCooldown(float seconds_left) {
+  m_cd_time = std::max(seconds_left, 0.0f);
+  SetText(UILabelCD, IsCooling() ? Common::GetTimeStringBySeconds(CeilToInt(m_cd_time)) : "");
+  if (UISpriteCover) UISpriteCover->SetFill(Fraction(m_cd_time, CooldownTime));
+}
+
+void BtnCreateIcon::SetStopWork(bool stop_work) {
+  m_stop_work = stop_work;
+  UpdateIconStatus();
+}
+
+void BtnCreateIcon::SetEnable(bool enable) {
+  if (std::exchange(m_cur_enable, enable) == enable) return;
+  UpdateIconStatus();
+  OnBtnEnabled(*this, enable);
+}
+
+// A dark button still hears a finger, so that it can show its tip.
+void BtnCreateIcon::UpdateIconStatus() {
+  const bool can_act = m_cur_enable && !m_stop_work;
+  const Color light = can_act ? Palette::White : Color{0.35f, 0.35f, 0.4f};
+  SetColor(UISpriteIcon, light);
+  SetColor(UISpriteBG, light);
+  const bool glows = can_act && ShowsReadyEffect();
+  if (glows && !m_ready_effect) m_ready_effect = PrefabEffectReady.Create(&Object());
+  SetShown(m_ready_effect, glows);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "platform/ui/Ui.h"
+
+// Base of the buttons that a battle is played with: they act on a tap, explain themselves while they are held, cool
+// down, and are dark while they cannot act.
+class BtnCreateIcon : public Component {
+ public:
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also without a tap
+  Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
+  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
+
+  int ID = 0;  // the row of its warrior or skill
+  float CooldownTime = 0;
+  Ref<Button> UIBtnClick;
+
+  bool Enable() const { return m_cur_enable; }
+  bool StopWork() const { return m_stop_work; }  // a lesson has switched it off
+  void SetStopWork(bool stop_work);
+  bool IsCooling() const { return m_cd_time > 0; }
+  void OnClickAction();
+  virtual bool DoAction() = 0;
+
+ protected:
+  void Created() override;
+  void Step(float seconds) override;
+  void Destroyed() override;
+  virtual void ShowTips() = 0;
+  virtual bool ShowsReadyEffect() const { return true; }
+  virtual void UpdateIconStatus();
+
+  void Initial(const std::string& name, const std::string& icon_name);
+  void SetEnable(bool enable);
+  void SetCooldown(float seconds_left);
+  float CooldownLeft() const { return m_cd_time; }
+
+  Ref<Sprite> UISpriteIcon, UISpriteCover, UISpriteBG;
+  Ref<Label> UILabelNums, UILabelName, UILabelCD;
+
+ private:
+  void OnPress(bool press);
+
+  bool m_cur_enable = false, m_stop_work = false;
+  float m_cd_time = 0;
+  bool m_cur_is_press = false, m_cur_is_hold = false;
+  float m_cur_press_tick = 0;  // in real time, whatever the speed of the battle
+  Ref<SceneObject> m_ready_effect;
+
+  Template<SceneObject> PrefabEffectReady;
+
+  FIELDS(BtnCreateIcon, UIBtnClick, UISpriteIcon)
+  OPTIONAL_FIELDS(BtnCreateIcon, UISpriteCover, UISpriteBG, UILabelNums, UILabelName, UILabelCD, PrefabEffectReady)
+};

@@ -1,0 +1,69 @@
+#include "ui/battle/controls/HeroControls.h"
+
+#include "battle/BattleManager.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+#include "world/WorldManager.h"
+
+COMPONENT(TouchScreen)
+COMPONENT(HeroMovementControl)
+COMPONENT(JoystickH)
+
+namespace {
+
+Avatar* SteeredHero() {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->HeroAvatarList[0].Get() : nullptr;
+}
+
+}  // namespace
+
+void TouchScreen::Created() {
+  Listen(Touches::OnWorldPress, [this](SceneObject*, bool press) {
+    if (!IsEnable) return;
+    OnPressSkill(press, Touches::Position());
+    OnPress(press);
+  });
+}
+
+void TouchScreen::OnPress(bool press) {
+  if (Avatar* hero = press ? nullptr : SteeredHero()) hero->CancelWalk(false);
+}
+
+void TouchScreen::OnPressSkill(bool press, Vec2 pixels) {
+  if (!press || !SteeredHero() || BattleManager::Instance->CurSelectSkillID() <= 0) return;
+  const float x = Camera::FromPixels(pixels).x;
+  BattleManager::Instance->OnHeroPressSkillTarget({x, 0});
+  ShowTargetMark(x);
+}
+
+void TouchScreen::OnPressMoveButton(bool press) {
+  if (press) SetShown(m_cur_mark_obj, false);
+}
+
+void TouchScreen::ShowTargetMark(float x) {
+  if (!m_cur_mark_obj) m_cur_mark_obj = PrefabTargetMark.Create(WorldManager::Instance->AvatarRoot.Get());
+  if (!m_cur_mark_obj || !SteeredHero()) return;
+  m_cur_mark_obj->Position = {x, 40, 0};
+  m_cur_mark_obj->Show(true);
+  for (Tween* each : m_cur_mark_obj->AllBelow<Tween>()) each->Restart();
+  ListenOnce(SteeredHero()->OnAvatarStopMove, [this] { SetShown(m_cur_mark_obj, false); });
+}
+
+void HeroMovementControl::Pressed(bool pressed) {
+  if (Avatar* hero = IsButton ? SteeredHero() : nullptr) hero->PressMove(pressed, MoveDir);
+}
+
+void JoystickH::Start() {
+  if (!LocalScrollBar) return;
+  Listen(LocalScrollBar->OnChange, &JoystickH::OnValueChange);
+  Listen(LocalScrollBar->OnPress, [this](bool pressed) {
+    if (!pressed) LocalScrollBar->SetValue(0.5f);
+  });
+}
+
+void JoystickH::OnValueChange(float value) {
+  if (!SteeredHero()) return;
+  const MoveDirection direction = value > 0.5f ? MoveDirection::Right : MoveDirection::Left;
+  BattleManager::Instance->OnHeroCtrlStateChanged(value == 0.5f ? MoveDirection() : direction);
+}

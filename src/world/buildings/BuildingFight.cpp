@@ -1,0 +1,79 @@
+// How a building defends itself: with a guard, and as a tower.
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/model/ClipPlayer.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "scene/skills/FightSkill.h"
+#include "world/buildings/Building.h"
+
+void Building::OnStartInBattle() {
+  constexpr float GuardedRange = 700;
+  TryCreateAvatarInBattle(Team, GuardedRange);
+  UpdateSkill();
+}
+
+void Building::OnUpdateInBattle() {
+  if (BattleManager::Instance->IsFighting() && !BattleManager::Instance->IsReplay()) UpdateBattleStatus(TargetTeam());
+}
+
+AvatarInst* Building::FighterRecord(int proto_id) const {
+  if (AvatarInst* own = MyTribe() ? MyTribe()->FindAvatarInstByProtoID(proto_id) : nullptr) return own;
+  return BattleManager::Instance ? BattleManager::Instance->BattleRecord(proto_id, MyInst->Grade) : nullptr;
+}
+
+const AvatarInst* Building::GuardRecord() const {
+  if (!MyInst || !MyData()) return nullptr;
+  if (MyInst->BindFighterInstID == 0) return MyData()->WarriorID > 0 ? FighterRecord(MyData()->WarriorID) : nullptr;
+  const AvatarInst* boss = AvatarInfo::GetInst(MyInst->BindFighterInstID);
+  return boss && boss->Type == AvatarType::Boss ? boss : nullptr;
+}
+
+Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
+  if (const AvatarInst* record = m_cur_fighter ? nullptr : GuardRecord()) {
+    m_cur_fighter = AvatarManager::CreateAvatar(
+        record->ID,
+        {.Pooled = record->Type == AvatarType::Warrior, .Team = team, .HasAI = true, .StartPos = {CurPos().x}});
+  }
+  if (m_cur_fighter) m_cur_fighter->SearchRange = std::max(m_cur_fighter->ShootDistance, min_search_range);
+  return m_cur_fighter.Get();
+}
+
+void Building::UpdateSkill() {
+  if (!m_cur_weapon_obj) m_cur_weapon_obj = PrefabMeshWeapon.Create(ProductRootPoint.Get());
+  if (m_cur_weapon_obj) m_weapon_animation = m_cur_weapon_obj->Get<ClipPlayer>();
+  if (!ShootPointName.empty()) ShootPoint = FindPointByName(ShootPointName);
+  const SkillData* row = SkillID > 0 && !m_cur_skill ? DataBank().GetSkillData(SkillID) : nullptr;
+  if (row) m_cur_skill = Common::CreateSkillObj(*this, AvatarType::Building, *row, nullptr);
+}
+
+void Building::UpdateBattleStatus(int target_team) {
+  if (!m_cur_skill || !IsIdle() || !BattleManager::Instance) return;
+  const float ahead = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;
+  if (!CurTarget || CurTarget->CurHP() <= 0 || ahead < ShootRangeMin || ahead > ShootDistance) {
+    const FlyingStyle flight = m_cur_skill->MyData->MyFlyingType();
+    const UnitFilter filter{.OnAir = flight == FlyingStyle::Direct || flight == FlyingStyle::Horizontal};
+    const std::vector<Avatar*> found =
+        BattleManager::Instance->FindAvatarListByRange(CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
+    CurTarget = found.empty() ? nullptr : found.front();
+  }
+  if (!CurTarget) return;
+  if (m_cur_weapon_obj && ShootPoint) {
+    const Vec3 way = CurTarget->CurPos() - CurPos();
+    const float rise = way.y + CurTarget->BodyRect.y / 2 - ShootPoint->Position.y;
+    m_cur_weapon_obj->Rotation = Common::GetAngle({-1, 0}, {-std::abs(way.x), rise});
+  }
+  CastSkill(*CurTarget);
+}
+
+void Building::CastSkill(GameBehaviour& target) {
+  if (!m_cur_skill || !m_cur_skill->UseSkill(&target, false, false) || !m_weapon_animation) return;
+  m_weapon_animation->Play(m_cur_skill->GetActionName(true));
+}
