@@ -37,6 +37,7 @@ void BattleManager::Created() {
 
   ShowRoots(false);
   SetShown(RankRoot, false);
+  if (Common::IsChannelVersion()) SetShown(UILabelFPS, false);
 }
 
 void BattleManager::Start() {
@@ -160,6 +161,11 @@ void BattleManager::Step(float seconds) {
 }
 
 void BattleManager::TickSecond() {
+  if (UILabelFPS && Engine::RealFrameTime() > 0) {
+    const int fps = FloorToInt(1 / Engine::RealFrameTime());
+    UILabelFPS->SetText(fps);
+    UILabelFPS->SetColor(fps > 14 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+  }
   SyncBossDamage();
 
   const int remaining = std::max(CeilToInt(SuperTime - m_cur_battle_time), 0);

@@ -269,8 +269,8 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   m_patience.Cancel();
   const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
   const bool has_begun = (first_task && first_task->FinishStars > 0) || NetworkDispatcher::FakeTribeID != 0;
-  if (!has_begun) LogLine("The tribe has not begun yet, and there is no scene for that");
-  const bool needs_chief = has_begun && tribe_inst.MasterInstID == 0;
+  if (!has_begun) return Common::BeginFirstBattle();
+  const bool needs_chief = tribe_inst.MasterInstID == 0;
   SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
 }
 

@@ -1,0 +1,256 @@
+#include <gmock/gmock.h>
+
+#include "battle/UIStarRuleItem.h"
+#include "data/rows/SkillRows.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "scene/MeshColor.h"
+#include "platform/storage/Preferences.h"
+#include "scene/skills/Bullet.h"
+#include "scene/skills/FightSkill.h"
+#include "tests/ui/battle/InBattle.h"
+#include "ui/battle/controls/BattleLine.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
+
+namespace {
+
+constexpr int Shallows = 110101, Flagship = 110105;
+
+int CountAmong(const ProductStacks& stacks, int product_id) {
+  const auto found = std::ranges::find(stacks, product_id, &ProductStack::ProtoID);
+  return found == stacks.end() ? 0 : found->Count;
+}
+
+Avatar* FirstWarrior(int team) {
+  return BattleManager::Instance->TotalAvatarList[static_cast<std::size_t>(team)].First(
+      [](const Avatar& unit) { return !unit.IsHero(); });
+}
+
+TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChooseAChief) {
+  SetOut("new");
+  AwaitFight();
+  const std::size_t own_avatars = Tribe().AvatarInstList().size();
+  Run(1);
+  Snap("FirstBattle");
+  EXPECT_FALSE(IsShown("UIBtnPause"));
+  EXPECT_EQ(Battle().TotalAvatarList[1].size(), 2);
+  EXPECT_EQ(Battle().FighterBtnList().size(), 3);
+
+  PlayFor(120);
+  ASSERT_TRUE(Battle().IsWin());
+  Await([] { return !BattleManager::Instance || Hand::Click("UIBtnContinue").empty(); });
+  AwaitScene("prepare");
+  EXPECT_EQ(Tribe().AvatarInstList().size(), own_avatars);
+  EXPECT_EQ(Tribe().MasterInstID, 0);
+}
+
+TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
+  Enter("young");
+  const int power = Tribe().Power, money = Tribe().Money();
+  ASSERT_TRUE(Ticket().BeginTask(Shallows));
+  EXPECT_FALSE(Ticket().BeginTask(Shallows)) << "a second tap";
+  EXPECT_EQ(Tribe().Power, power - 6);
+  AwaitFight();
+  Run(1.5f);
+  ASSERT_EQ(Battle().FighterBtnList().size(), 2);
+
+  Press("Card");
+  Run(0.2f);
+  EXPECT_TRUE(IsShown("UIPopTips"));
+  Snap("CardTip");
+  Release("Card");
+  Run(0.3f);
+  EXPECT_FALSE(IsShown("UIPopTips"));
+  ASSERT_EQ(Battle().FighterBtnList().size(), 1);
+  EXPECT_FALSE(Battle().FighterBtnList()[0]->Enable()) << "the food is spent";
+  Run(2);
+  EXPECT_EQ(Battle().FighterBtnList().size(), 2) << "the card has come round";
+  ASSERT_TRUE(FirstWarrior(0));
+  EXPECT_NEAR(Hand::Find("SpotWarrior")->Position.x,
+              Hand::Find("BattleLine")->Get<BattleLine>()->PlaceOnLine(FirstWarrior(0)->CurPos().x), 2);
+
+  PlayFor(18);
+  Snap("Task");
+  PlayUntil([] { return Home(1).IsDestroyed(); });
+  Run(0.6f);
+  Snap("HomeFalls");
+  EXPECT_TRUE(Battle().IsFighting());
+  EXPECT_EQ(FirstWarrior(0)->CurAnimSpeed(), 0.25f);
+  Home(0).ToDie(nullptr);  // too late
+  const ProductStacks rewards = AwaitRewards();
+  EXPECT_EQ(Battle().FinishStars(), 7);
+  EXPECT_GT(Battle().CurSoulCount, 0);
+  EXPECT_EQ(CountAmong(rewards, CommonManager::ExpWaterProductID), std::min(Battle().CurSoulCount, 4));
+  const int enemy = Ticket().TargetTribeInstID;
+  Leave();
+  EXPECT_EQ(Tribe().Money(), money + CountAmong(rewards, CommonManager::MoneyProductID));
+  EXPECT_EQ(Tribe().FindTaskInstByProtoID(Shallows)->FinishStars, 7);
+  EXPECT_FALSE(TribeInfo::GetInst(enemy));
+}
+
+TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
+  FightTask("grown", Flagship);
+  ASSERT_TRUE(IsShown("SkillButton"));
+  const Ref<BtnCreateSkill> button = Hand::Find("SkillButton")->Get<BtnCreateSkill>();
+  EXPECT_TRUE(button->IsCooling());
+  Run(20);
+  EXPECT_TRUE(button->Enable()) << "and it stays so";
+  const Ref<Avatar> front = FirstWarrior(1);
+  const float hit_points = front->CurHP();
+  Click("SkillButton");
+  Run(0.3f);
+  Snap("Rockfall");
+  Run(0.4f);
+  Snap("Quake");
+  EXPECT_LT(front->CurHP(), hit_points);
+  EXPECT_TRUE(button->IsCooling());
+
+  LifeRef<Bullet> stone;
+  Listener ear;
+  ear.Listen(Bullet::OnBulletCreated, [&](const FightSkill& skill, Bullet& bullet) {
+    if (skill.OwnerBuilding) stone = &bullet;
+  });
+  PlayUntil([&] { return stone.Get(); });
+  ASSERT_TRUE(stone);
+  const float start_height = stone->GetLocalPosition().y;
+  Run(0.15f);
+  Snap("Tower");
+  EXPECT_GT(stone->GetLocalPosition().y, start_height);
+
+  Home(1).FillHP(Home(1).MaxHP = 1e6f);
+  PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 60);
+}
+
+TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
+  FightTask("young", Shallows);
+  for (const char* speed : {"X2", "X4", "X1", "X2"}) {
+    Click("BtnSpeed");
+    EXPECT_EQ(Read("SpeedLabel"), speed);
+  }
+  PlayUntil([] { return FirstWarrior(0) && FirstWarrior(1); });
+  Run(0.5f);
+  Back();
+  ASSERT_EQ(Battle().CurBattleStage(), BattleStage::Pause);
+  const auto state = [] { return std::tuple(FirstWarrior(0)->CurPos().x, FirstWarrior(1)->CurPos().x, Battle().CurBattleTime()); };
+  const auto paused = state();
+  Run(2);
+  EXPECT_EQ(state(), paused);
+  Back();
+  Run(0.5f);
+  EXPECT_TRUE(Battle().IsFighting());
+  EXPECT_GT(FirstWarrior(0)->CurPos().x, std::get<0>(paused));
+
+  Battle().DoQuit();
+  EXPECT_EQ(Engine::TimeScale, 1);
+  Back();
+  EXPECT_EQ(Battle().CurBattleStage(), BattleStage::Over);
+  AwaitRewards();
+  ASSERT_TRUE(Battle().TryReplayGame());
+  AwaitFight();
+  EXPECT_EQ(Engine::TimeScale, 2);
+  Preferences::Delete("timeScale");
+}
+
+TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) {
+  FightTask("young", Shallows);
+  const Ref<BattleScreen> scene = Battle();
+  const std::size_t at_first = WorldManager::Instance->AvatarRoot->ChildCount();
+  const std::function<void()> defeats[] = {
+      [] { Home(0).TakeDamage(1e6f, 0, nullptr, nullptr, false); },
+      [] {
+        Battle().SuperTime = Battle().CurBattleTime() + 156;
+        Run(9);
+        EXPECT_TRUE(Battle().IsSuperFood());
+        EXPECT_TRUE(IsShown("SlotFlame"));
+        Snap("SuperFood");
+        Battle().SuperTime = Battle().CurBattleTime() + 1;
+      },
+      [] { Battle().DoQuit(); },
+      [] { NetworkDispatcher::OnPlayerWasAway(300.5f); }};
+  for (const auto& lose : defeats) {
+    PlayFor(8);
+    lose();
+    EXPECT_THAT(AwaitRewards(), testing::IsEmpty());
+    EXPECT_FALSE(Battle().IsWin());
+
+    ASSERT_TRUE(Battle().TryReplayGame());
+    AwaitFight();
+    ASSERT_EQ(&Battle(), scene.Get());
+    EXPECT_FALSE(FirstWarrior(0) || FirstWarrior(1) || IsShown("SpotWarrior") || IsShown("SlotFlame"));
+    EXPECT_EQ(WorldManager::Instance->AvatarRoot->ChildCount(), at_first);
+    EXPECT_EQ(Home(0).CurHP(), Home(0).MaxHP);
+    EXPECT_EQ(Battle().StarRuleItemList().size(), 3);
+    EXPECT_THAT(Battle().AvatarResultDB, testing::IsEmpty());
+  }
+}
+
+TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) {
+  Enter("grown");
+  Common::Instance->SceneBattle = "battle_hero";
+  ASSERT_TRUE(Ticket().BeginTask(Shallows));
+  AwaitFight();
+  Run(2);
+  const Ref<Avatar> chief = Battle().HeroAvatarList[0];
+  const auto way_in = [&](float seconds) {
+    const float from = chief->CurPos().x;
+    Run(seconds);
+    return chief->CurPos().x - from;
+  };
+  Press("BtnMoveRight");
+  EXPECT_GT(way_in(3), 200);
+  Release("BtnMoveRight");
+  EXPECT_EQ(way_in(0.5f), 0);
+  Hand::Find("Joystick")->Get<Slider>()->SetValue(0.2f);
+  EXPECT_LT(way_in(1), -50);
+  Click("Joystick");
+  EXPECT_EQ(way_in(0.5f), 0);
+
+  const std::size_t cards = Battle().FighterBtnList().size();
+  EXPECT_EQ(cards, Battle().FighterInstList[0].size());
+  Press("BtnMoveRight");
+  Await([&] { return FirstWarrior(1) && FirstWarrior(1)->FarFromHere(chief->CurEdgeFrontPos()) < 60; });
+  Release("BtnMoveRight");
+  const Ref<Avatar> pirate = FirstWarrior(1);
+  Click("AttackButton");
+  Run(0.5f);
+  Snap("Hero");
+  EXPECT_LT(pirate->CurHP(), pirate->MaxHP);
+  PlayFor(1);
+  EXPECT_EQ(Battle().FighterBtnList().size(), cards) << "cards stay";
+
+  chief->AddNu(chief->MaxNu);
+  ASSERT_TRUE(chief->TryChangeRageState(true));
+  Run(3.2f);
+  EXPECT_FALSE(IsShown("Card"));
+  EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->MyData()->RageMode);
+  Click("SkillButton");
+  Run(0.6f);
+  Snap("Rage");
+
+  chief->SetCurHP(chief->MaxHP * 0.34f);
+  EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
+  ASSERT_EQ(Battle().WaitHeroInstList[0].size(), 1);
+  chief->ToDie(nullptr);
+  Await([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; });
+  EXPECT_TRUE(IsShown("Card"));
+  Click("UIBtnQuit");
+  AwaitRewards();
+  EXPECT_FALSE(Battle().IsWin());
+}
+
+TEST_F(InBattle, PlayedByAPlainPlayerTheFirstChapterIsWonAtEverySpeed) {
+  Enter(getenv("WHO") ? getenv("WHO") : "young");
+  for (int task = Shallows; task <= Flagship; ++task) {
+    for (const float speed : {1.0f, 4.0f}) {
+      if (!Ticket().BeginTask(task)) return;
+      AwaitFight();
+      Engine::TimeScale = speed;
+      PlayFor(300);
+      AwaitRewards();
+      printf("task %d X%g: stars %d time %g home %g/%g enemy %g deaths %d\n", task, speed, Battle().FinishStars(), Battle().CurBattleTime(), Home(0).CurHP(), Home(0).MaxHP, Home(1).CurHP(), Battle().StarRuleItemList()[2]->CurValue());
+      Leave();
+    }
+  }
+}
+
+}  // namespace

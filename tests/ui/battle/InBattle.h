@@ -1,0 +1,61 @@
+#pragma once
+
+#include "battle/BattleInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "tests/support/AtHome.h"
+#include "ui/battle/BattleScreen.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+// Plays battles on the real scene, against a sandbox.
+class InBattle : public AtHome {
+ protected:
+  ~InBattle() override { Ticket().Initial(); }
+
+  static BattleInfo& Ticket() { return BattleInfo::Instance(); }
+  static BattleScreen& Battle() { return dynamic_cast<BattleScreen&>(*BattleManager::Instance); }
+  static Building& Home(int team) { return *WorldManager::Instance->HomeList[static_cast<std::size_t>(team)]; }
+
+  // Of a battle that has been asked for. Its preparation is passed over.
+  void AwaitFight() {
+    Await([] {
+      Hand::Click("UIBattlePrepare/UIBtnStart");
+      return BattleManager::Instance && Battle().IsFighting();
+    });
+  }
+  void FightTask(const std::string& tribe_name, int task_id) {
+    Enter(tribe_name);
+    ASSERT_TRUE(Ticket().BeginTask(task_id));
+    AwaitFight();
+  }
+
+  // Taps every card that is lit, until it is so, for at most that much of the battle's time.
+  template <class Condition>
+  static void PlayUntil(const Condition& condition, float seconds = 300) {
+    const double end = Engine::Time() + seconds;
+    while (!condition() && Battle().IsFighting() && Engine::Time() < end) {
+      for (const Ref<BtnCreateFighterByFood>& card : std::vector(Battle().FighterBtnList())) {
+        if (card->Enable()) card->UIBtnClick->Click();
+      }
+      Frame();
+    }
+  }
+  static void PlayFor(float seconds) {
+    PlayUntil([] { return false; }, seconds);
+  }
+
+  // The server's word on the battle that has ended or is ending.
+  ProductStacks AwaitRewards() {
+    std::optional<ProductStacks> rewards;
+    Listener ear;
+    ear.Listen(NetworkDispatcher::OnFinishCombatData, [&](int, const ProductStacks& granted) { rewards = granted; });
+    Await([&] { return rewards.has_value(); });
+    return rewards.value_or(ProductStacks());
+  }
+  void Leave() {
+    Battle().DoContinue();
+    AwaitHome();
+  }
+};
