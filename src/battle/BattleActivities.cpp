@@ -41,7 +41,9 @@ PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
 void BattleManager::ListenToActivity() {
-  const auto is_running = [this](int id) { return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over; };
+  const auto is_running = [this](int id) {
+    return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over;
+  };
   Listen(NetworkDispatcher::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
     if (is_running(activity.ID)) OnGetPushActivityData();
   });

@@ -155,8 +155,8 @@ void BattleManager::Step(float seconds) {
   if (m_second_tick.Reach(1, seconds) > 0) TickSecond();
   if (const float tick = m_field_tick.Pass(0.1f, seconds); tick > 0 && IsFighting()) TickField(tick);
 
-  const bool has_survived = m_finish_rule.Rule == StarRule::SurviveTime &&
-                            m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);
+  const bool has_survived =
+      m_finish_rule.Rule == StarRule::SurviveTime && m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);
   if (has_survived && IsNormalPlay()) WaitToGameOver(1, StarsEarned);
 }
 

@@ -343,9 +343,10 @@ class BattleManager : public SceneController, public TargetQueries {
   Template<Label> PrefabFlyingText;
   Template<SceneObject> PrefabShengShuiJiaYi;
 
-  FIELDS(BattleManager, ShowHero, SuperTime, DoubleTime, MyHeroMarginLeft, AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose, PrefabStarRuleItem)
-  OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot,
-                  UILabelTargetName, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
+  FIELDS(BattleManager, ShowHero, SuperTime, DoubleTime, MyHeroMarginLeft, AudioOnStart, AudioOnRage, AudioOnWin,
+         AudioOnLose, PrefabStarRuleItem)
+  OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot,
+                  FighterBtnRoot, UILabelTargetName, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
                   UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelFPS, UILabelCollection, UILabelWoods,
                   UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, HeroPreList, UIFoodbarList, RootShengShuiList,
                   PrefabEffectCollect, PrefabFlyingText, PrefabShengShuiJiaYi)

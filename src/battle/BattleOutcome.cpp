@@ -56,7 +56,8 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (IsWorldBoss()) return OnWorldBossHeroDeath();
   if (!ShowHero) return;
 
-  const auto portrait = std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
+  const auto portrait =
+      std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
   if (portrait != HeroPreList.end()) (*portrait)->SetColor({0, 0, 0, 1});
   if (WaitHeroInstList[0].empty()) return WaitToGameOver(1, 0);
   ShowNextHeroCountdown(m_wait_hero_spawns[0]);

@@ -189,7 +189,8 @@ void BattleManager::TickCamera(float seconds) {
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, bool force_change, float time) {
   if ((!IsFighting() && m_stage != BattleStage::Over) || ShowHero != (avatar && avatar->IsHero())) return;
   WorldManager& world = *WorldManager::Instance;
-  if (const Avatar* bound = m_cur_bind_avatar.Get(); bound && (bound->IsDead() || (avatar && avatar->Team < bound->Team))) {
+  if (const Avatar* bound = m_cur_bind_avatar.Get();
+      bound && (bound->IsDead() || (avatar && avatar->Team < bound->Team))) {
     m_cur_bind_avatar = nullptr;
     world.StopBindingCamera();
   }

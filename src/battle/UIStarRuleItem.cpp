@@ -18,7 +18,9 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
 }
 
 void UIStarRuleItem::ListenToBattle() {
-  const auto is_home = [](const Building& each, int team) { return each.MyType == BuildingType::Home && each.Team == team; };
+  const auto is_home = [](const Building& each, int team) {
+    return each.MyType == BuildingType::Home && each.Team == team;
+  };
   switch (MyStarRule) {
     case StarRule::DestoryHome:
       return Listen(Building::OnBuidDestroied, [=, this](const Building& building) {
@@ -80,6 +82,7 @@ std::string UIStarRuleItem::StarRuleTitle() const {
 
 std::string UIStarRuleItem::TextOf(std::string_view key_prefix, const std::string& amount) const {
   const AvatarData* row = DataBank().AvatarDB.Find(m_target_id);
-  const std::string& target = row ? row->Name : Texts::Get(MyStarRule == StarRule::DestoryHome ? "RuleDestoryHome" : "Enermy");
+  const std::string& target =
+      row ? row->Name : Texts::Get(MyStarRule == StarRule::DestoryHome ? "RuleDestoryHome" : "Enermy");
   return FormatText(Texts::Get(std::string(key_prefix) + std::string(MyStarRule.Name())), amount, target);
 }

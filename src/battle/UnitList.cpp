@@ -13,7 +13,8 @@ constexpr std::size_t UnitsInLeaf = 8;
 constexpr std::size_t OnGround = 0, InAir = 1;
 constexpr float Rounding = 0.01f;  // more than two ways to compute one edge can differ by
 
-// Whether the condition holds for the part of a node that is on the ground or for that in the air, if that is asked for.
+// Whether the condition holds for the part of a node that is on the ground or for that in the air, if that is asked
+// for.
 template <class Node, class Condition>
 bool InEither(const Node& node, bool on_ground, bool on_air, const Condition& holds) {
   return (on_ground && holds(node[OnGround])) || (on_air && holds(node[InAir]));

@@ -19,7 +19,8 @@ Avatar* WalkToNearest(const Avatar& owner, bool only_front, Vec3 place, float ra
   Avatar* best = nullptr;
   float best_distance = 100000;
   for (Avatar* unit : BattleManager::Instance->TotalAvatarList[owner.TargetTeam()].Units()) {
-    const bool is_behind = owner.CurFaceToLeft ? unit->CurPos().x > owner.CurPos().x : unit->CurPos().x < owner.CurPos().x;
+    const bool is_behind =
+        owner.CurFaceToLeft ? unit->CurPos().x > owner.CurPos().x : unit->CurPos().x < owner.CurPos().x;
     if (!BattleManager::IsTargetValid(owner, *unit) || (only_front && is_behind)) continue;
     const float distance = unit->FarFromHere(place);
     if (distance >= best_distance || distance > range) continue;
@@ -54,7 +55,8 @@ void ExpectAnswersOfPlainWalks(const Avatar& asker, Random& dice) {
               return BattleManager::CheckTargetAvalible(unit, place, team, filter, range);
             }));
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - 350, place.y};
-  ASSERT_EQ(battle.FindAvatarListByRange(start, end, 50, team, filter, most), WalkAndKeep(team, most, [&](Avatar& unit) {
+  ASSERT_EQ(battle.FindAvatarListByRange(start, end, 50, team, filter, most),
+            WalkAndKeep(team, most, [&](Avatar& unit) {
               return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
                      BattleManager::TryCollideBody(start, end, unit.MyRect(), 50);
             }));
@@ -77,7 +79,8 @@ TEST_F(Queries, AnswerAsPlainWalksWhileArmiesMoveDieAndJumpBetweenTwoSorts) {
 }
 
 TEST_F(Queries, TheFrontSearchTakesTheFirstInTheListAndNobodyHitsWhatHeCannotReach) {
-  const Avatar &spearman = battle.Place(BareBattle::Spearman, 0, 100), &archer = battle.Place(BareBattle::Archer, 0, 100);
+  const Avatar &spearman = battle.Place(BareBattle::Spearman, 0, 100),
+               &archer = battle.Place(BareBattle::Archer, 0, 100);
   const Avatar& far = battle.Place(BareBattle::Spearman, 1, 900);
   const Avatar& near = battle.Place(BareBattle::Spearman, 1, 500);
   const Avatar& drake = battle.Place(BareBattle::Drake, 1, 400);
@@ -100,7 +103,7 @@ TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   bear.SetCurHP(bear.MaxHP / 2);
   using Order = std::vector<GameBehaviour*>;
   const std::pair<TargetSortType, Order> cases[] = {
-      {TargetSortType::None, {&witch, &bear, &archer}},     {TargetSortType(9), {&witch, &bear, &archer}},
+      {TargetSortType::None, {&witch, &bear, &archer}},         {TargetSortType(9), {&witch, &bear, &archer}},
       {TargetSortType::CurHPRateAsc, {&bear, &witch, &archer}}, {TargetSortType::CurHPAsc, {&archer, &witch, &bear}},
       {TargetSortType::MaxHPDesc, {&bear, &witch, &archer}},    {TargetSortType::LongShot, {&witch, &archer, &bear}}};
   for (const auto& [rule, expected] : cases) {

@@ -58,7 +58,8 @@ void Bullet::CheckCollideTargets() {
       try_to_hit(*unit);
     }
   }
-  Building* building = RemainCount() > 0 ? WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam()) : nullptr;
+  Building* building =
+      RemainCount() > 0 ? WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam()) : nullptr;
   if (building && (building->IsBlockRoad || (hits_buildings && Shooter().IsHero())) &&
       building->FarFromHere(CurPos()) <= CollideDistance) {
     try_to_hit(*building);

@@ -206,7 +206,8 @@ bool FightSkill::IsUseOver() {
   const bool is_moving = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
   if (is_moving && !ActionAnimLooping) return false;
   const SkillData& row = *MyData;
-  if (row.BulletCount <= 1) return m_cur_shooting_step == ShootingStep::FinishShooting && (!row.LockTarget || !KeepsLock());
+  if (row.BulletCount <= 1)
+    return m_cur_shooting_step == ShootingStep::FinishShooting && (!row.LockTarget || !KeepsLock());
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 

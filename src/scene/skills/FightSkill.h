@@ -146,8 +146,7 @@ class FightSkill : public Component {
   std::string FirePointName;
   SoundClip AudioOnPrepare, AudioOnExplosion, AudioOnHit, AudioClipOnBuff;
   Template<SceneObject> PrefabEffectSkyOnFire;
-  Template<EffectBase> PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion,
-      PrefabEffectHit;
+  Template<EffectBase> PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion, PrefabEffectHit;
   Template<Bullet> PrefabBullet;  // without one the skill hits nobody
   Template<SceneObject> PrefabCameraShake;
   std::string ActionAnimName;

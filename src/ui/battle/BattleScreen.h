@@ -53,12 +53,13 @@ class BattleScreen : public BattleManager {
   void OnBuildingHomePKUpdateNext(int team, AvatarInst* inst);
   void ClearCards();
 
-  void CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root, bool is_world_boss);
+  void CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root,
+                       bool is_world_boss);
   void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, bool is_world_boss);
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
-  std::vector<int> m_empty_slot_list;         // the next one first
+  std::vector<int> m_empty_slot_list;            // the next one first
   std::map<int, Ref<SceneObject>> m_dic_huoyan;  // flames, by slot
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 

@@ -29,9 +29,8 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);
 
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
-  const Vec3 deck = NextFighterList.empty()
-                        ? place
-                        : NextFighterList[0]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
+  const Vec3 deck =
+      NextFighterList.empty() ? place : NextFighterList[0]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
   card->SlideIn(deck - Vec3{0, 50}, place);
   if (inst) OnCreateAvatarIcon(*card);
   return &card->Object();

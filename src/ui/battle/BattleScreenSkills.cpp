@@ -16,7 +16,8 @@ void BattleScreen::InitialSkillList(Avatar& hero) {
 
   if (ShowHero) CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), false);
   const SkillList& skills = hero.CurSkillList();
-  for (std::size_t i = 0; i < std::min(skills.size(), SkillBtnRoot.size()) && std::cmp_less(i, tuning.HeroSkillCount); ++i) {
+  for (std::size_t i = 0; i < std::min(skills.size(), SkillBtnRoot.size()) && std::cmp_less(i, tuning.HeroSkillCount);
+       ++i) {
     CreateSkillIcon(skills[i].Get(), PrefabSkillBtn, SkillBtnRoot[i].Get(), false);
   }
 }

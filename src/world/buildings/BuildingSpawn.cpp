@@ -78,7 +78,8 @@ Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
 
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
-  if (std::ranges::count(m_avatar_db, LifeRef<Avatar>(&avatar)) > 0) avatar.CurActStateMachine.ChangeState(SleepingState);
+  if (std::ranges::count(m_avatar_db, LifeRef<Avatar>(&avatar)) > 0)
+    avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
 void BuildingSpawn::OnCreateBuilding(Building& building) {

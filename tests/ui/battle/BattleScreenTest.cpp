@@ -4,8 +4,8 @@
 #include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "scene/MeshColor.h"
 #include "platform/storage/Preferences.h"
+#include "scene/MeshColor.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/ui/battle/InBattle.h"
@@ -54,11 +54,11 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   Run(1.5f);
   ASSERT_EQ(Battle().FighterBtnList().size(), 2);
 
-  Press("Card");
+  Press("Card/UIBtnClick");
   Run(0.2f);
   EXPECT_TRUE(IsShown("UIPopTips"));
   Snap("CardTip");
-  Release("Card");
+  Release("Card/UIBtnClick");
   Run(0.3f);
   EXPECT_FALSE(IsShown("UIPopTips"));
   ASSERT_EQ(Battle().FighterBtnList().size(), 1);
@@ -97,7 +97,7 @@ TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   EXPECT_TRUE(button->Enable()) << "and it stays so";
   const Ref<Avatar> front = FirstWarrior(1);
   const float hit_points = front->CurHP();
-  Click("SkillButton");
+  Click("SkillButton/UIBtnClick");
   Run(0.3f);
   Snap("Rockfall");
   Run(0.4f);
@@ -131,7 +131,9 @@ TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
   Run(0.5f);
   Back();
   ASSERT_EQ(Battle().CurBattleStage(), BattleStage::Pause);
-  const auto state = [] { return std::tuple(FirstWarrior(0)->CurPos().x, FirstWarrior(1)->CurPos().x, Battle().CurBattleTime()); };
+  const auto state = [] {
+    return std::tuple(FirstWarrior(0)->CurPos().x, FirstWarrior(1)->CurPos().x, Battle().CurBattleTime());
+  };
   const auto paused = state();
   Run(2);
   EXPECT_EQ(state(), paused);
@@ -155,18 +157,17 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
   FightTask("young", Shallows);
   const Ref<BattleScreen> scene = Battle();
   const std::size_t at_first = WorldManager::Instance->AvatarRoot->ChildCount();
-  const std::function<void()> defeats[] = {
-      [] { Home(0).TakeDamage(1e6f, 0, nullptr, nullptr, false); },
-      [] {
-        Battle().SuperTime = Battle().CurBattleTime() + 156;
-        Run(9);
-        EXPECT_TRUE(Battle().IsSuperFood());
-        EXPECT_TRUE(IsShown("SlotFlame"));
-        Snap("SuperFood");
-        Battle().SuperTime = Battle().CurBattleTime() + 1;
-      },
-      [] { Battle().DoQuit(); },
-      [] { NetworkDispatcher::OnPlayerWasAway(300.5f); }};
+  const std::function<void()> defeats[] = {[] { Home(0).TakeDamage(1e6f, 0, nullptr, nullptr, false); },
+                                           [] {
+                                             Battle().SuperTime = Battle().CurBattleTime() + 156;
+                                             Run(9);
+                                             EXPECT_TRUE(Battle().IsSuperFood());
+                                             EXPECT_TRUE(IsShown("SlotFlame"));
+                                             Snap("SuperFood");
+                                             Battle().SuperTime = Battle().CurBattleTime() + 1;
+                                           },
+                                           [] { Battle().DoQuit(); },
+                                           [] { NetworkDispatcher::OnPlayerWasAway(300.5f); }};
   for (const auto& lose : defeats) {
     PlayFor(8);
     lose();
@@ -211,7 +212,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Await([&] { return FirstWarrior(1) && FirstWarrior(1)->FarFromHere(chief->CurEdgeFrontPos()) < 60; });
   Release("BtnMoveRight");
   const Ref<Avatar> pirate = FirstWarrior(1);
-  Click("AttackButton");
+  Click("AttackButton/UIBtnClick");
   Run(0.5f);
   Snap("Hero");
   EXPECT_LT(pirate->CurHP(), pirate->MaxHP);
@@ -223,7 +224,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Run(3.2f);
   EXPECT_FALSE(IsShown("Card"));
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->MyData()->RageMode);
-  Click("SkillButton");
+  Click("SkillButton/UIBtnClick");
   Run(0.6f);
   Snap("Rage");
 
@@ -247,7 +248,9 @@ TEST_F(InBattle, PlayedByAPlainPlayerTheFirstChapterIsWonAtEverySpeed) {
       Engine::TimeScale = speed;
       PlayFor(300);
       AwaitRewards();
-      printf("task %d X%g: stars %d time %g home %g/%g enemy %g deaths %d\n", task, speed, Battle().FinishStars(), Battle().CurBattleTime(), Home(0).CurHP(), Home(0).MaxHP, Home(1).CurHP(), Battle().StarRuleItemList()[2]->CurValue());
+      printf("task %d X%g: stars %d time %g home %g/%g enemy %g deaths %d\n", task, speed, Battle().FinishStars(),
+             Battle().CurBattleTime(), Home(0).CurHP(), Home(0).MaxHP, Home(1).CurHP(),
+             Battle().StarRuleItemList()[2]->CurValue());
       Leave();
     }
   }
