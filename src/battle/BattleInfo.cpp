@@ -40,7 +40,9 @@ CombatType CombatTypeOf(const BoxInst& box) {
 }  // namespace
 
 void Common::BeginFirstBattle() {
-  if (BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID)) return;
+  BattleInfo& ticket = BattleInfo::Instance();
+  // The answer to the request brings the tribe again, and so leads here once more.
+  if (ticket.IsFirstBattle() || ticket.BeginTask(CommonManager::FirstTaskProtoID)) return;
   if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin();
 }
 

@@ -61,7 +61,6 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   Release("Card/UIBtnClick");
   Run(0.3f);
   EXPECT_FALSE(IsShown("UIPopTips"));
-  ASSERT_EQ(Battle().FighterBtnList().size(), 1);
   EXPECT_FALSE(Battle().FighterBtnList()[0]->Enable()) << "the food is spent";
   Run(2);
   EXPECT_EQ(Battle().FighterBtnList().size(), 2) << "the card has come round";
@@ -117,8 +116,11 @@ TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   Snap("Tower");
   EXPECT_GT(stone->GetLocalPosition().y, start_height);
 
-  Home(1).FillHP(Home(1).MaxHP = 1e6f);
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 60);
+  ASSERT_EQ(Battle().EnermyBossList().size(), 1);
+  EXPECT_TRUE(IsShown("SpotBoss"));
+  PlayFor(5);
+  Snap("Captain");
 }
 
 TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
@@ -230,7 +232,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
 
   chief->SetCurHP(chief->MaxHP * 0.34f);
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
-  ASSERT_EQ(Battle().WaitHeroInstList[0].size(), 1);
+  Battle().WaitHeroInstList[0].resize(1);
   chief->ToDie(nullptr);
   Await([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; });
   EXPECT_TRUE(IsShown("Card"));

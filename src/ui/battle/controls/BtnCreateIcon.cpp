@@ -62,7 +62,7 @@ void BtnCreateIcon::SetEnable(bool enable) {
 // A dark button still hears a finger, so that it can show its tip.
 void BtnCreateIcon::UpdateIconStatus() {
   const bool can_act = m_cur_enable && !m_stop_work;
-  const Color light = can_act ? Palette::White : Color{0.35f, 0.35f, 0.4f};
+  const Color light = can_act ? Palette::White : Color{0.5f, 0.5f, 0.55f};
   SetColor(UISpriteIcon, light);
   SetColor(UISpriteBG, light);
   const bool glows = can_act && ShowsReadyEffect();
