@@ -45,8 +45,6 @@ class UIBuildingDevelop : public UIBuilding {
 // The little figure that switches the warriors' automatic development on and off. It walks while that is on.
 class UIBtnDevelop : public Component {
  public:
-  static constexpr bool HasDefaultLook = false;
-
   void OnClickIcon();
   void OnClickLogInfo();
   void SetIconStatus(bool show);
@@ -72,6 +70,6 @@ class UIBtnDevelop : public Component {
   Ref<SceneObject> m_obj_spirite;
   bool m_b_developing = false, m_b_show = true;
 
-  FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
+  OPTIONAL_FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
   OPERATIONS(UIBtnDevelop, OnClickIcon, OnClickLogInfo)
 };

@@ -17,7 +17,6 @@ class UITribeTips;
 // It slides away behind a mask, the curtain and an egg break. Its template may leave out any widget.
 class UITribeInfo : public Component {
  public:
-  static constexpr bool HasDefaultLook = false;
   static inline Ref<UITribeInfo> Instance;
 
   static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;  // it has come back; it begins to go
@@ -112,12 +111,13 @@ class UITribeInfo : public Component {
   Ref<UITribeTips> m_tribe_tips;
   Ref<UIBtnDevelop> m_obj_develop;
 
-  FIELDS(UITribeInfo, UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond, UIBtnBackToHome, UIButtonFriend,
-         UIBtnBattleFormation, UIBtnFirstPay, UIBtnPay, UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop,
-         UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast, UILabelTribeName, UILabelGrade, UILabelExp,
-         UILabelReturnDiamonds, UILabelMoney, UILabelWoods, UILabelDiamond, UILabelPower, UILabelMoneyMax,
-         UILabelWoodsMax, UISliderExp, UISliderMoney, UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap,
-         UIBtnSevenDays, TribeBtnList, OwnTribeObjList, RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop)
+  OPTIONAL_FIELDS(UITribeInfo, UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond, UIBtnBackToHome,
+                  UIButtonFriend, UIBtnBattleFormation, UIBtnFirstPay, UIBtnPay, UIBtnHomeTop, UIBtnHomeCorner,
+                  UIBtnHomeCornerDevelop, UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast,
+                  UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds, UILabelMoney, UILabelWoods,
+                  UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax, UISliderExp, UISliderMoney,
+                  UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap, UIBtnSevenDays, TribeBtnList, OwnTribeObjList,
+                  RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop)
   OPERATIONS(UITribeInfo, OnClickTipsGrade, OnClickPopGrade, OnClickStore, OnClickStoreMoney, OnClickStoreWoods,
              OnClickStoreDiamond, OnClickPlusGrade, OnClickBackToHome, ChangeTribeName, OnClickRank, OnClickMyHero,
              OnClickOption, OnClickMoneyIcon, OnClickGiftCard, OnClickCheckIn, OnClickMailBox, OnClickDailyReward,
