@@ -111,7 +111,7 @@ TEST_F(Display, ASkippedGradeBringsItsEntriesToo) {
 
 TEST_F(Display, ATitleFollowsItsBuildingOutOfTheLock) {
   Enter("young");
-  const SceneObject& title = TitleOf(CommonManager::GodHallProtoID);
+  const SceneObject& title = TitleOf(1003);  // the tower
   EXPECT_TRUE(Shows(title, "UISpriteLock"));
   EXPECT_FALSE(Shows(title, "UILabelGrade"));
   RiseTo(2);
