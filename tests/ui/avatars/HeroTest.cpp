@@ -1,0 +1,145 @@
+#include "tests/ui/avatars/GrownTribe.h"
+#include "ui/avatars/heroes/UIHero.h"
+#include "ui/avatars/heroes/UIMyHeroInfo.h"
+
+namespace {
+
+class Hero : public GrownTribe {
+ protected:
+  static AvatarInst& Chief() { return *Tribe().MasterAvatarInst(); }
+  void OpenTab(const std::string& tab) {
+    UIManager::ShowUIHero();
+    Run(0.4f);
+    Tap("PrefabUIBtn" + tab + "/UIBtnBG");
+  }
+};
+
+TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
+  constexpr int Whetstone = 3603;
+  OpenTab("EquipUpgrade");
+  EXPECT_FALSE(IsShown("PrefabUIHero/MyAvatarItem"));
+  Tap("CurEquipInfo/UIBtnUpgrade");
+  Snap("HeroEquip");
+  EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
+  Tap("EquipBody/UIBtnBG");
+  Tap("UIBtnQuickUpgrade");
+  Tap("UIBtnQuickUpgrade");
+  EXPECT_EQ(Warning(), "装备的等级不能超过酋长");
+
+  Tap("EquipWeapon/UIBtnBG");
+  EXPECT_FALSE(IsShown("CurrentAttribList0") && Read("CurrentAttribList0") == "物理防御");
+  SetStock(Whetstone, 0);
+  Tap("UIBtnQuickUpgrade");
+  EXPECT_EQ(Warning(), "磨石不够了");
+  Tap("CurEquipInfo/UIBtnUpgrade");
+  Tap("UIDiamondInstead/UIBtnConfirm");
+  FetchTribe();
+  EXPECT_EQ(Read("EquipWeapon/UILabelGrade"), "2");
+  EXPECT_EQ(Read("EquipBody/UILabelGrade"), std::to_string(Chief().Grade));
+  Tap("EquipHair/UIBtnBG");
+  EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";
+}
+
+TEST_F(Hero, EvolvesAPiece) {
+  OpenTab("EquipEvolution");
+  EXPECT_EQ(Read("CurEquipInfo/UILabelUnLockEvo"), "石斧达到10级后开放");
+  Snap("HeroEvoLocked");
+  SetStock(3604, 2);
+  Tap("EquipHair/UIBtnBG");
+  Tap("UIBtnEvolution");
+  EXPECT_EQ(Warning(), "进阶材料还没有集齐");
+  SetStock(3604, 3);
+  Tap("EquipHair/UIBtnBG");
+  Snap("HeroEvo");
+  Tap("UIBtnEvolution");
+  FetchTribe();
+  EXPECT_EQ(Read("CurEquipInfo/UILabelName") + Read("NextEvoEquipInfo/UILabelName"), "犀角头冠祖灵王冠");
+}
+
+TEST_F(Hero, RaisesSkillsAndChangesThem) {
+  OpenTab("SkillUpgrade");
+  Tap("CurInfo/UIBtnUpgrade");
+  EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.2");
+  Snap("HeroSkills");
+
+  Press("AllRoot/Skill9013/UIBtnIcon");
+  Run(0.5f);
+  EXPECT_EQ(Read("UICommonPopInfo/UILabelName"), "战吼");
+  Snap("HeroSkillHeld");
+  Release("AllRoot/Skill9013/UIBtnIcon");
+  EXPECT_EQ(Chief().CurSkillIDs[1], 9013) << "reading about it does not take it off";
+
+  Tap("SkillItemList1/UIBtnIcon");
+  Tap("AllRoot/Skill9015/UIBtnIcon");
+  SetStock(12, 0);
+  Tap("AllRoot/Skill9015/UIBtnUpgrade");
+  Tap("UIDiamondInstead/UIBtnConfirm");
+  FetchTribe();
+  EXPECT_EQ(Chief().CurSkillIDs[1], 9015);
+  EXPECT_EQ(Read("SkillItemList1/UILabelGrade"), "Lv.2");
+
+  Chief().SkillGrades.assign(Chief().MySkillIDs.size(), Tribe().GetHomeGrade());
+  Hand::Find("AllRoot/Skill9012/UIBtnUpgrade")->Get<Button>()->Click();
+  EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
+}
+
+TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
+  OpenTab("Horse");
+  EXPECT_TRUE(IsShown("CurInfo/UISpriteCurrent"));
+  SetStock(8, 149);
+  Tap("Horse7003/UIBtnIcon");
+  Snap("HeroHorse");
+  Tap("UIBtnBuy");
+  EXPECT_EQ(Warning(), "星星不够了");
+  SetStock(8, 150);
+  Tap("UIBtnBuy");
+  Tap("UIBtnChange");
+  FetchTribe();
+  EXPECT_EQ(Chief().HorseInstID, 7003);
+  EXPECT_TRUE(IsShown("Horse7003/UISpriteCurrent"));
+  EXPECT_FALSE(IsShown("Horse7001/UISpriteCurrent"));
+
+  Tap("UIBtnOverview");
+  Run(1);
+  Snap("HeroOverview");
+  EXPECT_EQ(Read("MyOverview/LableAttribTitle"), "生命");
+  Tap("UIBtnOverview");
+  EXPECT_FALSE(IsShown("UIHeroOverviewRow"));
+  Back();
+  Frame();
+  EXPECT_FALSE(UIManager::Find<UIHero>());
+
+  UIManager::ClearUIs();
+  UIManager::ShowUIHeroHorseBoard();
+  Run(0.5f);
+  Snap("HorseBoard");
+  EXPECT_EQ(Read("CurInfo/UILabelName"), "白角鹿王");
+}
+
+TEST_F(Hero, TheProfileRenamesAndOnlyItsOwnButtonQuits) {
+  Back();
+  Run(0.5f);
+  Snap("Profile");
+  Tap("UIBtnChangeName");
+  EXPECT_FALSE(IsShown("UIMyHeroInfo"));
+  Type("InputBox", "海风");
+  Tap("UIBtnYes");
+  FetchTribe();
+  EXPECT_EQ(Read("UIMyHeroInfo/UILabelName"), "海风");
+
+  Tap("UIMyHeroInfo/UIBtnOption");
+  Back();
+  Frame();
+  EXPECT_FALSE(IsShown("UIMyHeroInfo") || IsShown("UIOption"));
+
+  Tribe().ChangeNameCount = 5;
+  Tap("UIButtonHero");
+  EXPECT_FALSE(IsShown("UIBtnChangeName"));
+  Tap("UIMyHeroInfo/UIBtnClose");
+  EXPECT_FALSE(Engine::IsQuitting());
+  Tap("UIButtonHero");
+  Click("UIBtnQuit");
+  EXPECT_TRUE(Engine::IsQuitting());
+}
+
+}  // namespace

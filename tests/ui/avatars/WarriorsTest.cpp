@@ -1,0 +1,311 @@
+#include <gmock/gmock.h>
+
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectBase.h"
+#include "tests/ui/avatars/GrownTribe.h"
+#include "ui/avatars/warriors/UIWarriorFeedInfo.h"
+#include "ui/avatars/warriors/UIWarriorUpMain.h"
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+
+namespace {
+
+class Warriors : public GrownTribe {
+ protected:
+  static UIWarriorUpgrade& Panel() { return *UIManager::Find<UIWarriorUpgrade>(); }
+  static void Visit(int proto_id) {
+    UIManager::ShowWarriorUpgrade(nullptr, nullptr, Own(proto_id));
+    Run(0.6f);
+  }
+  void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card{0}", proto_id)); }
+};
+
+TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
+  const UIWarriorUpMain& list = *UIManager::ShowWarriorUpMain(nullptr);
+  Run(0.5f);
+  ASSERT_EQ(list.WarriorItemList().size(), 8u);
+  EXPECT_FALSE(list.WarriorItemList()[7]->MyInst);
+  Press("Card100217");
+  Run(0.3f);
+  Snap("List");
+  Release("Card100217");
+  Run(0.6f);
+  EXPECT_FALSE(list.IsOpened());
+  EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "石肤熊(兽族)");
+  Snap("Panel");
+  for (const std::string view : {"Bonus", "Skill", "Race"}) {
+    Tap("UIBtnShow" + view);
+    EXPECT_FALSE(IsShown("ItemRootMain"));
+    Snap("View" + view);
+  }
+
+  GoTo(DragonGuard);
+  Snap("Locked");
+  EXPECT_FALSE(IsShown("EvoItemList0") || IsShown("UIBtnAddExp") || IsShown("UIBtnUpStar") ||
+               IsShown("AvatarRoot/StarList0"));
+  const int preview = Panel().MyInst()->ID;
+  GoTo(Spearman);
+  EXPECT_FALSE(AvatarInfo::GetInst(preview));
+  EXPECT_FALSE(IsShown("UIBtnRecruit"));
+  EXPECT_EQ(Panel().AvatarRoot->ModelRoot->AllBelow<Avatar>().size(), 1u);
+
+  Tap("UIWarriorUpgrade/UIBtnClose");
+  EXPECT_FALSE(UIManager::Find<UIWarriorUpMain>());
+  EXPECT_FALSE(IsShown("UIMask"));
+}
+
+TEST_F(Warriors, TapsOnTheFigurePlayWhatItCan) {
+  Visit(Spearman);
+  const Avatar& figure = *Panel().AvatarRoot->MyAvatar();
+  for (const char* clip : {"HardAttack", "Attack", "Walk", "HardAttack"}) {
+    Click("Stage");
+    Run(0.1f);
+    EXPECT_TRUE(figure.IsAnimationPlaying(clip)) << clip;
+    Run(2);
+  }
+  EXPECT_TRUE(figure.IsAnimationPlaying("Idle"));
+}
+
+TEST_F(Warriors, SpiritsRecruitOne) {
+  SetStock(5008, 59);
+  Visit(Spearman);
+  GoTo(DragonGuard);
+  Tap("UIBtnRecruit");
+  Snap("NoSpirits");
+  EXPECT_EQ(Warning(), "魂魄不够");
+  Tap("UITweenerMainBG/UIBtnClose");
+
+  SetStock(5008, 61);
+  Tap("UIBtnRecruit");
+  EXPECT_EQ(Read("UIAvatarRecruit/UILabelTitle"), "龙甲卫士加入了部落！");
+  EXPECT_FALSE(UIManager::Find<UIWarriorUpgrade>());
+  Run(1.2f);
+  Snap("Recruit");
+  Tap("UIBtnContinue");
+  EXPECT_EQ(Stock(5008), 1);
+  EXPECT_FALSE(IsShown("UIMask") || IsShown("UIMaskTransparent"));
+}
+
+TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
+  SetStock(Soul, 30);  // grade 11 takes 20, grade 12 another 24
+  SetStock(GreatSoul, 3);
+  Visit(Spearman);
+  Tap("UIBtnAddExp");
+  Snap("LevelUp");
+  EXPECT_EQ(Read("UITargetLevellLabel") + " " + Read("SoulItemList0") + " " + Read("SoulItemList1"), "12 30 3");
+  Tap("UIBtnAddTargetLevel");
+  EXPECT_EQ(Warning(), "灵魂不够了");
+  Tap("UIBtnReduceTargetLevel");
+  EXPECT_EQ(Read("SoulItemList0") + Read("SoulItemList1"), "20(hidden)");
+  Tap("UIBtnReduceTargetLevel");
+  Tap("UIBtnReduceTargetLevel");
+  EXPECT_EQ(Warning(), "长矛手不能低于现在的等级");
+  EXPECT_NE(Hand::Click("UIBtnConfirm"), "");
+
+  Tap("UIBtnAddTargetLevel");
+  Tap("UIBtnAddTargetLevel");
+  Tap("UIBtnConfirm");
+  Snap("GradeUp");
+  FetchTribe();
+  EXPECT_EQ(Read("AvatarRoot/UILabelGrade"), "12");
+  EXPECT_EQ(Stock(Soul) + Stock(GreatSoul), 0);
+  AwaitText("UIPopAvatarBattlePoint/UILabelPoint", std::to_string(Tribe().TotalBattlePoint()));
+  AwaitText("AvatarRoot/UILabelPoint", std::to_string(Own(Spearman).TotalBattlePoint()));
+  Tap("UIBtnAddExp");
+  EXPECT_TRUE(IsShown("UILabelsList0"));
+}
+
+TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
+  std::vector<int> requests;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnAvatarUseExpData, [&](int, int, int used) { requests.push_back(used); });
+  Visit(Spearman);
+  Press("UIBtnAddExp");
+  Run(1);
+  Release("UIBtnAddExp");
+  AwaitReplies();
+  EXPECT_FALSE(IsShown("UIWarriorLevelUpConfirm"));
+  EXPECT_EQ(Own(Spearman).Grade, Tribe().GetMasterGrade() + 1);
+  EXPECT_THAT(requests, testing::ElementsAre(400 - Stock(Soul)));
+
+  GoTo(Archer);
+  Press("UIBtnAddExp");
+  Await([] { return Own(Archer).Grade > 10; });
+  Back();
+  const int grade = Own(Archer).Grade;
+  FetchTribe();
+  EXPECT_EQ(Own(Archer).Grade, grade);
+  EXPECT_EQ(requests.size(), 2u);
+}
+
+TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
+  SetStock(Soul, 0);
+  Visit(Spearman);
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnAvatarUpgrade");
+  Tap("UIDiamondInstead/UIBtnConfirm");
+  EXPECT_EQ(Read("AvatarRoot/UILabelGrade"), "11");
+  EXPECT_LT(Tribe().Diamond, diamonds);
+
+  Own(Spearman).Grade = Tribe().MaxWarriorGrade();
+  Tap("UIBtnAvatarUpgrade");
+  EXPECT_EQ(Warning(), "长矛手的等级不能超过酋长");
+  EXPECT_FALSE(IsShown("UIDiamondInstead"));
+}
+
+TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
+  Visit(Spearman);
+  for (const int warrior : {Spearman, Bear}) {
+    GoTo(warrior);
+    const std::string before = std::to_string(CeilToInt(Own(warrior).CurGradeAttribsData().HP));
+    Tap("UIBtnUpStar");
+    Snap("Star");
+    EXPECT_FALSE(IsShown("UIWarriorUpgrade"));
+    EXPECT_EQ(Read("AttribRootOld/UILabelValue"), before);
+    EXPECT_GT(std::stoi(Read("AttribRootNew/UILabelValue")), std::stoi(before));
+    Tap("UIWarriorUpStarResult/UIBtnConfirm");
+    Run(0.6f);
+    EXPECT_EQ(Panel().AvatarRoot->StarList[0]->Color(), Color());
+  }
+  EXPECT_EQ(Read("UILabelUpStarTips"), "石肤熊升到1转2");
+  GoTo(Drake);
+  Tap("UIBtnUpStar");
+  EXPECT_EQ(Warning(), "魂魄不够");
+}
+
+TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
+  Visit(Spearman);
+  sandbox.Tell("game refusing");
+  Listener ear;
+  bool has_failed = false;
+  ear.Listen(NetworkDispatcher::OnRequestFailed,
+             [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_PLUS_STAR; });
+  Click("UIBtnUpStar");
+  Await([&] { return has_failed; });
+  sandbox.Tell("game good");
+  Tap("UIBtnUpStar");
+  EXPECT_EQ(Own(Spearman).Stars, 1);
+}
+
+TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
+  SetStock(4001, 0);
+  Visit(Spearman);
+  Tap("EvoItemList1");
+  Snap("Item");
+  Tap("UIBtnUse");
+  EXPECT_TRUE(Panel().EvoItemList[1]->AlreadyHas);
+  Tap("UIBtnQuickEquip");
+  EXPECT_EQ(Read("UILabelEvoTips"), "进阶道具还没有集齐");
+  Snap("Slots");
+
+  Tap("EvoItemList0");
+  EXPECT_FALSE(IsShown("UIBtnUse"));
+  Tap("UIBtnShowMake");
+  Run(0.3f);
+  Snap("Recipe");
+  Tap("UIBtnMake");
+  Tap("UIBtnCrossClose");
+  Tap("UIBtnQuickEquip");
+
+  const int money = Tribe().Money();
+  SetStock(4, 199);
+  Tap("UIBtnEvolution");
+  EXPECT_EQ(Warning(), "金币不够了");
+  SetStock(4, money);
+  Click("UIBtnEvolution");
+  Await([] { return Own(Spearman).Level == 1; });
+  EXPECT_EQ(Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(), 3u);
+  Run(0.3f);
+  Snap("Evolution");
+  EXPECT_TRUE(Panel().AvatarRoot->MyAvatar()->IsAnimationPlaying("Cheer"));
+  EXPECT_FALSE(Panel().EvoItemList[0]->AlreadyHas);
+  FetchTribe();
+  EXPECT_EQ(Tribe().Money(), money - 200);
+}
+
+TEST_F(Warriors, EquipmentIsRaisedWithCoins) {
+  Visit(Panther);
+  EXPECT_EQ(Read("EvoItemList5/UILabelLevel"), "LV.1");
+  Snap("Equipment");
+  Tap("EvoItemList5");
+  Tap("UIBtnUse");
+  Snap("Piece");
+  EXPECT_EQ(Read("AttInfo"), "破防 +0.04%");
+  EXPECT_EQ(Read("EvoItemList5/UILabelLevel"), "LV.2");
+
+  Own(Panther).PieceInSlot(5)->Grade = 100;
+  Tap("UIBtnUse");
+  EXPECT_EQ(Warning(), "请提升小兵等级");
+  SetStock(53, 9999);
+  Tap("UIBtnUse");
+  EXPECT_EQ(Warning(), "勇闯币不足");
+}
+
+TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
+  EXPECT_EQ(UIManager::ShowBossIdolMain(nullptr)->WarriorItemList().size(), 2u);
+  Run(0.5f);
+  Snap("Bosses");
+  Tap("Card100901");
+  GoTo(BoneKing);
+  Snap("RecruitBoss");
+  Tap("ConfirmDlg/UIBtnYes");
+  EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
+  Run(1.2f);
+  Snap("BossRecruited");
+}
+
+TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
+  SetStock(3401, 3);
+  Own(CrocKing).Power = 300;
+  Visit(CrocKing);
+  Snap("Boss");
+  Tap("UIWarriorUpgrade/UIBtnFeed");
+  for (const int food : {3401, 3402, 3403, 3404, 3405}) Tap(FormatText("ItemRoot/Food{0}", food));
+  EXPECT_EQ(Warning(), "一次最多喂四种食物");
+  Tap("WaitRoot/Food3404");
+  EXPECT_EQ(Read("UIWarriorFeedInfo/UILabelPower"), "25% + 16%");  // 30 + 70 + 95 of 1200
+  Tap("UIBtnQuick");
+  Snap("Feed");
+  EXPECT_EQ(Read("WaitRoot/Food3401/UILabelNums") + " " + Read("WaitRoot/Food3402/UILabelNums"), "3 11");
+  Tap("UIWarriorFeedInfo/UIBtnFeed");
+  EXPECT_EQ(Read("AvatarRoot/UILabelPower"), "100%");
+  EXPECT_EQ(Stock(3402), 89);
+
+  Tap("UIWarriorUpgrade/UIBtnFeed");
+  Tap("UIWarriorFeedInfo/UIBtnFeed");
+  EXPECT_EQ(Warning(), "已经吃饱了");
+  FetchTribe();
+  EXPECT_NE(Read("AvatarRoot/UILabelPower"), "100%") << "the server never heard of the meal";
+}
+
+TEST_F(Warriors, AreRefinedAndDismissed) {
+  UIManager::ShowUIAvatarRecycle();
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIBtnRecycle"));
+  Tap("Card100500");
+  Tap("UIBtnFeed");
+  Tap("UIBtnFeed10");
+  Snap("Refine");
+  EXPECT_EQ(Read("UIPriceItemReward2"), "89/1");
+
+  const int spirits = Stock(5001), spearman = Own(Spearman).ID;
+  Tap("UIBtnRecycle");
+  EXPECT_FALSE(IsShown("Card100500") || IsShown("MyAvatarItem"));
+  EXPECT_FALSE(AvatarInfo::GetInst(spearman));
+  EXPECT_EQ(Stock(5001), spirits + 10);
+}
+
+TEST_F(Warriors, TheStripAloneBeginsWithItsFirstCard) {
+  int finished = 0;
+  Listener ear;
+  ear.Listen(UIWarriorUpgrade::OnUIWarriorUpgradeListFinish, [&] { ++finished; });
+  UIManager::ShowWarriorUpgrade(nullptr, AvatarType::Warrior);
+  EXPECT_EQ(Panel().AvatarItemList().size(), 1u);
+  EXPECT_TRUE(Panel().AvatarItemList()[0]->IsSelected);
+  Run(1);
+  EXPECT_EQ(Panel().AvatarItemList()[7]->Object().Position.x, 770);
+  EXPECT_EQ(finished, 1);
+}
+
+}  // namespace
