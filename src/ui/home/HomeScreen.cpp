@@ -139,6 +139,8 @@ void HomeScreen::OnHomeInitialized() {
   ticket.SaveProductInfo(product_id, avatar_inst_id, slot);
 }
 
+void HomeScreen::OnBackKey() { UIManager::ToggleUIMyHero(); }
+
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;

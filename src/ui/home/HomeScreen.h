@@ -31,6 +31,7 @@ class HomeScreen : public HomeManager {
 
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
+  void OnBackKey() override;
   void TryStartBattleIsland(IslandInst& island);
 
  private:

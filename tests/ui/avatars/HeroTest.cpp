@@ -21,12 +21,12 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("CurEquipInfo/UIBtnUpgrade");
   Snap("HeroEquip");
   EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
-  Tap("EquipBody/UIBtnBG");
+  Tap("Equip_Body/UIBtnBG");
   Tap("UIBtnQuickUpgrade");
   Tap("UIBtnQuickUpgrade");
   EXPECT_EQ(Warning(), "装备的等级不能超过酋长");
 
-  Tap("EquipWeapon/UIBtnBG");
+  Tap("Equip_Weapon/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList0") && Read("CurrentAttribList0") == "物理防御");
   SetStock(Whetstone, 0);
   Tap("UIBtnQuickUpgrade");
@@ -34,9 +34,9 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("CurEquipInfo/UIBtnUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");
   FetchTribe();
-  EXPECT_EQ(Read("EquipWeapon/UILabelGrade"), "2");
-  EXPECT_EQ(Read("EquipBody/UILabelGrade"), std::to_string(Chief().Grade));
-  Tap("EquipHair/UIBtnBG");
+  EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "2");
+  EXPECT_EQ(Read("Equip_Body/UILabelGrade"), std::to_string(Chief().Grade));
+  Tap("Equip_Hair/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";
 }
 
@@ -45,11 +45,11 @@ TEST_F(Hero, EvolvesAPiece) {
   EXPECT_EQ(Read("CurEquipInfo/UILabelUnLockEvo"), "石斧达到10级后开放");
   Snap("HeroEvoLocked");
   SetStock(3604, 2);
-  Tap("EquipHair/UIBtnBG");
+  Tap("Equip_Hair/UIBtnBG");
   Tap("UIBtnEvolution");
   EXPECT_EQ(Warning(), "进阶材料还没有集齐");
   SetStock(3604, 3);
-  Tap("EquipHair/UIBtnBG");
+  Tap("Equip_Hair/UIBtnBG");
   Snap("HeroEvo");
   Tap("UIBtnEvolution");
   FetchTribe();
@@ -62,24 +62,24 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.2");
   Snap("HeroSkills");
 
-  Press("AllRoot/Skill9013/UIBtnIcon");
+  Press("AllRoot/Skill_9013/UIBtnIcon");
   Run(0.5f);
   EXPECT_EQ(Read("UICommonPopInfo/UILabelName"), "战吼");
   Snap("HeroSkillHeld");
-  Release("AllRoot/Skill9013/UIBtnIcon");
+  Release("AllRoot/Skill_9013/UIBtnIcon");
   EXPECT_EQ(Chief().CurSkillIDs[1], 9013) << "reading about it does not take it off";
 
   Tap("SkillItemList1/UIBtnIcon");
-  Tap("AllRoot/Skill9015/UIBtnIcon");
+  Tap("AllRoot/Skill_9015/UIBtnIcon");
   SetStock(12, 0);
-  Tap("AllRoot/Skill9015/UIBtnUpgrade");
+  Tap("AllRoot/Skill_9015/UIBtnUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");
   FetchTribe();
   EXPECT_EQ(Chief().CurSkillIDs[1], 9015);
   EXPECT_EQ(Read("SkillItemList1/UILabelGrade"), "Lv.2");
 
   Chief().SkillGrades.assign(Chief().MySkillIDs.size(), Tribe().GetHomeGrade());
-  Hand::Find("AllRoot/Skill9012/UIBtnUpgrade")->Get<Button>()->Click();
+  Hand::Find("AllRoot/Skill_9012/UIBtnUpgrade")->Get<Button>()->Click();
   EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
 }
 
@@ -87,7 +87,7 @@ TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
   OpenTab("Horse");
   EXPECT_TRUE(IsShown("CurInfo/UISpriteCurrent"));
   SetStock(8, 149);
-  Tap("Horse7003/UIBtnIcon");
+  Tap("Horse_7003/UIBtnIcon");
   Snap("HeroHorse");
   Tap("UIBtnBuy");
   EXPECT_EQ(Warning(), "星星不够了");
@@ -96,8 +96,8 @@ TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
   Tap("UIBtnChange");
   FetchTribe();
   EXPECT_EQ(Chief().HorseInstID, 7003);
-  EXPECT_TRUE(IsShown("Horse7003/UISpriteCurrent"));
-  EXPECT_FALSE(IsShown("Horse7001/UISpriteCurrent"));
+  EXPECT_TRUE(IsShown("Horse_7003/UISpriteCurrent"));
+  EXPECT_FALSE(IsShown("Horse_7001/UISpriteCurrent"));
 
   Tap("UIBtnOverview");
   Run(1);

@@ -18,7 +18,7 @@ class Warriors : public GrownTribe {
     UIManager::ShowWarriorUpgrade(nullptr, nullptr, Own(proto_id));
     Run(0.6f);
   }
-  void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card{0}", proto_id)); }
+  void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card_{0}", proto_id)); }
 };
 
 TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
@@ -26,10 +26,10 @@ TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
   Run(0.5f);
   ASSERT_EQ(list.WarriorItemList().size(), 8u);
   EXPECT_FALSE(list.WarriorItemList()[7]->MyInst);
-  Press("Card100217");
+  Press("Card_100217");
   Run(0.3f);
   Snap("List");
-  Release("Card100217");
+  Release("Card_100217");
   Run(0.6f);
   EXPECT_FALSE(list.IsOpened());
   EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "石肤熊(兽族)");
@@ -246,7 +246,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   EXPECT_EQ(UIManager::ShowBossIdolMain(nullptr)->WarriorItemList().size(), 2u);
   Run(0.5f);
   Snap("Bosses");
-  Tap("Card100901");
+  Tap("Card_100901");
   GoTo(BoneKing);
   Snap("RecruitBoss");
   Tap("ConfirmDlg/UIBtnYes");
@@ -261,13 +261,13 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   Visit(CrocKing);
   Snap("Boss");
   Tap("UIWarriorUpgrade/UIBtnFeed");
-  for (const int food : {3401, 3402, 3403, 3404, 3405}) Tap(FormatText("ItemRoot/Food{0}", food));
+  for (const int food : {3401, 3402, 3403, 3404, 3405}) Tap(FormatText("ItemRoot/Food_{0}", food));
   EXPECT_EQ(Warning(), "一次最多喂四种食物");
-  Tap("WaitRoot/Food3404");
+  Tap("WaitRoot/Food_3404");
   EXPECT_EQ(Read("UIWarriorFeedInfo/UILabelPower"), "25% + 16%");  // 30 + 70 + 95 of 1200
   Tap("UIBtnQuick");
   Snap("Feed");
-  EXPECT_EQ(Read("WaitRoot/Food3401/UILabelNums") + " " + Read("WaitRoot/Food3402/UILabelNums"), "3 11");
+  EXPECT_EQ(Read("WaitRoot/Food_3401/UILabelNums") + " " + Read("WaitRoot/Food_3402/UILabelNums"), "3 11");
   Tap("UIWarriorFeedInfo/UIBtnFeed");
   EXPECT_EQ(Read("AvatarRoot/UILabelPower"), "100%");
   EXPECT_EQ(Stock(3402), 89);
@@ -283,7 +283,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   UIManager::ShowUIAvatarRecycle();
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIBtnRecycle"));
-  Tap("Card100500");
+  Tap("Card_100500");
   Tap("UIBtnFeed");
   Tap("UIBtnFeed10");
   Snap("Refine");
@@ -291,7 +291,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
 
   const int spirits = Stock(5001), spearman = Own(Spearman).ID;
   Tap("UIBtnRecycle");
-  EXPECT_FALSE(IsShown("Card100500") || IsShown("MyAvatarItem"));
+  EXPECT_FALSE(IsShown("Card_100500") || IsShown("MyAvatarItem"));
   EXPECT_FALSE(AvatarInfo::GetInst(spearman));
   EXPECT_EQ(Stock(5001), spirits + 10);
 }

@@ -41,7 +41,7 @@ TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
   click({"CurInfo/UIBtnUpgrade", "SkillItemList0/UIBtnIcon", "PrefabUIBtnEquipUpgrade/UIBtnBG",
          "CurEquipInfo/UIBtnUpgrade", "UIBtnQuickUpgrade", "PrefabUIBtnHorse/UIBtnBG"});
   EXPECT_FALSE(IsShown("CurInfo")) << "no horse is chosen";
-  click({"Horse7001/UIBtnIcon", "UIBtnBuy"});
+  click({"Horse_7001/UIBtnIcon", "UIBtnBuy"});
   EXPECT_EQ(tribe->GetRemainProductStorage(goods), before);
   EXPECT_EQ(tribe->MasterAvatarInst()->CurSkillIDs, skills);
 }
@@ -99,7 +99,7 @@ TEST_F(AvatarScreens, ASkillHasThreeStages) {
                                  <Object Name="ProtoRoot" Position="-200,-250"/></Use>)")
                           .Get<UIHeroSkillBase>();
   Frame();
-  Click("Skill9013/UIBtnIcon");
+  Click("Skill_9013/UIBtnIcon");
   const std::vector<UIHomeSkillBlock*> stages = Hand::Find("ProtoRoot")->AllBelow<UIHomeSkillBlock>();
   ASSERT_EQ(stages.size(), 3u);
   EXPECT_EQ(pane.CurInfo->MyClasses, 1);

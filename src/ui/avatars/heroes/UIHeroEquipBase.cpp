@@ -25,7 +25,7 @@ void UIHeroEquipBase::Start() {
 void UIHeroEquipBase::UpdateItemList() {
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
                       [this](UIHeroEquipItem& row, EquipInst* piece) {
-                        row.Object().SetName(FormatText("Equip{0}", piece->MyType().Name()));
+                        row.Object().SetName(FormatText("Equip_{0}", piece->MyType().Name()));
                         row.IsUpgrade = !IsForEvolution();
                         row.Create(*piece);
                         Listen(row.OnUIHeroEquipItemClick, &UIHeroEquipBase::OnEquipItemClick);

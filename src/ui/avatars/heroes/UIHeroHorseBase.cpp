@@ -54,7 +54,7 @@ void UIHeroHorseBase::UpdateItemList() {
   const TribeInst& tribe = *MyInst->MyTribeInst();
   m_item_list.Rebuild(PrefabUIItem, ItemRoot, HorsesInOrder(tribe.HorseIDs),
                       [this](UIHeroHorseItem& row, const HorseData* horse) {
-                        row.Object().SetName(FormatText("Horse{0}", horse->ID));
+                        row.Object().SetName(FormatText("Horse_{0}", horse->ID));
                         row.Create(*MyInst, *horse);
                         row.UpdateSelection(false);
                         Listen(row.OnUIHeroHorseItemClick, &UIHeroHorseBase::OnItemClick);

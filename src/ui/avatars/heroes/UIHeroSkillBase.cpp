@@ -41,7 +41,7 @@ void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   if (!skill || skill->Type != SkillType::External || m_item_list.Find(is_the_same)) return;
   UIHomeSkillBlock* block = m_item_list.Add(PrefabUISkillItem, ItemRoot);
   if (!block) return;
-  block->Object().SetName(FormatText("Skill{0}", skill_id));
+  block->Object().SetName(FormatText("Skill_{0}", skill_id));
   block->IsUpgrade = CurInfo && CurInfo->UIBtnUpgrade;
   block->Create(MyInst, skill_id);
   Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);

@@ -26,4 +26,4 @@ std::vector<const AvatarData*> Roster::NotRecruited(AvatarType type) {
   return rows;
 }
 
-void Roster::NameCard(UIAvatarItem& card, int proto_id) { card.Object().SetName(FormatText("Card{0}", proto_id)); }
+void Roster::NameCard(UIAvatarItem& card, int proto_id) { card.Object().SetName(FormatText("Card_{0}", proto_id)); }

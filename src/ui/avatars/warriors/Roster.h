@@ -13,7 +13,7 @@ namespace Roster {
 std::vector<AvatarInst*> Recruited(AvatarType type);           // in the order in which they came
 std::vector<const AvatarData*> NotRecruited(AvatarType type);  // of those that a tribe can have, in the table's order
 
-// "Card100500", by which a script finds it.
+// "Card_100500", by which a script finds it.
 void NameCard(UIAvatarItem& card, int proto_id);
 
 }  // namespace Roster

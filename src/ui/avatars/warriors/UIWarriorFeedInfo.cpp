@@ -48,7 +48,7 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
   UIPriceItem* chip = list.Add(PrefabUIPriceItem, root);
   if (!chip) return nullptr;
-  chip->Object().SetName(FormatText("Food{0}", product_id));
+  chip->Object().SetName(FormatText("Food_{0}", product_id));
   CountFood(*chip, product_id, count);
   if (count > 0 && chip->UIBtnClick) ListenAlone(chip->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*chip); });
   return chip;
