@@ -22,10 +22,8 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account) : m_node(inbox, N
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
   AnswerLogins(find_account);
   AnswerTribes();
-  for (const std::span family : {BuildingAnswers(), StoreAnswers(), BattleAnswers(), AvatarAnswers(), TaskAnswers(),
-                                 SocialAnswers(), ActivityAnswers()}) {
-    for (const Answer& answer : family) m_node.On(answer.Request, [this, &answer](Call& call) { Give(answer, call); });
-  }
+  for (const Answer& answer : AllAnswers())
+    m_node.On(answer.Request, [this, answer](Call& call) { Give(answer, call); });
 }
 
 void GameServer::Give(const Answer& answer, Call& call) {

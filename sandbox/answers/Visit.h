@@ -78,6 +78,15 @@ std::span<const Answer> TaskAnswers();
 std::span<const Answer> SocialAnswers();
 std::span<const Answer> ActivityAnswers();
 
+inline std::vector<Answer> AllAnswers() {
+  std::vector<Answer> all;
+  for (const auto family :
+       {BuildingAnswers, StoreAnswers, BattleAnswers, AvatarAnswers, TaskAnswers, SocialAnswers, ActivityAnswers}) {
+    all.insert(all.end(), family().begin(), family().end());
+  }
+  return all;
+}
+
 // A list of products, each with its count.
 inline ProductStacks ReadProducts(QoNwkPacket& request) {
   ProductStacks products;

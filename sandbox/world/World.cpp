@@ -24,9 +24,12 @@
 
 namespace {
 
+// Each kind has a million ids of its own, so that one which is taken for another kind's finds nothing. All are far from
+// the ids of rows, and from those that clients count from.
 template <class... Records>
-void CountFrom(int first) {
-  (Records::Collection::SetLastInstID(first - Records::Collection::FirstLocalID), ...);
+void ShareOutIDs() {
+  constexpr int Million = 1'000'000;
+  (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
 }
 
 // The model leaves two things to servers: the first stack of a product, and to count money.
@@ -55,10 +58,9 @@ struct Storekeeper : Listener {
 
 void BeginWorld() {
   LocalDataManager::Instance().LoadData();
-  constexpr int FirstID = 1000;  // far from those that clients count from
-  CountFrom<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst, TaskInst,
-            MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst>(FirstID);
-  CountFrom<MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>(FirstID);
+  ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
+              TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
+              FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>();
   static Storekeeper storekeeper;
   FoundNeighbours();
 }

@@ -21,8 +21,7 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
-#include "sandbox/world/Tribes.h"
-#include "sandbox/world/World.h"
+#include "tests/fuzz/GoodAnswers.h"
 #include "tests/fuzz/Screens.h"
 #include "tests/net/protocol/RecordsTest.h"
 
@@ -49,7 +48,17 @@ void KeepInput() {
   }
 }
 
-// As if the bytes had just come from a game server.
+// An acknowledgement brings its request along: the length of that in a byte, its fields, and then the reply. The player
+// has the tribe that the good answers were given to.
+void HandleAnswer(QoNwkPacket& answer) {
+  QoNwkPacket tribe{std::span(GoodAnswers().Tribe)};
+  RecordReader(tribe).Read<TribeInst>();
+  QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
+  for (int left = answer.ReadUInt8(); left > 0; --left) request.Write(answer.ReadUInt8());
+  Requests::HandleReply(Requests::Server::Game, answer, &request);
+}
+
+// As if the bytes had just come from a server.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   for (std::size_t done = 0; done < stream.size();) {
@@ -58,10 +67,20 @@ void Handle(const Bytes& stream) {
     std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, room.begin());
     reader.Add(size);
     done += size;
-    while (auto packet = reader.Next()) NetworkDispatcher::HandlePacket(Requests::Server::Game, *packet);
+    while (auto packet = reader.Next()) {
+      if (packet->GetPacketType() == QoNwkPacket::NPT_ACK) {
+        HandleAnswer(*packet);
+        continue;
+      }
+      for (const auto from : {Requests::Server::Login, Requests::Server::Game}) {
+        packet->SetReadOffset(packet->GetDataPos());
+        Requests::HandlePacket(from, *packet);
+      }
+    }
   }
   if (TribeInst* tribe = AccountInfo::MyTribe()) LookAt(*tribe);
   FreeRecords();
+  NetworkDispatcher::ForgetWorldShares();
   CommonManager::ClearAllInsts();
   FreeRecords();
   AccountInfo::TribeInstID = 0;
@@ -75,21 +94,18 @@ Bytes Frame(NetProtocol id, const QoNwkPacket& payload) {
   return {message.GetData().begin(), message.GetData().end()};
 }
 
-// One good message for each handler there is, as far as a tribe or a list of texts is one.
+// One good message for each handler there is, as far as a tribe or a list of texts is one, and the answers.
 std::vector<Bytes> GoodMessages() {
   QoNwkPacket tribe, every_kind, accepted, peaceful, texts;
   every_kind.WriteData(WholeTribe().Bytes());
-  TribeInst* founded = FoundTribe(1, "anna");
-  RecordWriter(tribe).Write(*founded);
+  tribe.WriteData(std::span(GoodAnswers().Tribe).subspan(QoNwkPacket::HeadSizeForMsg));
   accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
   accepted.WriteData(tribe.GetData());
   peaceful.Write(false);
   peaceful.WriteData(tribe.GetData());
   texts.Write(1, 200, 0, "a", "127.0.0.1", "c", 1, 2, "d", "e");
-  CommonManager::ClearAllInsts();
-  FreeRecords();
 
-  std::vector<Bytes> good;
+  std::vector<Bytes> good = GoodAnswers().Frames;
   for (const EnumName& each : NetProtocol::Names()) good.push_back(Frame(NetProtocol(each.Value), texts));
   good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
   good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
@@ -188,7 +204,7 @@ int main(int count, char** arguments) {
   if (count != 2) return 2;
   Log::CurrentLevel = LogLevel::None;
   Log::Watch([](LogLevel, const std::string&) {});
-  BeginWorld();
+  GoodAnswers();
   for (const int ending : {SIGABRT, SIGALRM}) {
     std::signal(ending, [](int signal) {
       if (signal == SIGALRM) __sanitizer_print_stack_trace();

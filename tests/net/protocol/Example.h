@@ -28,7 +28,7 @@ class Example {
   Example& Fields(int first, std::string_view fields) {
     for (std::string_view each : Split(fields, ' ')) {
       if (each.empty()) continue;
-      const std::string value = each.size() > 2 ? std::string(each.substr(2)) : std::to_string(first);
+      const std::string value = each.size() > 1 ? std::string(each.substr(2)) : std::to_string(first);
       Field(each[0], value);
       ++first;
     }

@@ -78,12 +78,12 @@ TEST_F(SandboxTest, LeadsANewPlayerToATribe) {
   EnterGame();
   ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
   EXPECT_EQ(AccountInfo::TribeInstID, 0);
-  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "Anna", 0, 0, true);
+  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "young", 0, 0, true);
   ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
 
   TribeInst* tribe = AccountInfo::MyTribe();
   ASSERT_TRUE(tribe);
-  EXPECT_EQ(tribe->Name, "Anna");
+  EXPECT_EQ(tribe->Name, "young");
   EXPECT_TRUE(tribe->TotalDatas);
   EXPECT_GT(tribe->GetHomeGrade(), 0);
   EXPECT_GT(tribe->Money(), 0);

@@ -25,9 +25,12 @@ void Transfer(Wire& wire, BuildingInst& building) {
   }
   wire.Register(building);
 
-  // What the building held before is replaced as a whole.
+  // What the building held before is replaced as a whole. A reply that is cut off takes no goods away.
   wire(building.Makeups);
-  if constexpr (Wire::IsReading) building.template ClearRelateObjList<StorageInst>(true);
+  if constexpr (Wire::IsReading) {
+    constexpr int SizeOfAStack = 34;
+    if (wire.HasWholeList(SizeOfAStack)) building.template ClearRelateObjList<StorageInst>(true);
+  }
   wire.template Children<StorageInst>(building);
   if constexpr (Wire::IsReading) building.template ClearRelateObjList<QueueInst>(true);
   wire.template Children<QueueInst>(building);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <optional>
@@ -81,6 +82,15 @@ class RecordReader {
     std::vector<int> read;
     Take(read);
     if (!read.empty()) values = std::move(read);
+  }
+
+  // Whether the list that comes next is all there. Where it is not, the reply ends before it.
+  bool HasWholeList(int size_of_item) {
+    const std::int64_t count = static_cast<std::int32_t>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset()));
+    const bool is_whole =
+        std::int64_t{sizeof(int)} + std::max<std::int64_t>(count, 0) * size_of_item <= m_packet.GetUnreadSize();
+    if (!is_whole) m_packet.MoveReadOffsetEnd();
+    return is_whole;
   }
 
   // A record joins its collection before the records that belong to it are read. One without an id does not.

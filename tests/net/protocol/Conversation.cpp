@@ -1,0 +1,149 @@
+#include "tests/net/protocol/Conversation.h"
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+
+namespace {
+
+template <class Record>
+Record& Found(Record* record) {
+  if (!record) throw std::runtime_error("the client has no such record");
+  return *record;
+}
+
+std::vector<std::string> DescribeAvatars(const TribeInst& tribe) {
+  std::vector<std::string> avatars;
+  for (const AvatarInst* each : tribe.AvatarInstList()) {
+    avatars.push_back(FormatText("{0}: grade {1}, exp {2}, stars {3}, level {4}, horse {5}, worth {6}", each->ProtoID,
+                                 each->Grade, each->Exp, each->Stars, each->Level, each->HorseInstID,
+                                 each->TotalBattlePoint()));
+    for (const int skill : each->MySkillIDs) avatars.back() += " " + std::to_string(each->GetSkillGrade(skill));
+  }
+  return avatars;
+}
+
+}  // namespace
+
+Conversation::Conversation() {
+  Log::Watch([](LogLevel, const std::string&) {});
+  LocalDataManager::Instance().LoadData();
+  Requests::IsOwnTribeShown = [] { return true; };
+  Listen(Net::OnError, [this](DBRetType code) { refusals.push_back(code); });
+  Listen(Net::OnWarning, [this](const std::string& text) { warnings.push_back(text); });
+  Listen(Net::OnRewards, [this](const ProductStacks& rewards) { shown = rewards; });
+}
+
+Conversation::~Conversation() {
+  Net::LoginLink.Disconnect();
+  Net::GameLink.Disconnect();
+  Net::ForgetWorldShares();
+  Requests::IsOwnTribeShown = nullptr;
+  ServerInfo::GameServerCurrent.reset();
+  AccountInfo::TribeInstID = 0;
+  CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  Log::Watch({});
+}
+
+void Conversation::Enter(const std::string& name) {
+  Net::LoginLink.Connect("127.0.0.1", sandbox.LoginPort());
+  ASSERT_TRUE(Await([] { return Net::LoginLink.IsConnected(); }));
+  Net::SubmitCreateAccount(name, "secret", "device");
+  Net::SubmitValidateNameAndPassword(name, "secret");
+  ASSERT_TRUE(Await([] { return Net::ConnectGameServer(ServerInfo::GameServerCurrent); }));
+  ASSERT_TRUE(Await([] { return Net::GameLink.IsConnected(); }));
+  Net::SubmitValidateLoginToken(AccountInfo::Token, false, true);
+  Net::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+  ASSERT_TRUE(Await(AccountInfo::MyTribe));
+  m_wealth = WealthOfClient();
+}
+
+bool Conversation::Await(const std::function<bool()>& condition) {
+  for (int tries = 0; tries < 30'000; ++tries) {
+    Requests::Dispatch();
+    if (condition()) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return false;
+}
+
+// A server answers in the order in which it was asked.
+void Conversation::AwaitSilence() {
+  const RequestUnderWay last = Requests::Send(Requests::Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
+  EXPECT_TRUE(Await([&last] { return !last; }));
+}
+
+void Conversation::MoveClock(int seconds) {
+  sandbox.Tell("game clock " + std::to_string(seconds));
+  Net::SubmitSyncDateTime();
+  AwaitSilence();
+}
+
+Conversation::Wealth Conversation::WealthOfClient() {
+  Wealth wealth{{0, Tribe().Grade}};
+  for (const int product :
+       {CommonManager::DiamondProductID, CommonManager::TribeExpProductID, CommonManager::StarProductID,
+        CommonManager::FriendshipProductID, CommonManager::PowerProductID}) {
+    wealth[product] = Tribe().GetRemainProductStorage(product);
+  }
+  for (const BuildingInst* building : Tribe().BuildingInstList()) {
+    for (const StorageInst* stack : building->Products()) {
+      wealth[building == Tribe().MyStoreBuilding() ? stack->ProtoID : -stack->ProtoID] += stack->Count;
+    }
+  }
+  return wealth;
+}
+
+Conversation::Wealth Conversation::Step(const RequestUnderWay& request) {
+  EXPECT_TRUE(request) << "it did not go out";
+  return Step();
+}
+
+Conversation::Wealth Conversation::Step() {
+  AwaitSilence();
+  const Wealth counted = WealthOfClient();
+  const std::vector<std::string> avatars = DescribeAvatars(Tribe());
+  Net::SubmitGetTribeByID(Tribe().ID);
+  AwaitSilence();
+  Wealth change = WealthOfClient();
+  EXPECT_EQ(counted, change) << "the client's count, and the sandbox's";
+  EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
+  EXPECT_TRUE(std::exchange(refusals, {}).empty());
+  for (const auto& [product, count] : std::exchange(m_wealth, change)) change[product] -= count;
+  std::erase_if(change, [](const auto& entry) { return entry.second == 0; });
+  return change;
+}
+
+TribeInst& Conversation::Tribe() { return Found(AccountInfo::MyTribe()); }
+BuildingInst& Conversation::BuildingOf(int proto_id) {
+  return Found(Tribe().GetRelateObjByProtoID<BuildingInst>(proto_id));
+}
+AvatarInst& Conversation::AvatarOf(int proto_id) { return Found(Tribe().FindAvatarInstByProtoID(proto_id)); }
+TaskInst& Conversation::TaskOf(int proto_id) { return Found(Tribe().FindTaskInstByProtoID(proto_id)); }
+
+TaskInst& Conversation::PortOf(TaskEventType event) {
+  return Found(
+      Tribe().FindChild<TaskInst>([event](const TaskInst& task) { return task.MyData()->MyEventType() == event; }));
+}
+
+std::vector<TribeInst*> Conversation::Neighbours() {
+  std::vector<TribeInst*> found;
+  Listener ear;
+  ear.Listen(Net::OnSearchTribeInstsByNameData, [&found](const std::vector<TribeInst*>& tribes) { found = tribes; });
+  Net::SubmitSearchTribeInstsByName(false, "", 5);
+  AwaitSilence();
+  return found;
+}

@@ -1,0 +1,518 @@
+#include <gmock/gmock.h>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "tests/net/protocol/Conversation.h"
+#include "tests/net/protocol/ConversationIds.h"
+
+namespace {
+
+using namespace Row;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Gt;
+using testing::IsEmpty;
+using testing::Lt;
+using testing::Not;
+using testing::Pair;
+
+class Voyage : public Conversation {
+ protected:
+  Voyage() {
+    Listen(Net::OnCreateCombatInstData, [this](CombatInst* begun, TribeInst*, const std::vector<AvatarInst*>& theirs) {
+      combat = begun;
+      defenders = theirs;
+    });
+  }
+
+  // From the start of a battle until the client has fetched its tribe on the way home.
+  Wealth Fight(CombatType type, int target_tribe_id, int target_id, int stars = 0b111) {
+    Net::SubmitCombatInstCreate(type, Tribe().ID, target_tribe_id, target_id, false);
+    AwaitSilence();
+    if (!combat) throw std::runtime_error("the battle was refused");
+    Net::SubmitCombatInstFin(combat->ID, 60, stars > 0, stars, 2);
+    Net::SubmitGetTribeByID(Tribe().ID);
+    return Step();
+  }
+
+  static void ExpectPaid(Wealth change, const ProductStacks& rewards) {
+    EXPECT_THAT(rewards, Not(IsEmpty()));
+    for (const ProductStack& each : CommonManager::ConvertStorageListToDict(rewards)) {
+      EXPECT_EQ(change[each.ProtoID], each.Count) << "of product " << each.ProtoID;
+    }
+  }
+
+  // The fourth step of an event, after which the next one waits.
+  Wealth FinishEvent(TaskInst& port) {
+    shown.clear();
+    const Wealth change = Step(Net::SubmitTryFinishPortEvent(port.ID));
+    EXPECT_EQ(port.MyState(), TaskState::Waiting);
+    return change;
+  }
+
+  CombatInst* combat = nullptr;
+  std::vector<AvatarInst*> defenders;
+};
+
+// --- battles and ranks ---
+
+TEST_F(Voyage, AVictoryPaysAndOpensTheNextLevel) {
+  Enter("grown");
+  ASSERT_FALSE(Tribe().FindTaskInstByProtoID(Graveyard));
+  const TaskData& level = *TaskOf(BoneBeach).MyData();
+  EXPECT_EQ(Fight(CombatType::Task, 0, BoneBeach, 0), (Wealth{{Power, -level.Power()}}));
+  Wealth change = Fight(CombatType::Task, 0, BoneBeach, 0b101);
+  EXPECT_EQ(change[Gold], level.Money);
+  EXPECT_EQ(change[Exp], level.Exp);
+  EXPECT_EQ(change[Souls], 2);  // those that were picked up
+  EXPECT_TRUE(Tribe().FindTaskInstByProtoID(Graveyard));
+  Fight(CombatType::Task, 0, BoneBeach, 0b011);
+  EXPECT_EQ(TaskOf(BoneBeach).GetFinishStars(), 3);
+}
+
+TEST_F(Voyage, AWarriorJoinsWithTheFirstVictoryOnly) {
+  Enter("young");
+  Fight(CombatType::Task, 0, Shallows);
+  Fight(CombatType::Task, 0, Wreck);
+  EXPECT_EQ(Tribe().AvatarInstList().size(), 4u);
+  Listen(Net::OnFinishCombatData, [](int, const ProductStacks& rewards) {
+    for (const ProductStack& each : rewards) EXPECT_FALSE(DataBank().AvatarDB.Find(each.ProtoID));
+  });
+  Fight(CombatType::Task, 0, Wreck);
+}
+
+TEST_F(Voyage, TheArenaGivesRanksAndMakesLosersWait) {
+  Enter("grown");
+  std::vector<TribeInst*> opponents;
+  Listen(Net::OnGetPKTribeListData, [&opponents](const std::vector<TribeInst*>& tribes) { opponents = tribes; });
+  Step(Net::SubmitGetRandomPKTribes(Tribe().CurRank, 20, 3));
+  ASSERT_EQ(opponents.size(), 3u);
+  const int rank = opponents[0]->CurRank;
+  EXPECT_EQ(Fight(CombatType::PK, opponents[0]->ID, 0), (Wealth{{Stars, CommonManager::MyCommonData().PKAttackWin}}));
+  EXPECT_EQ(Tribe().CurRank, rank);
+
+  Fight(CombatType::PK, opponents[0]->ID, 0, 0);
+  EXPECT_THROW(Fight(CombatType::PK, opponents[1]->ID, 0), std::runtime_error);
+  EXPECT_EQ(warnings.size(), 1u);
+  EXPECT_LT(Step(Net::SubmitResetPKRankCD())[Diamonds], 0);
+  Fight(CombatType::PK, opponents[1]->ID, 0);
+
+  std::vector<TribeRankInfo> ranks;
+  Listen(Net::OnGetRankListData, [&ranks](TribeRankType, const std::vector<TribeRankInfo>& list) { ranks = list; });
+  for (const EnumName& each : TribeRankType::Names()) {
+    const TribeRankType type(each.Value);
+    Net::SubmitGetTribeInstIdListByRank(type, 100);
+    Step(Net::SubmitGetTribeInstCurRankByStar(type, Tribe().ID));
+    EXPECT_EQ(ranks.at(static_cast<std::size_t>(Tribe().GetRankByType(type) - 1)).Name, "grown") << each.Name;
+  }
+  const ProductStacks reward = Tribe().GetRankReward(0);
+  ExpectPaid(Step(Net::SubmitGetRankReward(Tribe().ID, 0)), reward);
+}
+
+TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
+  Enter("grown");
+  const int tribute = Tribe().GetTotalIslandTribute(Gold);
+  ASSERT_GT(tribute, 0);
+  EXPECT_NEAR(Step(Net::SubmitGatherTotalIslandRes(Gold))[Gold], tribute, 1);
+  EXPECT_EQ(Tribe().GetTotalIslandTribute(Gold), 0);
+
+  IslandInst& island = *Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
+  const int first_holder = island.TargetID;
+  EXPECT_LT(Step(Net::SubmitSearchIslandInstPkTribe(island.ID, true))[Diamonds], 0);
+  EXPECT_NE(island.TargetID, first_holder);
+  Step(Net::SubmitGetIslandInstByTribeInst(island.ID));
+  const ProductStacks prize = island.Rewards();
+  ExpectPaid(Fight(CombatType::Island, island.TargetID, island.ID), prize);
+  EXPECT_THAT(defenders, Not(IsEmpty()));
+  EXPECT_EQ(island.TargetID, 0);
+}
+
+TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
+  Enter("grown");
+  const auto& defences = Tribe().IslandCombatInstList;
+  const CombatInst& lost = **std::ranges::find_if(defences, [](const auto& each) { return each->AttackWin; });
+  bool has_come = false;
+  Listen(Net::OnGetCombatReplayDatas,
+         [&](int, TribeInst* attacker, TribeInst* target, const std::vector<ActionInst*>& actions) {
+           has_come = true;
+           ASSERT_TRUE(attacker && target && !actions.empty());
+           EXPECT_EQ(target->ID, Tribe().ID + CommonManager::CombatDeltaID);
+           EXPECT_EQ(target->GetHomeGrade(), Tribe().GetHomeGrade());
+           for (const ActionInst* action : actions)
+             EXPECT_EQ(AvatarInfo::GetInst(action->ActionInstID)->MyTribeInst(), attacker);
+         });
+  for (int time = 0; time < 2; ++time) EXPECT_THAT(Step(Net::SubmitGetCombatRelayDatas(lost.ID)), IsEmpty());
+  EXPECT_TRUE(has_come);
+
+  EXPECT_EQ(Tribe().GetNewCombatCount(true), 1);
+  CombatInst& won = **std::ranges::find_if(defences, [](const auto& each) { return each->DefenceDiamonds > 0; });
+  const ProductStacks reward = won.GetDefenceRewards();
+  ExpectPaid(Step(Net::SubmitGetCombatInstDefenceRewards(won.ID)), reward);
+}
+
+// --- levels, routes, ports and missions ---
+
+TEST_F(Voyage, SkipsAndResetsALevel) {
+  Enter("grown");
+  TaskInst& level = TaskOf(HardShallows);
+  const int plays = level.GetRemainCountToday();
+  ASSERT_TRUE(level.SkipLevel(plays, false));
+  Wealth change = Step(Net::SubmitSkipTaskLevel(level.ID, plays, false));
+  EXPECT_EQ(change[Tickets], -plays);
+  EXPECT_EQ(change[Power], -plays * level.MyData()->Power());
+  EXPECT_EQ(change[Gold], plays * level.MyData()->Money);
+  EXPECT_EQ(level.GetRemainCountToday(), 0);
+
+  const int price = level.GetLevelResetPrice().Count;
+  ASSERT_TRUE(level.ResetLevel());
+  EXPECT_EQ(Step(Net::SubmitResetTaskLevel(level.ID)), (Wealth{{Diamonds, -price}}));
+  EXPECT_GT(level.GetRemainCountToday(), 0);
+
+  change = Step(Net::SubmitTaskInstFin(Tribe().ID, FirstChapter, 3, 0));
+  ExpectPaid(change, shown);
+  EXPECT_THAT(Step(Net::SubmitTaskInstFin(Tribe().ID, FirstChapter, 3, 0)), IsEmpty());
+}
+
+TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
+  Enter("grown");
+  TaskInst& route = TaskOf(OracleIsland);
+  int treasure = 0, islands = 0;
+  Listen(Net::OnTaskBoatGoForwardData, [&](TaskInst&, IslandInst* island, BoxInst* box) {
+    islands += island != nullptr;
+    if (box) treasure = box->ID;
+  });
+  for (int leg = 0; leg < route.MyData()->RootStep; ++leg) {
+    const int fare = route.GetForwardResources().Count;
+    EXPECT_EQ(Step(Net::SubmitTaskInstForwardBoat(route.ID, true))[Gold], -fare);
+    if (leg == 0) {
+      EXPECT_GT(Step(Net::SubmitGetBoxInstRewards(treasure, false))[Gold], 0);
+    }
+  }
+  EXPECT_EQ(route.FinishStars, 1);
+  EXPECT_EQ(islands, 1);
+
+  Step(Net::SubmitStartPortEvent(route.ID, 0, true));
+  const ThroneInst* throne = ThroneInfo::GetInst(TaskOf(StatueSquare).CurEnermyTribeID);
+  ASSERT_TRUE(throne);
+  EXPECT_EQ(throne->TribeName(), "火山之子");
+  for (const TaskData* battle : DataBank().GetChildTaskByEventType(OracleIsland, TaskEventType::Explorer)) {
+    Fight(CombatType::Task, 0, battle->ID, 1);
+  }
+  EXPECT_EQ(throne->TribeInstID, Tribe().ID);
+  const Wealth change = FinishEvent(route);
+  ExpectPaid(change, shown);
+  MoveClock(2 * CommonManager::MyCommonData().ThroneRewardTime);
+  ExpectPaid(Step(Net::SubmitGatherThroneRewards(throne->ID)), *throne->GetRewardsByRounds(2));
+}
+
+TEST_F(Voyage, DiscoversWoods) {
+  Enter("grown");
+  TaskInst& port = PortOf(TaskEventType::Discover);
+  BoxInst& box = *port.BoxInstList().at(1);
+  const int price = box.Prices()->at(0).Count;
+  EXPECT_EQ(Step(Net::SubmitStartPortEvent(port.ID, box.ID, true)), (Wealth{{Gold, -price}}));
+  EXPECT_THAT(Step(Net::SubmitTryFinishPortEvent(port.ID)), IsEmpty());  // too early
+  EXPECT_LT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Diamonds], 0);
+  ExpectPaid(FinishEvent(port), box.Products());
+}
+
+TEST_F(Voyage, LoadsACarrier) {
+  Enter("grown");
+  TaskInst& port = PortOf(TaskEventType::Carrier);
+  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  BoxInst& box = *port.BoxInstList().at(0);
+  const ProductStack goods = box.Products().at(0);
+  const int pay = box.Prices()->at(0).Count;
+  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, true)),
+            (Wealth{{goods.ProtoID, -goods.Count}, {Gold, pay}}));
+  EXPECT_GT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Gold], 0);
+  const Wealth change = FinishEvent(port);
+  ExpectPaid(change, shown);
+
+  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  BoxInst& heavy = *port.BoxInstList().at(0);
+  ASSERT_TRUE(heavy.DoHelpMe(true, false));
+  Step(Net::SubmitBoxInstHelpMe(true, heavy.ID, false));
+  EXPECT_TRUE(ShareInfo::GetInst(heavy.BindTargetID));
+}
+
+TEST_F(Voyage, BuysAtAPortsMarket) {
+  Enter("grown");
+  TaskInst& port = PortOf(TaskEventType::Market);
+  MoveClock(CommonManager::MyCommonData().CarrierCheckInTime + 1);
+  EXPECT_THAT(Step(Net::SubmitStartPortEvent(port.ID, 0, false)), IsEmpty());
+  BoxInst& box = *port.BoxInstList().at(0);
+  const ProductStack goods = box.Products().at(0), price = box.Prices()->at(0);
+  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, true)),
+            (Wealth{{goods.ProtoID, goods.Count}, {price.ProtoID, -price.Count}}));
+  Step(Net::SubmitTryAchievePortEvent(port.ID, false));
+  EXPECT_THAT(FinishEvent(port), IsEmpty());
+}
+
+TEST_F(Voyage, BringsGoldPastPirates) {
+  Enter("grown");
+  TaskInst& port = PortOf(TaskEventType::Transport);
+  const int cargo = port.Point;
+  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
+  Net::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates, false);
+  AwaitSilence();
+  Net::SubmitReduceCombatPoint(combat->ID, 30);
+  EXPECT_GT(Fight(CombatType::Pirate, 0, pirates)[Gold], 0);
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  Step(Net::SubmitTryAchievePortEvent(port.ID, false));
+  EXPECT_EQ(FinishEvent(port), (Wealth{{Gold, cargo - 30}}));
+}
+
+TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
+  Enter("new");
+  MissionInst& first =
+      *Tribe().FindChild<MissionInst>([](const MissionInst& each) { return each.Type == MissionType::Newbie; });
+  const int follower = DataBank().GetMissionsByParent(MissionType::Newbie, first.ProtoID).at(0)->ID;
+  ASSERT_FALSE(Tribe().FindMissionInstByProtoID(follower));
+  first.AddFinishCount(first.TotalCount());
+  Net::SubmitMissionAddFinCount(first.ID, first.TotalCount());
+  ASSERT_TRUE(first.GetReward(false));
+  ExpectPaid(Step(Net::SubmitMissionGetReward(first.ID, false)), first.RewardList());
+  EXPECT_TRUE(Tribe().FindMissionInstByProtoID(follower));
+}
+
+// --- other players, eggs and the world boss ---
+
+TEST_F(Voyage, ReadsMailAndChats) {
+  Enter("grown");
+  sandbox.Tell("game mail 你好");
+  Step();
+  MailInst& mail = *Tribe().MailInstList().back();
+  EXPECT_EQ(mail.Content, "你好");
+  EXPECT_EQ(Step(Net::SubmitReadMail(mail.ID, true)), (Wealth{{Diamonds, 10}, {Woods, 100}}));
+  EXPECT_THAT(Step(Net::SubmitReadMail(mail.ID, true)), IsEmpty());
+
+  std::vector<SendError> results;
+  Listen(Net::OnSendMessageData, [&results](SendError result) { results.push_back(result); });
+  for (int line = 0; line < 2; ++line) Net::SubmitSendChatMessage(MessageType::World, 0, "大家好");
+  sandbox.Tell("game chat 欢迎");
+  sandbox.Tell("game notice 小心");
+  Step();
+  EXPECT_THAT(results, ElementsAre(SendError::OK, SendError::TooQuick));
+  ASSERT_EQ(Tribe().MessageInstList().size(), 1u);
+  EXPECT_EQ(Tribe().MessageInstList()[0]->Words, "欢迎");
+  EXPECT_THAT(warnings, ElementsAre("小心"));
+}
+
+TEST_F(Voyage, MakesFriendsAndHelps) {
+  Enter("grown");
+  const int neighbour = Neighbours().at(3)->ID;
+  Step(Net::SubmitAddFriend(neighbour));
+  ASSERT_TRUE(Tribe().SendGiftToFriends(neighbour));
+  Step(Net::SubmitSendFriendGift(neighbour));
+  const ProductStacks gift = *Tribe().GetGiftFromFans(0);
+  ExpectPaid(Step(Net::SubmitGetFansGift(0)), gift);
+  Step(Net::SubmitRemoveFriend(neighbour));
+  EXPECT_FALSE(Tribe().IsMyFriend(neighbour));
+  sandbox.Tell("game fan");
+  Step();
+  EXPECT_EQ(Tribe().FansInstList().size(), 2u);
+
+  MoveClock(86400);  // the neighbours ask anew
+  Step(Net::SubmitGetWorldShareInstList(ShareType::PortCarrier));
+  const ShareInst& share = *Net::GetWorldShareInstList(ShareType::PortCarrier).at(0);
+  const ProductStack goods = share.Products().at(0);
+  Wealth change = Step(Net::SubmitTryFinishShareInst(share.ID, false));
+  EXPECT_EQ(change[goods.ProtoID], -goods.Count);
+  ExpectPaid(change, shown);
+
+  Step(Net::SubmitGetWorldShareInstList(ShareType::IslandExplorer));
+  const ShareInst& call = *Net::GetWorldShareInstList(ShareType::IslandExplorer).at(0);
+  ExpectPaid(Fight(CombatType::HelpMe, 0, call.ID), *call.Rewards());
+}
+
+TEST_F(Voyage, BreaksEggs) {
+  Enter("grown");
+  std::size_t finds = 0;
+  Listen(Net::OnDoBreakEggData, [&finds](int, bool, const ProductStacks& list) { finds = list.size(); });
+  EXPECT_THAT(Step(Net::SubmitDoBreakEgg(SmallHammer, false, false)), ElementsAre(Pair(Gt(0), Gt(0))));  // it is free
+  EXPECT_EQ(std::pair(finds, Tribe().FreeBombCountToday), std::pair(std::size_t{1}, 1));
+  EXPECT_EQ(Step(Net::SubmitDoBreakEgg(SmallHammer, true, true))[SmallHammer], -1);
+  const int price = Tribe().GetBombPrice(BigBomb, true, 10)->Count;
+  EXPECT_EQ(Step(Net::SubmitDoBreakEgg2(BigBomb, false, true))[Diamonds], -price);
+  EXPECT_EQ(Step(Net::SubmitDoBreakEgg3(BigBomb, false, true))[Diamonds], -10 * price);
+  EXPECT_EQ(finds, 10u);
+}
+
+TEST_F(Voyage, FellsTheWorldBoss) {
+  Enter("grown");
+  Step(Net::SubmitGetActivitiesByType(ActivityType::World, false));
+  ActivityInst& boss = *ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
+  EXPECT_THAT(boss.RankDataList, Not(IsEmpty()));
+  Step(Net::SubmitCreateNewPlayer(boss.ID));
+  ASSERT_TRUE(boss.TargetTribeInst());
+  const int left = boss.TargetScore;
+  sandbox.Tell("game boss 7");
+  Step(Net::SubmitDoPlayerAction(boss.ID, PlayerAction::AttackBoss, 100));
+  EXPECT_EQ(boss.TargetScore, left - 107);
+  EXPECT_EQ(boss.WaitToSyncActions.size(), 2u);
+  Step(Net::SubmitDoPlayerAction(boss.ID, PlayerAction::AttackBoss, left));
+  EXPECT_TRUE(boss.PlayerWin);
+  EXPECT_EQ(boss.RankDataList.at(0).Name, "grown");
+  ExpectPaid(Step(Net::SubmitFinishActivity(boss.ID)),
+             ActivityInfo::GetRewardsByRank(boss.ProtoID, true, 1, left + 100));
+  EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
+}
+
+// --- when things go wrong ---
+
+TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
+  Enter("young");
+  for (const char* product : {"1", "4", "5", "50"}) sandbox.Tell(std::string("game take ") + product + " 9999");
+  Step();
+  const int bakery = BuildingOf(Bakery).ID, spearman = AvatarOf(Spearman).ID;
+  Net::SubmitBuildingUpgradeNow(BuildingOf(Lumberyard).ID);
+  Net::SubmitBuildingInstUpgradeByDiamond(BuildingOf(Lumberyard).ID);
+  Net::SubmitBuildingAddProductSlot(bakery, Flatbread, false);
+  Net::SubmitFactorNow(bakery, Flatbread);
+  Net::SubmitFinishOrder(Tribe().OrderInstList().at(0)->ID, false, 0);
+  Net::SubmitSellProduct(Flatbread, 1, false);
+  Net::SubmitSellProduct(Flatbread, 1, true);
+  Net::SubmitBuyGoodsCode(Tribe().ID, "gold5000");
+  Net::SubmitBuyPowerByDiamonds();
+  Net::SubmitGetMonthlyCardDiamonds();
+  Net::SubmitRecruitAvatarInst(DragonGuard, false);
+  Net::SubmitAvatarStartUp(spearman, false);
+  Net::SubmitAvatarInstPlusStar(spearman);
+  Net::SubmitFeedAvatarByProduct(spearman, 1);
+  Net::SubmitBuyHorseByTH(Tribe().ID, Stag, false);
+  Net::SubmitDoBreakEgg2(BigBomb, false, true);
+  Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
+  EXPECT_THAT(Step(), IsEmpty());
+  EXPECT_EQ(warnings.size(), 4u);  // of the upgrade, the flatbread, the refining and the battle
+}
+
+// Each request that names a record, with that id.
+void AskAbout(int id) {
+  Net::SubmitBuildingUpgradeNow(id);
+  Net::SubmitBuildingInstUpgradeByDiamond(id);
+  Net::SubmitBuildingAddProductSlot(id, Flatbread, true);
+  Net::SubmitBuildingFinishWork(id, true, true);
+  Net::SubmitBuildingTryMine(id);
+  Net::SubmitGatherStorage2Tribe(id, {{Woods, 0}});
+  Net::SubmitRefreshMarket(id, true, true);
+  Net::SubmitGatherThroneRewards(id);
+  Net::SubmitFinishOrder(id, false, 0);
+  Net::SubmitRemoveOrderByID(id, true);
+  Net::SubmitAvatarStartUp(id, false);
+  Net::SubmitAvatarInstStartEvolution(id, false);
+  Net::SubmitAvatarInstPlusStar(id);
+  Net::SubmitEquipUp2(id, 0);
+  Net::SubmitAddAvatarInstPower(id, false);
+  Net::SubmitAvatarInstChangePosition(0, id, 0);
+  Net::SubmitCombatInstFin(id, 1, true, 1, 1);
+  Net::SubmitSkipTaskLevel(id, 1, true);
+  Net::SubmitTaskInstForwardBoat(id, false);
+  Net::SubmitGetBoxInstRewards(id, false);
+  Net::SubmitSearchIslandInstPkTribe(id, true);
+  Net::SubmitStartPortEvent(id, id, true);
+  Net::SubmitGoPortEvent(AccountInfo::TribeInstID, id, id, true);
+  Net::SubmitTryAchievePortEvent(id, true);
+  Net::SubmitTryFinishPortEvent(id);
+  Net::SubmitMissionGetReward(id, true);
+  Net::SubmitReadMail(id, true);
+  Net::SubmitBoxInstHelpMe(true, id, true);
+}
+
+TEST_F(Voyage, WhatIsNotOwnedIsAnsweredWithNo) {
+  Enter("grown");
+  const TribeInst& other = *Neighbours().at(1);
+  Net::SubmitGetTribeByID(other.ID, true);
+  AwaitSilence();
+  for (const int id : {0, -1, other.ID}) AskAbout(id);
+  for (const BuildingInst* each : other.BuildingInstList()) AskAbout(each->ID);
+  AskAbout(other.AvatarInstList().back()->ID);
+  for (const TaskInst* each : other.TaskInstList()) {
+    AskAbout(each->ID);
+    for (const BoxInst* box : each->BoxInstList()) AskAbout(box->ID);
+  }
+  EXPECT_THAT(Step(), IsEmpty());
+}
+
+class BadServer : public Voyage, public testing::WithParamInterface<const char*> {};
+
+TEST_P(BadServer, EmptiesNoPurse) {
+  Enter("grown");
+  const Wealth before = WealthOfClient();
+  const std::vector<int> ids{BuildingOf(Store).ID,
+                             BuildingOf(Bakery).ID,
+                             Tribe().OrderInstList().at(0)->ID,
+                             AvatarOf(Archer).ID,
+                             TaskOf(Shallows).ID,
+                             PortOf(TaskEventType::Carrier).ID,
+                             Tribe().IslandInstList().at(1)->ID};
+  sandbox.Tell(std::string("game ") + GetParam());
+  for (const int id : ids) AskAbout(id);
+  for (const auto ask :
+       {Net::SubmitBuyPowerByDiamonds, Net::SubmitBuyPowerByAD, Net::SubmitDoCheckIn, Net::SubmitGetMonthlyCardDiamonds,
+        Net::SubmitGetVipDailyRewards, Net::SubmitGetReturnRewards, Net::SubmitGetAdCount}) {
+    ask();
+  }
+  Net::SubmitRefreshTribePower(Tribe().ID);
+  Net::SubmitDoBreakEgg(SmallHammer, true, true);
+  Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
+  Net::SubmitGetBuildingByID(ids[0]);
+  AwaitSilence();
+  Wealth after = WealthOfClient();
+  for (const auto& [product, count] : before) {
+    EXPECT_TRUE(product < 0 || count < 50 || after[product] != 0) << "product " << product;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Told, BadServer, testing::Values("refusing", "cut-off", "nonsense"));
+
+TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
+  Enter("young");
+  std::vector<NetProtocol> failed;
+  RequestUnderWay request;
+  Listen(Net::OnRequestFailed, [&](NetProtocol id) {
+    EXPECT_FALSE(request);
+    failed.push_back(id);
+  });
+  Listen(Net::OnMakeNewItemData, [&] { EXPECT_FALSE(request); });
+  for (const char* manner : {"game good", "game refusing"}) {
+    sandbox.Tell(manner);
+    EXPECT_TRUE(request = Net::SubmitMakeNewItem(Bracer));
+    EXPECT_TRUE(Await([&] { return !request; }));
+  }
+  sandbox.Tell("game silent");
+  request = Net::SubmitDoCheckIn();
+  sandbox.Tell("game drop");
+  EXPECT_TRUE(Await([&] { return !request; }));
+  EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM, NetProtocol::EVENT_MGS_DO_CHECK_IN));
+
+  int reconnections = 0;
+  Listen(Net::OnGameServerMissing, [&reconnections] { ++reconnections; });
+  EXPECT_FALSE(Net::SubmitGetRankReward(1, 0));
+  EXPECT_EQ(reconnections, 0);
+  EXPECT_FALSE(Net::CanSend(Net::Guard::OwnTribe));
+  EXPECT_FALSE(Net::SubmitMakeNewItem(Bracer));
+  EXPECT_EQ(reconnections, 2);
+}
+
+}  // namespace
