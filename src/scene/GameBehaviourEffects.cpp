@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "model/account/AccountInfo.h"
 #include "scene/GameBehaviour.h"
+#include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "world/WorldManager.h"
@@ -68,7 +69,8 @@ void GameBehaviour::ClearFloatUpHurts() { RemoveEffects(m_floatup_hurts); }
 
 Vec3 GameBehaviour::GetFloatUpPosition() const {
   constexpr float AboveBody = 10, Highest = 400;
-  return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(BodyRect.y + AboveBody, Highest), 0};
+  const float height = AsAvatar() ? AsAvatar()->TopOfHead() : BodyRect.y;
+  return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(height + AboveBody, Highest), 0};
 }
 
 void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {

@@ -30,12 +30,12 @@ void EffectLightening::UpdateEffect() {
 }
 
 void EffectSky::Start() {
-  constexpr float SkyWidth = 256, SkyHeight = 390;
+  constexpr float SkyWidth = 256, AboveTheEdge = 6;
   EffectBase::Start();
   const Vec2 screen = Screen::Units();
   if (UISpriteSky) {
     UISpriteSky->Object().Scale = {screen.x / SkyWidth, screen.x / SkyWidth, 1};
-    UISpriteSky->Object().Position = {0, SkyHeight, 0};
+    UISpriteSky->Object().Position = {0, screen.y / 2 + AboveTheEdge, 0};
   }
   if (UITextureCover) UITextureCover->SetSize(std::ceil(screen.x), screen.y);
 }

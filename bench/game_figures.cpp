@@ -1,0 +1,66 @@
+#include <benchmark/benchmark.h>
+
+#include "platform/base/Log.h"
+#include "platform/model/ClipPlayer.h"
+#include "platform/ui/Stage.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "tests/support/BareBattle.h"
+
+// What a figure costs beyond its model, and what the pool saves. Walking figures should take at most 1.5 times as long
+// as their bare models, and one from the pool at most a quarter of the time of a new one.
+
+namespace {
+
+constexpr int Crowd = 60;
+constexpr float OneFrame = 1.0f / 45;
+
+Vec3 PlaceOf(int index) { return {static_cast<float>(100 + index * 10), static_cast<float>(index * 37 % 100), 0}; }
+
+void WalkingModels(benchmark::State& state) {
+  const BareBattle battle;
+  for (int i = 0; i < Crowd; ++i) {
+    SceneObject* model = CreateFrom(Templates::Find("Model/Spearman"), Avatar::AvatarRoot());
+    model->Position = PlaceOf(i) + Vec3{0, 0, PlaceOf(i).y * WorldManager::PosZtoY};
+    model->Get<ClipPlayer>()->Play("Walk");
+  }
+  for (auto _ : state) Engine::Frame(OneFrame);
+}
+BENCHMARK(WalkingModels)->Unit(benchmark::kMicrosecond);
+
+void WalkingFigures(benchmark::State& state) {
+  const BareBattle battle;
+  const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
+  for (int i = 0; i < Crowd; ++i) {
+    Avatar* figure = AvatarManager::CreateAvatar(record, {.HasAI = true, .StartPos = PlaceOf(i)});
+    figure->SetCurHP(figure->MaxHP / 2);  // so that its bar is seen
+    figure->CurMoveSpeed = 0.1f;          // and it stays on the screen
+  }
+  Engine::Run(1);
+  for (auto _ : state) Engine::Frame(OneFrame);
+}
+BENCHMARK(WalkingFigures)->Unit(benchmark::kMicrosecond);
+
+void Warrior(benchmark::State& state, bool pooled) {
+  const BareBattle battle;
+  const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
+  for (auto _ : state) {
+    Avatar* warrior = AvatarManager::CreateAvatar(record, {.Pooled = pooled, .HasAI = true});
+    state.PauseTiming();
+    warrior->RemoveAvatar(false);
+    battle->TotalAvatarList[0].Sort(0);
+    Engine::Frame(OneFrame);
+    state.ResumeTiming();
+  }
+}
+BENCHMARK_CAPTURE(Warrior, New, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Warrior, FromThePool, true)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  Log::CurrentLevel = LogLevel::Warning;
+  Engine::Draw = Stage::Draw;
+  benchmark::Initialize(&count, arguments);
+  benchmark::RunSpecifiedBenchmarks();
+}

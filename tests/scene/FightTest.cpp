@@ -1,0 +1,234 @@
+#include "battle/BattleInfo.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "scene/UIHpBar.h"
+#include "scene/ai/FighterKinds.h"
+#include "scene/skills/FightSkill.h"
+#include "tests/scene/OnField.h"
+#include "world/WorldManager.h"
+
+using FightTest = OnField;
+
+// --- damage and death ---
+
+TEST_F(FightTest, DefenceTakesItsShare) {
+  const struct {
+    float Defence, Ignored, Damage, Taken;
+  } cases[] = {{0, 0, 40, 40}, {100, 0, 40, 20}, {130, 30, 40, 20}, {20, 30, 40, 40}, {0, 0, -5, 0}};
+  Avatar& attacker = Put(Record(Sailor, 10), {.Team = 1});
+  for (const auto& each : cases) {
+    Avatar& target = Standing(Spearman, 0, 0);
+    target.CurDefPhysx = each.Defence;
+    attacker.CurDeDef = each.Ignored;
+    target.TakeDamage(each.Damage, 0, &attacker, nullptr, false);
+    EXPECT_FLOAT_EQ(target.MaxHP - target.CurHP(), each.Taken);
+  }
+}
+
+TEST_F(FightTest, AHitShowsTheBarAndANumberThatIsLargerForASpecialMove) {
+  Avatar& target = Standing(Sailor, 1, 0);
+  Avatar& attacker = Standing(Spearman, 0, -200);
+  target.CurDefPhysx = 0;
+  EXPECT_FALSE(target.CurHPBar()->Object().IsShown());
+  target.TakeDamage(10.5f, 0, &attacker, attacker.CurNormalSkill(), false);
+  target.TakeDamage(44.5f, 0, &attacker, attacker.CurSkillList().front().Get(), false);
+  Run(0.2f);
+  Snap("hit");
+  EXPECT_EQ(Read("Damage/UILabelNums"), "-11");
+  EXPECT_EQ(Read("DamageBig/UILabelNums"), "-45");
+  EXPECT_NEAR(target.CurHPBar()->UISpriteHP->Fill(), 1 - 55 / target.MaxHP, 0.001);
+
+  target.Heal(1000);
+  Run(2.9f);
+  EXPECT_TRUE(target.CurHPBar()->Object().IsShown());
+  EXPECT_FALSE(IsShown("UILabelNums"));
+  Run(0.2f);
+  EXPECT_FALSE(target.CurHPBar()->Object().IsShown());
+}
+
+TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
+  Battle().RemainSoulCount = 5;
+  Avatar& enemy = Fighter(Sailor, 1, 0);
+  int changes = 0, deaths = 0;
+  Listen(enemy.OnHPChanged, [&] { ++changes; });
+  Listen(Avatar::OnAvatarDeath, [&] { ++deaths; });
+  Hit(enemy, 100000);
+  EXPECT_EQ(changes, 1);
+  Run(0.5f);
+  EXPECT_TRUE(enemy.IsAnimationPlaying("Die"));
+  EXPECT_EQ(deaths, 0);
+
+  ASSERT_TRUE(RunUntil([] { return IsShown("Death"); }));
+  EXPECT_FALSE(enemy.Object().IsShown());
+  enemy.RemoveAvatar(false);
+  EXPECT_EQ(deaths, 1);
+  Run(0.25f);
+  Snap("death");
+  Fighter(Sailor, 0, -500);  // the same body, on the other side
+  ASSERT_TRUE(RunUntil([] { return IsShown("FlyingSoul"); }));
+  Run(0.4f);
+  Snap("soul");
+  EXPECT_TRUE(RunUntil([] { return Battle().CurSoulCount == 1; }));
+}
+
+TEST_F(FightTest, ASummonedWarriorGoesWhenItsTimeIsOver) {
+  Avatar& guest = Put(Record(Spearman), {.IsTemp = true});
+  guest.SetLifeTime(2);
+  Run(1.8f);
+  EXPECT_FALSE(guest.IsDead());
+  Run(0.4f);
+  EXPECT_TRUE(guest.IsDead());
+}
+
+TEST_F(FightTest, AWarriorFromThePoolIsAsNew) {
+  Avatar& first = Put(Record(Spearman, 8), {.Pooled = true, .HasAI = true});
+  Avatar& enemy = Standing(StoneBear, 1, 200);
+  const TargetRef hunted = &first;
+  ASSERT_TRUE(RunUntil([&] { return !first.CurUsingSkillList.empty(); }));
+  const Ref<FightSkill> old_skill = first.CurNormalSkill();
+  first.AddBuff(6005, nullptr, TargetType::Friend);
+  first.AppendOutOfControl();
+  Hit(first, 100000);
+  ASSERT_TRUE(RunUntil([&] { return !first.Object().IsShown(); }));
+  enemy.RemoveAvatar(false);
+  Frame();
+
+  AvatarInst& record = Record(Spearman, 8);
+  record.Stars = 3;
+  record.Convert1stTo2ndAttribs();
+  Avatar& again = Put(record, {.Pooled = true, .Team = 1, .HasAI = true});
+  Frame();
+  ASSERT_EQ(&again, &first);
+  Avatar& fresh = Put(record, {.Team = 1});
+  EXPECT_EQ(again.CurHP(), fresh.MaxHP);
+  EXPECT_EQ(again.CurAttPhysx, fresh.CurAttPhysx);
+  EXPECT_EQ(again.CurDefPhysx, fresh.CurDefPhysx);
+  EXPECT_FALSE(old_skill || hunted || again.CurTarget || again.FindBuff(6005));
+  EXPECT_FALSE(again.CurHPBar()->Object().IsShown());
+  EXPECT_EQ(again.FindPointByName("Body")->Get<Renderer>()->MainColor, Color());
+  EXPECT_EQ(again.GetModelRoot()->Position, Vec3());
+  Run(1);
+  EXPECT_LT(again.CurPos().x, -50);
+}
+
+TEST_F(FightTest, TheMoneyChestFlinchesButKeepsItsHitPoints) {
+  Avatar& chest = Standing(MoneyChest, 0, -300);
+  Run(0.1f);
+  Hit(chest, 50);
+  EXPECT_FALSE(chest.IsAnimationPlaying("Hard"));  // only pirates are after it
+  BattleInfo::Instance().CurCombatType = CombatType::Pirate;
+  for (int hit = 0; hit < 2; ++hit) {
+    Hit(chest, 50);
+    EXPECT_TRUE(chest.IsAnimationPlaying("Hard"));
+    Run(0.6f);
+    EXPECT_TRUE(chest.IsAnimationPlaying("Idle"));
+  }
+  chest.AddBuff(6005, nullptr, TargetType::Friend);
+  EXPECT_FALSE(chest.FindBuff(6005) || chest.CurHPBar());
+  EXPECT_EQ(chest.CurHP(), chest.MaxHP);
+}
+
+TEST_F(FightTest, AFullGaugeBuysAWhileOfRage) {
+  Avatar& hero = Standing(Chief, 0, 0);
+  hero.AddNu(hero.MaxNu - 1);
+  EXPECT_FALSE(hero.TryChangeRageState(true));
+  hero.AddNu(50);
+  EXPECT_TRUE(hero.TryChangeRageState(true));
+  hero.AddNu(50);
+  EXPECT_EQ(hero.CurNu, 0);
+  Run(hero.MyData()->RageDuration - 0.5f);
+  EXPECT_EQ(hero.CurLiveState(), Avatar::AvatarLiveState::RageState);
+  Run(1);
+  EXPECT_EQ(hero.CurLiveState(), Avatar::AvatarLiveState::NormalState);
+}
+
+TEST_F(FightTest, TwoOfOneRaceStrengthenEachOther) {
+  TribeInst* tribe = Create<TribeInst>();
+  tribe->ID = 77;
+  TribeInfo::UpdateInst(*tribe);
+  Battle().TribeInstList[0] = tribe;
+  int seat = 0;
+  for (const int kind : {Spearman, StoneBear, Archer}) {
+    PositionInfo::GeneratePositionInst(tribe->ID, 0, Record(kind).ID, seat++, false);
+  }
+  EXPECT_TRUE(Standing(Spearman, 0, 0).FindBuff(6005));
+  EXPECT_FALSE(Standing(StoneBear, 0, 0).FindBuff(6047));
+  EXPECT_FALSE(Standing(Spearman, 1, 0).FindBuff(6005));
+}
+
+// --- fighting by themselves ---
+
+TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
+  Avatar& enemy = Standing(Captain, 1, 400);
+  enemy.FillHP(enemy.MaxHP = 100000);
+  Avatar &spearman = Fighter(Spearman, 0, -500), &archer = Fighter(Archer, 0, -560);
+  Avatar &rider = Fighter(DrakeRider, 0, -600), &hero = Fighter(Chief, 0, -650);
+  const float lane = spearman.CurPos().y;
+  Run(12);
+  Snap("fight");
+  EXPECT_EQ(spearman.CurPos().y, lane);
+  EXPECT_LE(lane, WorldManager::Instance->MaxAvatarY);
+  EXPECT_EQ(enemy.CurPos().y, WorldManager::Instance->MaxAvatarY);
+  EXPECT_GE(rider.CurPos().y, 200);
+  for (const Avatar* each : {&spearman, &archer, &rider}) {
+    EXPECT_EQ(each->CurTarget.Get(), &enemy);
+    EXPECT_NEAR(enemy.FarFromHere(each->CurEdgeFrontPos()), each->ShootDistance - 10, 12);
+  }
+  EXPECT_LT(hero.CurPos().x, spearman.CurPos().x - 100);
+  EXPECT_GT(hero.CurPos().x, -100);
+  EXPECT_LT(enemy.CurHP(), enemy.MaxHP - 100);
+}
+
+TEST_F(FightTest, TheWinnerWalksOn) {
+  Avatar& bear = Fighter(StoneBear, 0, -200);
+  const TargetRef sailor = &Fighter(Sailor, 1, 200);
+  ASSERT_TRUE(RunUntil([&] { return !sailor; }));
+  EXPECT_LT(bear.CurHP(), bear.MaxHP);
+  EXPECT_TRUE(RunUntil([&] { return bear.CurPos().x > 300; }));
+}
+
+TEST_F(FightTest, AGuardStandsUntilAnEnemyComesNear) {
+  Avatar& guard = Fighter(Sailor, 1, 500);
+  guard.SearchRange = 300;
+  Avatar& visitor = Standing(Spearman, 0, -200);
+  Run(2);
+  EXPECT_EQ(guard.CurPos().x, 500);
+  visitor.SetPosition({200, 0, 0});
+  Run(0.2f);
+  visitor.RemoveAvatar(false);
+  Run(2);
+  EXPECT_LT(guard.CurPos().x, 400);
+}
+
+TEST_F(FightTest, AHurtHeroFallsFurtherBack) {
+  Standing(Spearman, 0, 1000);
+  WorldManager::Instance->EndLine.x = 2000;
+  Avatar& hero = Fighter(Chief, 0, 600);
+  EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 750; }));
+  hero.SetCurHP(hero.MaxHP * 0.3f);
+  Standing(Spearman, 0, 1100);
+  EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 300; }));
+}
+
+TEST_F(FightTest, ABalloonPassesWarriorsAndStopsAtABoss) {
+  Templates::Declare("Avatar/AI/Fighter", "<AvatarAIFighterQiQiu/>");
+  Avatar& sailor = Standing(Sailor, 1, 0);
+  Avatar& boss = Standing(Captain, 1, 600);
+  Avatar& balloon = Fighter(Spearman, 0, -300);
+  ASSERT_TRUE(RunUntil([&] { return boss.CurHP() < boss.MaxHP; }));
+  EXPECT_LT(sailor.CurHP(), sailor.MaxHP);
+  const float stop = balloon.CurPos().x;
+  Run(2);
+  EXPECT_EQ(balloon.CurPos().x, stop);
+}
+
+TEST_F(FightTest, AKeeperFollowsTheFrontInLongStrides) {
+  Templates::Declare("Avatar/AI/Hero", "<AvatarAIHero/>");
+  Avatar& hero = Fighter(Chief, 0, -600);
+  Standing(Spearman, 0, 0);
+  for (const auto& [front, place] : {std::pair{100.0f, -300.0f}, {350, -300}, {450, 50}}) {
+    Battle().NearestWarriorsDist = 700 - front;
+    Run(4);
+    EXPECT_EQ(hero.CurPos().x, place);
+  }
+}

@@ -1,0 +1,61 @@
+#include "tests/scene/OnField.h"
+
+#include "battle/BattleInfo.h"
+#include "battle/UIStarRuleItem.h"
+#include "scene/UIHpBar.h"
+#include "world/DragController.h"
+#include "world/WorldManager.h"
+
+class OpenField : public BattleManager {
+  void Start() override {}
+  void Step(float) override {
+    TotalAvatarList[0].Sort(WorldManager::Instance->MarginRight());
+    TotalAvatarList[1].Sort(WorldManager::Instance->MarginLeft());
+  }
+};
+COMPONENT(OpenField)
+
+OnField::OnField() {
+  Common::InitialLocalData();
+  Templates::Declare("Scenes/field", R"(
+    <OpenField FogRoot="" ShowHero="true">
+      <WorldManager>
+        <Camera Name="MainCamera">
+          <Sprite Name="WorldBGRoot" SpriteName="Common/White" Color="#e6cb98" Width="1600" Height="800" Position="0,0,5000"/>
+          <Panel Name="UILayer" Depth="10">
+            <Sprite Name="UISpriteCollection" SpriteName="Product/Soul" Position="600,300"/>
+            <Object Name="DynamicRoot"/>
+          </Panel>
+        </Camera>
+        <Object Name="AvatarRoot" Position="0,-250"/>
+      </WorldManager>
+    </OpenField>)");
+  Engine::LoadScene("field");
+  Frame();
+  Frame();
+  WorldManager::Instance->StartLine = {-700, 0, 0};
+  WorldManager::Instance->EndLine = {700, 0, 0};
+  Battle().DynamicRoot->Show(true);
+  Battle().ChangeBattleStatus(BattleStage::Start);
+  Avatar::LaneRandom = Random(1);
+}
+
+OnField::~OnField() {
+  StopListening();
+  Engine::Shutdown();
+  BattleInfo::Instance().Initial();
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+}
+
+AvatarInst& OnField::Record(int proto_id, int grade) {
+  AvatarInst* record = AvatarInfo::GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+  if (!record) throw std::runtime_error("there is no such avatar");
+  return *record;
+}
+
+Avatar& OnField::Put(const AvatarInst& record, const AvatarSetup& setup) {
+  Avatar* avatar = AvatarManager::CreateAvatar(record.ID, setup);
+  if (!avatar) throw std::runtime_error("the avatar has no figure");
+  return *avatar;
+}

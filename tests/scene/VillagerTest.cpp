@@ -1,0 +1,66 @@
+#include "data/rows/EquipRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "tests/support/AtHome.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+class VillagerTest : public AtHome {
+ protected:
+  static Avatar& Woodcutter() {
+    return *WorldManager::Instance->FindBuildingsByID(CommonManager::WoodsProductionProtoID)
+                .at(0)
+                ->BindAvatarList.at(0);
+  }
+  static void LookAt(Avatar& avatar) {
+    WorldManager::Instance->MoveCameraToTarget(avatar, 0, 0.01f, true);
+    Run(0.1f);
+  }
+};
+
+TEST_F(VillagerTest, AWorkerFellsTreesAndCarriesTheLogsHome) {
+  Enter("young1");
+  Haste = 25;
+  Avatar& worker = Woodcutter();
+  Await([&] { return worker.IsAnimationPlaying("Work"); });
+  EXPECT_TRUE(worker.FindPointByName("Axe"));
+  const float forest = worker.CurPos().x;
+  LookAt(worker);
+  Snap("work");
+
+  worker.MyInst()->StartWorkTimeOA -= 1;
+  Await([&] { return worker.IsAnimationPlaying("LiveWalk_Carry"); });
+  EXPECT_TRUE(worker.FindPointByName("Logs") && !worker.FindPointByName("Axe"));
+  Run(1);
+  Snap("carry");
+  Await([&] { return !worker.GetEquipByType(EquipType::CarryGoods); });
+  EXPECT_GT(std::abs(worker.CurPos().x - forest), 100);
+  EXPECT_TRUE(worker.CurAIWorker()->Products.empty());
+}
+
+TEST_F(VillagerTest, OneWithoutWorkStrollsSleepsAndAnswersATouch) {
+  Enter("young1");
+  Haste = 25;
+  AvatarInst* record = AvatarInfo::GenerateAvatarInst(CommonManager::WorkerProtoID, 0, 1, "", false, false);
+  record->TribeInstID = Tribe().ID;
+  Avatar& idler =
+      *AvatarManager::CreateAvatar(record->ID, {.Mode = Common::GameState::Home, .StartPos = {900, -90, 0}});
+  idler.Object().SetName("Idler");
+  idler.CurAIWorker();
+  for (const State* awaited : {&WalkState, &SleepingState}) {
+    Await([&] {
+      idler.CurIdlingTime += idler.CurActStateMachine.IsIn(IdleState) ? 1 : 0;
+      return idler.CurActStateMachine.IsIn(*awaited);
+    });
+    EXPECT_NEAR(idler.CurPos().x, 900, 100);
+  }
+  LookAt(idler);
+  Click("Idler");
+  EXPECT_FALSE(idler.CurActStateMachine.IsIn(SleepingState));
+  Run(0.4f);
+  Snap("talk");
+  const std::string said = Read("Idler/UILabelTalk");
+  EXPECT_TRUE(said == Texts::Get("Talk1") || said == Texts::Get("Talk2") || said == Texts::Get("Talk3")) << said;
+}

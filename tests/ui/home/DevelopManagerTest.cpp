@@ -1,0 +1,77 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/AtHome.h"
+#include "ui/home/DevelopManager.h"
+#include "ui/home/DevelopStep.h"
+#include "ui/home/hud/UIBtnDevelop.h"
+
+class DevelopManagerTest : public AtHome, public Listener {
+ protected:
+  static DevelopManager& Manager() { return *DevelopManager::Instance; }
+  static void Switch() { Engine::Root().AllBelow<UIBtnDevelop>().at(0)->OnClickIcon(); }
+  static long Steps() {
+    return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
+  }
+  static std::optional<DevelopStep> NextStep() {
+    std::vector<int> kinds;
+    return DevelopStep::Find(Tribe(), kinds);
+  }
+};
+
+TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
+  Enter("grown1");
+  std::vector<bool> heard;
+  Listen(DevelopManager::OnChangeDevelop, [&](bool on) { heard.push_back(on); });
+  Haste = 25;
+  Run(5);
+  EXPECT_EQ(Steps(), 0);
+
+  const std::string warrior = NextStep()->Warrior->MyData()->Name;
+  Switch();
+  AwaitShown("UIDevelopTipText/UILabelText");
+  Run(0.5f);
+  Snap("develop");
+  EXPECT_TRUE(Read("UIDevelopTipText/UILabelText").starts_with(warrior));
+  EXPECT_EQ(Steps(), 1);
+  Await([] { return Steps() == 2; });
+
+  Switch();
+  ASSERT_TRUE(NextStep());
+  Run(25);
+  EXPECT_EQ(Steps(), 2);
+  EXPECT_EQ(heard, (std::vector{true, false}));
+}
+
+TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
+  Enter("grown1");
+  int refusals = 0;
+  Listen(NetworkDispatcher::OnRequestFailed, [&] { ++refusals; });
+  std::set<DevelopStep::Kind> taken;
+  for (long steps = 0; NextStep() && taken.size() < 5 && !HasFailure(); ++steps) {
+    taken.insert(NextStep()->What);
+    Manager().DoAvatarDevelop();
+    Manager().DoAvatarDevelop();  // while the first is under way
+    AwaitReplies();
+    EXPECT_EQ(Steps(), steps + 1);
+  }
+  EXPECT_EQ(taken.size(), 5u);
+  EXPECT_EQ(refusals, 0);
+}
+
+TEST_F(DevelopManagerTest, WithNothingToDoItSaysSoTwiceAndSwitchesOff) {
+  Enter("grown1");
+  while (NextStep() && !HasFailure()) {
+    DevelopTips tips;
+    NextStep()->Take(tips);
+    AwaitReplies();
+  }
+  DataBank().AutoDevelopDB.front().LackIntervalTime = 5;
+  bool is_on = false;
+  Listen(DevelopManager::OnChangeDevelop, [&](bool on) { is_on = on; });
+  Switch();
+  Haste = 25;
+  AwaitShown("UIDevelopTipText");
+  Await([&] { return !is_on; });
+}
