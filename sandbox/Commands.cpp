@@ -77,7 +77,7 @@ Command ChangeStock(GameServer& game, void (*change)(TribeInst&, const ProductSt
   return [&game, change](const std::string& rest) {
     ProductStack stack;
     if (!(std::istringstream(rest) >> stack.ProtoID >> stack.Count) || !stack.MyData()) return false;
-    for (TribeInst* tribe : game.TribesOnline()) {
+    for (TribeInst* tribe : game.Tribes()) {
       const Ledger ledger(*tribe);
       change(*tribe, {stack});
       PushChanges(game, *tribe, ledger);
@@ -96,7 +96,7 @@ void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
 }
 
 bool MailToAll(GameServer& game, const std::string& text) {
-  for (TribeInst* tribe : game.TribesOnline()) {
+  for (TribeInst* tribe : game.Tribes()) {
     MailInst& mail = SendMail(*tribe, "漂流瓶", text.empty() ? "海浪送来了一份礼物。" : text,
                               {{CommonManager::DiamondProductID, 10}, {CommonManager::WoodsProductID, 100}});
     game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
@@ -110,13 +110,13 @@ Command Announce(GameServer& game, MessageType type, const char* usual_words) {
     if (speaker) speaker->LastSendChatTime = {};  // he need not wait
     MessageInst* message =
         MessageInfo::GenerateMessageInst(type, speaker ? speaker->ID : 0, 0, text.empty() ? usual_words : text);
-    for (const TribeInst* tribe : game.TribesOnline()) game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
+    for (const TribeInst* tribe : game.Tribes()) game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
     return true;
   };
 }
 
 void WinFans(GameServer& game) {
-  for (TribeInst* tribe : game.TribesOnline()) {
+  for (TribeInst* tribe : game.Tribes()) {
     const auto fan = std::ranges::find_if(Neighbours(), [tribe](TribeInst* each) { return Befriend(*each, *tribe); });
     if (fan != Neighbours().end()) TellOfNewFan(game, **fan, *tribe);
   }

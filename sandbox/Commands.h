@@ -20,7 +20,7 @@ class LoginServer;
 //   game clock SECONDS                                  moves the time on
 //   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER            a payment service reports that order as paid
 //
-// For every player who is there:
+// For every player; one who is away misses what is only pushed:
 //
 //   game give|take PRODUCT COUNT                        any product, also diamonds, experience and warriors
 //   game mail|chat|notice|marquee [TEXT]                a mail with gifts, a neighbour's words, a warning, a running

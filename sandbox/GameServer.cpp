@@ -43,11 +43,14 @@ TribeInst* GameServer::TribeOf(int client) const {
   return tribe == m_tribes.end() ? nullptr : tribe->second;
 }
 
+std::vector<TribeInst*> GameServer::Tribes() const {
+  const auto tribes = m_tribes | std::views::values;
+  return {tribes.begin(), tribes.end()};
+}
+
 std::vector<TribeInst*> GameServer::TribesOnline() const {
-  std::vector<TribeInst*> online;
-  for (const auto& [account, tribe] : m_tribes) {
-    if (tribe->IsOnline) online.push_back(tribe);
-  }
+  std::vector<TribeInst*> online = Tribes();
+  std::erase_if(online, [](const TribeInst* tribe) { return !tribe->IsOnline; });
   return online;
 }
 

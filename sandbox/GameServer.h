@@ -20,6 +20,7 @@ class GameServer {
   GameServer(Inbox& inbox, FindAccount find_account);
 
   Node& GetNode() { return m_node; }
+  std::vector<TribeInst*> Tribes() const;  // of all players
   std::vector<TribeInst*> TribesOnline() const;
   void Push(const TribeInst& tribe, QoNwkPacket message);  // if its player is there
 

@@ -30,7 +30,7 @@ int main(int count, char** arguments) {
     } else if (options.Version) {
       std::cout << VERSION "\n";
     } else {
-      options.Tolerated = {"mainThreadId:"};  // logged as an error at every start
+      options.Tolerated = {"mainThreadId:", "] : 500"};  // logged as errors at each start and each passed age check
       Device::SetApplicationVersion(VERSION);
       Resources::SetFolders({CONTENT});
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
