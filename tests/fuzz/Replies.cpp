@@ -14,7 +14,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/base/Held.h"
-#include "model/tribe/TribeInst.h"
+#include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/records/RecordWire.h"
 #include "net/transport/QoNwkFrameReader.h"
