@@ -139,7 +139,12 @@ TEST_F(Road, WaitsForTheEndOfAnAttack) {
   Network().ReturnToLogin();
   AwaitScene("login");
   Network().LoginAccount();
-  AwaitWarning("HomeUnderAttack");
+  AwaitShown("UIUnderAttackTips");
+  const std::string at_first = Read("UILabelRemainTime");
+  Run(40);  // longer than the patience with a silent server
+  Snap("UnderAttack");
+  EXPECT_TRUE(NetworkDispatcher::GameLink.IsConnected());
+  Await([&] { return Read("UILabelRemainTime") != at_first; });
   sandbox.Tell("game peace");
   AwaitScene("home");
 }

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonHeartTick.h"
 #include "app/network/ConnectingDlg.h"
+#include "app/network/UIUnderAttackTips.h"
 #include "app/network/WarningDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
@@ -26,7 +27,6 @@ namespace {
 constexpr float ReconnectPeriod = 1;  // seconds
 constexpr int MostReconnects = 300;
 constexpr float AnswerPatience = 30;
-constexpr float AttackPeriod = 5;      // between two questions whether the tribe is still under attack
 constexpr double LongPause = 300;      // after which the tribe is fetched again
 constexpr float NewActivityTime = 20;  // an activity counts as just begun
 
@@ -68,7 +68,10 @@ void CommonNetwork::Created() {
 
   Listen(NetworkDispatcher::OnWarning, [](const std::string& text) { BeginWarning(text); });
   Listen(NetworkDispatcher::OnRewards, UIManager::ShowPopGetReward);
-  Listen(NetworkDispatcher::OnAttackEnded, CloseConnecting);
+  Listen(NetworkDispatcher::OnAttackEnded, [this] {
+    CloseConnecting();
+    if (m_under_attck) AskWhetherAttackIsOver();
+  });
 
   Listen(Engine::OnPause, &CommonNetwork::OnPause);
   Listen(Engine::OnSceneLoaded, &CommonNetwork::OnSceneLoaded);
@@ -274,10 +277,16 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
 }
 
-void CommonNetwork::OnTribeUnderAttackData() {
-  BeginWarning(Texts::Get("HomeUnderAttack"));
-  if (m_patience.IsPending()) ExpectAnswer();
-  m_next_step = After(AttackPeriod, [] { NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID); });
+void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
+  m_patience.Cancel();
+  CloseConnecting();
+  m_under_attck = UIManager::Replace<UIUnderAttackTips>(att_name, att_sex, start_timeoa);
+  if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
+}
+
+void CommonNetwork::AskWhetherAttackIsOver() {
+  ExpectAnswer();
+  NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
 void CommonNetwork::OnHomeLoadTribeFinish() {

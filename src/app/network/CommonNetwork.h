@@ -20,6 +20,7 @@ class ActivityInst;
 class ConnectingDlg;
 class TribeInst;
 class UIPopTips;
+class UIUnderAttackTips;
 class WarningDlg;
 
 // Leads the player from the login to the game and back: logs in, enters a game server, finds a lost connection again,
@@ -89,7 +90,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnGameServerConnectFailed();
   void OnDisconnectGameServer();
   void ReconnectLater();
-  void OnTribeUnderAttackData();
+  void OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa);
+  void AskWhetherAttackIsOver();
   void OnForceToDisconnect();
   void ExpectAnswer();
   void GiveUp();
@@ -111,6 +113,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
   std::vector<std::string> m_warnings_to_repeat;
   Ref<ConnectingDlg> m_connecting_obj;
+  Ref<UIUnderAttackTips> m_under_attck;
   Template<ConnectingDlg> PrefabUIConnecting;
   Template<WarningDlg> PrefabUIWarningDlg;
 

@@ -1,7 +1,99 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/battle/arena/UIPKBattleInfo.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/social/ranks/UIRankTribeItem.h"
+#include "world/HomeManager.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIChallengeBoard)
 
-UIGameBehavier* UIManager::ShowUIChallengeBoard(Building*) { return Show<UIChallengeBoard>(); }
+UIGameBehavier* UIManager::ShowUIChallengeBoard(Building* owner) {
+  return owner ? Show<UIChallengeBoard>(*owner) : Show<UIChallengeBoard>();
+}
+
+void UIChallengeBoard::Start() {
+  constexpr std::size_t EnoughTargets = 3;
+  ShowMask();
+  UIBuilding::Start();
+  Listen(NetworkDispatcher::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
+  Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
+
+  const HomeManager* home = HomeManager::Instance.Get();
+  if (home && home->PKTargetTribeList.size() >= EnoughTargets) {
+    ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
+  } else {
+    OnClickResetTargets();
+  }
+  UpdatePoint();
+  UpdateStatus();
+  OnUIChallengeBoardOpened(*this, true);
+}
+
+void UIChallengeBoard::Destroyed() {
+  UIBuilding::Destroyed();
+  OnUIChallengeBoardOpened(*this, false);
+}
+
+void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
+  m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [this](UIRankTribeItem& row, const TribeInst* tribe) {
+    row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
+    row.Create(this, tribe->ID);
+  });
+  OnUIChallengeBoardUpdateTargets(*this);
+}
+
+void UIChallengeBoard::UpdatePoint() {
+  if (const TribeInst* tribe = AccountInfo::MyTribe()) {
+    SetText(UILablePoint, Formations::BattlePoint(Formations::WarriorsOfGroup(*tribe, tribe->CurFormationID)));
+  }
+}
+
+void UIChallengeBoard::UpdateStatus() {
+  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(tribe->CurRank);
+  SetText(UILableRank, tribe->CurRank);
+  SetText(UILableRankName, bracket ? bracket->Name : "");
+  const int left = tribe->GetRemainPKCountToday();
+  SetText(UILableRemainTimes, Common::GetRemainNumStringLine(left, AddKept(left, tribe->GetPKRankCountToday())));
+
+  const bool is_cooling = tribe->RemainPKRankCD() > 0;
+  SetShown(UILableCD, is_cooling);
+  SetShown(UIBtnResetCD, is_cooling && tribe->MyVIPData() && tribe->MyVIPData()->UnlockResetPKCD);
+  const auto show = [this, tribe](int seconds) {
+    SetText(UILableCD, Common::GetTimeStringBySeconds(seconds));
+    if (!UIPriceItemReset) return;
+    UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()}, false);
+  };
+  m_cool_down.Start(*this, [tribe] { return tribe->RemainPKRankCD(); }, show, [this] { UpdateStatus(); });
+}
+
+void UIChallengeBoard::OnClickResetTargets() {
+  constexpr int RangeOfRanks = 20;
+  if (const TribeInst* tribe = AccountInfo::MyTribe()) {
+    NetworkDispatcher::SubmitGetRandomPKTribes(tribe->CurRank, RangeOfRanks, TargetCount);
+  }
+}
+
+void UIChallengeBoard::OnClickResetCD() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !Cards::CanSend()) return;
+  if (!tribe->ResetPKRankTime()) return Cards::WarnWith("钻石不够!");
+  NetworkDispatcher::SubmitResetPKRankCD();
+  UpdateStatus();
+}
+
+void UIChallengeBoard::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }
+void UIChallengeBoard::OnClickShowRank() { UIManager::ShowUIRankBoard(false); }

@@ -1,5 +1,51 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIChallengeBoard : public UIGameBehavier {};
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/UIBuilding.h"
+
+class TribeInst;
+class UIPKWarriorSlot;
+class UIPriceItem;
+class UIRankTribeItem;
+
+// The arena: the player's rank, the fights that are left today, and opponents to choose from.
+class UIChallengeBoard : public UIBuilding {
+ public:
+  static inline Event<UIChallengeBoard&, bool /*opened*/> OnUIChallengeBoardOpened;
+  static inline Event<UIChallengeBoard&> OnUIChallengeBoardUpdateTargets;
+
+  const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
+
+  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // nothing fills them
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+
+  void ShowTargets(const std::vector<TribeInst*>& tribes);
+  void UpdatePoint();
+  void UpdateStatus();
+  void OnClickResetTargets();
+  void OnClickResetCD();
+  void OnClickChangeTeam();
+  void OnClickShowRank();
+  void OnClickShowLogs() { OnClickShowRank(); }
+
+  int TargetCount = 3;
+  Ref<Label> UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName;
+  Ref<Button> UIBtnResetCD;
+  Ref<UIPriceItem> UIPriceItemReset;
+  Ref<Grid> ItemRoot;
+  Template<UIRankTribeItem> PrefabTribeItem;
+
+  RowList<UIRankTribeItem> m_tribeitem_list;
+  Countdown m_cool_down;
+
+  FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,
+         UIBtnResetCD, UIPriceItemReset, ItemRoot, PrefabTribeItem)
+  OPTIONAL_FIELDS(UIChallengeBoard, WarriorSlots)
+  OPERATIONS(UIChallengeBoard, OnClickResetTargets, OnClickResetCD, OnClickChangeTeam, OnClickShowRank, OnClickShowLogs)
+};

@@ -1,8 +1,46 @@
 #include "ui/battle/arena/UICombatList.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/battle/arena/CombatRows.h"
+#include "ui/home/buttons/UIBtnCorner.h"
 
 COMPONENT(UICombatList)
 
 UICombatList* UIManager::ShowCombatList() { return Show<UICombatList>(); }
-void UIManager::CloseMessageList() { Close<UICombatList>(); }
+
+void UIManager::CloseMessageList() {
+  if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
+}
+
+void UICombatList::Start() {
+  ShowMask();
+  UIGameBehavier::Start();
+  Listen(Common::OnGameStateChanged, [this] {  // the sea map has closed under it
+    if (Common::Instance->CurGameState() == Common::GameState::Home) CloseUI();
+  });
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  const auto& combats = MyType == CombatType::PK ? tribe->PKCombatInstList : tribe->IslandCombatInstList;
+  m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, std::vector<CombatInst*>(combats.rbegin(), combats.rend()),
+                                 [](UICombatTips& row, CombatInst* combat) { row.Create(*combat); });
+  SetShown(UILabelEmpty, combats.empty());
+}
+
+// Opens the list, and counts the attacks that the player has not looked at.
+class UIBtnCombat : public UIBtnCorner {
+  void Subscribe() override {
+    Listen(UICombatTips::OnCombatChecked, [this] { UpdateTotalNums(); });
+    Listen(NetworkDispatcher::OnGetCombatInstData, [this] { UpdateTotalNums(); });
+    Listen(UIMessageCombatItem::OnClickCombatItem, [this](const UIMessageCombatItem& row) {
+      if (row.UINumsCount && row.UINumsCount->CurNums() > 0) m_nums = std::max(m_nums - 1, 0);
+      if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
+    });
+  }
+  int Count() override { return MyTribe()->GetNewCombatCount(true); }
+  void OnClickIcon() override { UIManager::ShowCombatList(); }
+};
+COMPONENT(UIBtnCombat)

@@ -1,5 +1,26 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "model/tasks/CombatInst.h"
+#include "platform/ui/Lists.h"
 
-class UICombatList : public UIGameBehavier {};
+class UICombatTips;
+
+// Who has attacked the tribe, the latest first.
+class UICombatList : public UIGameBehavier {
+ public:
+  const RowList<UICombatTips>& CurCombatItemList() const { return m_cur_combat_item_list; }
+
+ private:
+  void Start() override;
+
+  CombatType MyType = CombatType::PK;  // any other stands for the islands
+  Ref<Grid> ItemRoot;
+  Template<UICombatTips> PrefabCombatItem;
+  Ref<Label> UILabelEmpty;
+
+  RowList<UICombatTips> m_cur_combat_item_list;
+
+  FIELDS(UICombatList, MyType, ItemRoot, PrefabCombatItem)
+  OPTIONAL_FIELDS(UICombatList, UILabelEmpty)
+};

@@ -1,7 +1,232 @@
 #include "ui/battle/arena/UIPKBattleInfo.h"
 
+#include <bit>
+
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/common/cards/UIAvatarItem.h"
 
+COMPONENT(UIPKWarriorSlot)
 COMPONENT(UIPKBattleInfo)
+COMPONENT(UIPKWarriorItem)
 
-UIPKBattleInfo* UIManager::ShowUIPKBattleInfo(UIGameBehavier*, int) { return Show<UIPKBattleInfo>(); }
+namespace {
+
+constexpr int ArenaSeats = 6;
+
+unsigned SeatsOf(const AvatarInst& avatar, int below = ArenaSeats) {
+  return static_cast<unsigned>(avatar.ProducedCount) & ((1u << std::clamp(below, 0, ArenaSeats)) - 1);
+}
+
+// Each further seat of one warrior makes him wait longer.
+float ExtraWait(const AvatarInst& avatar, int seat) {
+  return CommonManager::MyCommonData().PKMultiWarriorPlusTime * static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
+}
+
+std::vector<AvatarInst*> OwnedOfType(const TribeInst& tribe, AvatarType type) {
+  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
+  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
+  return avatars;
+}
+
+}  // namespace
+
+void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
+  const Held<AvatarInst> before = std::exchange(MyInst, avatar);
+  SetShown(MyAvatarItem, avatar != nullptr);
+  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
+
+  const AvatarInst* meant = avatar ? avatar : static_cast<AvatarInst*>(before);
+  const bool is_own = meant && meant->TribeInstID == AccountInfo::TribeInstID;
+  const int seat = avatar ? position - 1 : ArenaSeats;
+  const bool waits = is_own && SeatsOf(*meant, seat) != 0;
+  SetShown(UILabelSpawnTime, waits);
+  SetText(UILabelSpawnTime, waits ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*meant, seat)) : "");
+
+  if (MyPosition <= 0) MyPosition = position;
+  SetShown(UISpritePlus, !avatar || MyPosition <= 0);
+  if (notify && is_own) OnUIPKWarriorSlotChanged(*this, before);
+}
+
+// --- the panel ---
+
+UIPKBattleInfo* UIManager::ShowUIPKBattleInfo(UIGameBehavier* owner_ui, int tribe_inst_id) {
+  return Show<UIPKBattleInfo>(owner_ui, tribe_inst_id);
+}
+
+void UIPKBattleInfo::Created() {
+  if (UITweenAvatarRoot) {
+    UITweenAvatarRoot->Reset();
+    UITweenAvatarRoot->Stop();
+  }
+  UIGameBehavier::Created();
+  Listen(UIPKWarriorSlot::OnUIPKWarriorSlotClicked, &UIPKBattleInfo::OnSlotClicked);
+  Listen(UIPKWarriorSlot::OnUIPKWarriorSlotChanged, &UIPKBattleInfo::OnSlotChanged);
+}
+
+void UIPKBattleInfo::Create(UIGameBehavier* owner_ui, int target_tribe_id) {
+  m_owner_ui = owner_ui;
+  m_target_tribe_id = target_tribe_id;
+  const TribeInst* target = TribeInfo::GetInst(target_tribe_id);
+  if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), PlainText(target->Name));
+  SetShown(UISpriteTargetBG, target != nullptr);
+  SetShown(UILabelTargetTitle, target != nullptr);
+  SetShown(UIBtnBattle, target != nullptr);
+  SetShown(UIBtnConfirm, !target);
+}
+
+void UIPKBattleInfo::Start() {
+  UIGameBehavier::Start();
+  if (const TribeInst* target = TribeInfo::GetInst(m_target_tribe_id)) {
+    SetText(UILabelTargetPoint, FillSlots(*target, TargetWarriorSlots, TargetBossSlot));
+    ShowSpawnTimes(TargetWarriorSlots, TargetSpawnTimeList);
+  }
+  OnClickAuto();
+  OnUIPKBattleInfoOpened(*this, true);
+}
+
+void UIPKBattleInfo::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIPKBattleInfoOpened(*this, false);
+}
+
+int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot) {
+  std::vector<AvatarInst*> seated = OwnedOfType(tribe, AvatarType::Warrior);
+  std::erase_if(seated, [](const AvatarInst* each) { return each->ProducedCount <= 0; });
+  for (int seat = 0; seat < std::min<int>(std::ssize(slots), ArenaSeats); ++seat) {
+    const auto holder = std::ranges::find_if(seated, [seat](const auto* each) { return SeatsOf(*each) >> seat & 1; });
+    slots[seat]->SetAvatar(holder == seated.end() ? nullptr : *holder, seat + 1, false);
+  }
+
+  const std::vector<AvatarInst*> bosses = OwnedOfType(tribe, AvatarType::Boss);
+  const auto boss = std::ranges::find(bosses, 1, &AvatarInst::ProducedCount);
+  if (boss_slot) boss_slot->SetAvatar(boss == bosses.end() ? nullptr : *boss, 1, false);
+  if (boss != bosses.end()) seated.push_back(*boss);
+  return Formations::BattlePoint(seated);
+}
+
+void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
+  float time = 0;
+  for (int seat = 0; seat < std::ssize(labels); ++seat) {
+    const AvatarInst* warrior = seat < std::ssize(slots) ? slots[seat]->MyInst : nullptr;
+    if (!warrior || warrior->ProducedCount <= 0) {
+      SetText(labels[seat], "");
+      continue;
+    }
+    time += ExtraWait(*warrior, seat);
+    SetText(labels[seat], Texts::Get("SendCD"), time);
+    time += CommonManager::MyCommonData().PKWarriorInterval;
+  }
+}
+
+void UIPKBattleInfo::Select(const UIPKWarriorSlot* slot) {
+  for (const Ref<UIPKWarriorSlot>& each : WarriorSlots) each->SetSelected(each.Get() == slot);
+  if (BossSlot) BossSlot->SetSelected(BossSlot.Get() == slot);
+}
+
+void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
+  m_cur_slot_idx = slot.MyPosition - 1;
+  Select(&slot);
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own || std::exchange(m_cur_avatar_type, slot.MyType) == slot.MyType) return;
+
+  SetShown(UISpritePK, false);
+  if (UITweenAvatarRoot) UITweenAvatarRoot->PlayForward();
+  const auto fill = [this](UIAvatarItem& icon, AvatarInst* avatar) {
+    icon.Create(nullptr, this, avatar);
+    if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, &icon] { OnClickIconOf(*icon.MyInst); });
+  };
+  m_avatar_icon_list.Rebuild(slot.MyType == AvatarType::Boss ? PrefabBossIcon : PrefabWarriorIcon, AvatarRoot,
+                             OwnedOfType(*own, slot.MyType), fill);
+  OnUIPKBattleInfoUpdateSelectList(*this);
+}
+
+void UIPKBattleInfo::CloseAvatarIconList() {
+  SetShown(UISpritePK, true);
+  if (UITweenAvatarRoot) UITweenAvatarRoot->PlayReverse();
+  m_cur_avatar_type = AvatarType::None;
+  Select(nullptr);
+}
+
+void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
+  if (avatar.Type == AvatarType::Boss) {
+    if (BossSlot) BossSlot->SetAvatar(&avatar, 1, true);
+  } else if (m_cur_slot_idx >= 0 && m_cur_slot_idx < std::ssize(WarriorSlots)) {
+    WarriorSlots[m_cur_slot_idx]->SetAvatar(&avatar, m_cur_slot_idx + 1, true);
+  }
+}
+
+void UIPKBattleInfo::OnSlotChanged() {
+  for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) slot->SetAvatar(slot->MyInst, slot->MyPosition, false);
+  std::vector<AvatarInst*> seated = AccountInfo::MyTribe()->AvatarInstList();
+  std::erase_if(seated, [](const AvatarInst* each) {
+    return !each->Permanent || each->Type == AvatarType::Hero || each->ProducedCount <= 0;
+  });
+  SetText(UILabelPoint, Formations::BattlePoint(seated));
+  ShowSpawnTimes(WarriorSlots, SpawnTimeList);
+}
+
+void UIPKBattleInfo::OnClickAuto() {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  SetText(UILabelPoint, FillSlots(*own, WarriorSlots, BossSlot));
+  ShowSpawnTimes(WarriorSlots, SpawnTimeList);
+}
+
+void UIPKBattleInfo::OnClickBattle() {
+  if (m_target_tribe_id <= 0 || !BattleInfo::Instance().BeginCombatPK(m_target_tribe_id)) return;
+  CloseUI();
+  if (m_owner_ui) m_owner_ui->CloseUI();
+}
+
+// --- during the battle ---
+
+void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
+  MyInst = &avatar;
+  MyPos = position;
+  m_remain_count = CommonManager::MyCommonData().PKWarriorWaves;
+  SetText(UILabelCount, m_remain_count);
+  const AvatarData* row = avatar.MyData();
+  if (!row) return;
+  SetSprite(UISpriteIcon, row->Icon);
+  SetText(UILabelName, row->Name);
+  const SceneObject* figure = CommonNetwork::LoadResource(ResourceType::Avatar, row->PrefabName);
+  if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
+}
+
+void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
+  if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
+  const bool is_mine = &avatar == MyInst && position == MyPos;
+  SetColor(UISpriteIcon, is_mine ? Palette::White : Palette::Black);
+  SetColor(UISpriteBG, is_mine ? Palette::White : Palette::Black);
+  if (m_effect) std::exchange(m_effect, {})->RemoveEffect();
+  if (is_mine) {
+    SetText(UILabelCount, --m_remain_count);
+    Common::PlaySound(m_spawn_sound);
+    m_effect = EffectManager::CreateEffect(PrefabEffect, &Object());
+  }
+
+  unsigned taken = 0;
+  for (const AvatarInst* each : OwnedOfType(*MyInst->MyTribeInst(), AvatarType::Warrior)) taken |= SeatsOf(*each);
+  const int next = position + 1 < static_cast<int>(std::bit_width(taken)) ? position + 1 : 0;
+  const bool is_next = next == MyPos && m_remain_count > 0;
+  m_remain_time = is_next ? CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos) : -1;
+  if (!is_next) SetText(UILabelTime, "");
+}
+
+void UIPKWarriorItem::Step(float seconds) {
+  if (m_remain_time < 0 || !BattleManager::Instance || !BattleManager::Instance->IsFighting()) return;
+  m_remain_time -= seconds;
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(m_remain_time)));
+}

@@ -1,7 +1,65 @@
 #include "ui/battle/arena/UIPKTargetInfo.h"
 
 #include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIPKTargetInfo)
 
-UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(UIGameBehavier*, TribeInst&) { return Show<UIPKTargetInfo>(); }
+UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeInst& tribe) {
+  return Show<UIPKTargetInfo>(owner_ui, &tribe);
+}
+
+void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
+  m_owner_ui = owner_ui;
+  TargetTribe = target_tribe;
+  SetShown(UIBtnBattle, target_tribe != nullptr);
+  ShowOwnSide();
+  if (!target_tribe) return;
+  SetText(UILabelTitle, Texts::Get("PKTarget"), PlainText(target_tribe->Name));
+  SetText(UILabelTargetName, PlainText(target_tribe->Name));
+  SetText(UILabelTargetGrade, target_tribe->Grade);
+  Formations::ShowChief(UISpriteTargetIcon, *target_tribe);
+  SetText(UILabelTargetPoint, ShowLineUp(*target_tribe, m_target_item_list, TargetWarriorRoot));
+}
+
+void UIPKTargetInfo::Start() {
+  UIGameBehavier::Start();
+  Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
+    if (!opened) ShowOwnSide();
+  });
+  OnUIPKTargetInfoOpened(*this, true);
+}
+
+void UIPKTargetInfo::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIPKTargetInfoOpened(*this, false);
+}
+
+void UIPKTargetInfo::ShowOwnSide() {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  SetText(UILabelMyName, PlainText(own->Name));
+  SetText(UILabelMyGrade, own->Grade);
+  Formations::ShowChief(UISpriteMyIcon, *own);
+  SetText(UILabelPoint, ShowLineUp(*own, m_my_item_list, MyWarriorRoot));
+}
+
+int UIPKTargetInfo::ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root) {
+  const std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
+  cards.Rebuild(PrefabWarriorItem, root, warriors,
+                [this](UIAvatarItem& card, AvatarInst* warrior) { card.Create(nullptr, this, warrior); });
+  return Formations::BattlePoint(warriors);
+}
+
+void UIPKTargetInfo::OnClickBattle() {
+  if (!TargetTribe || !BattleInfo::Instance().BeginCombatPK(TargetTribe->ID)) return;
+  CloseUI();
+  if (m_owner_ui) m_owner_ui->CloseUI();
+}
+
+void UIPKTargetInfo::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }

@@ -1,5 +1,41 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
 
-class UIPKTargetInfo : public UIGameBehavier {};
+class TribeInst;
+class UIAvatarItem;
+
+// Sets the player's tribe beside an opponent of the arena, and starts their battle.
+class UIPKTargetInfo : public UIGameBehavier {
+ public:
+  static inline Event<UIPKTargetInfo&, bool /*opened*/> OnUIPKTargetInfoOpened;
+
+  void Create(UIGameBehavier* owner_ui, TribeInst* target_tribe);
+
+  Held<TribeInst> TargetTribe;
+  Ref<Button> UIBtnBattle, UIBtnFormation;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+  void ShowOwnSide();
+  int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);  // gives its points
+  void OnClickBattle();
+  void OnClickChangeTeam();
+
+  Ref<Label> UILabelTitle, UILabelMyName, UILabelTargetName, UILabelMyGrade, UILabelTargetGrade, UILabelPoint,
+      UILabelTargetPoint;
+  Ref<Sprite> UISpriteMyIcon, UISpriteTargetIcon;
+  Template<UIAvatarItem> PrefabWarriorItem;
+  Ref<Grid> MyWarriorRoot, TargetWarriorRoot;
+
+  Ref<UIGameBehavier> m_owner_ui;
+  RowList<UIAvatarItem> m_my_item_list, m_target_item_list;
+
+  FIELDS(UIPKTargetInfo, UIBtnBattle, UIBtnFormation, UILabelTitle, UILabelMyName, UILabelTargetName, UILabelMyGrade,
+         UILabelTargetGrade, UILabelPoint, UILabelTargetPoint, UISpriteMyIcon, UISpriteTargetIcon, PrefabWarriorItem,
+         MyWarriorRoot, TargetWarriorRoot)
+  OPERATIONS(UIPKTargetInfo, OnClickBattle, OnClickChangeTeam)
+};

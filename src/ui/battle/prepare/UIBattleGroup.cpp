@@ -1,8 +1,229 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/battle/prepare/UIFormationSlot.h"
+#include "ui/battle/prepare/UIPopSelectAvatar.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIBattleGroup)
 
 UIBattleGroup* UIManager::ShowUIBattleGroup() { return Show<UIBattleGroup>(); }
-UIBattleGroup* UIManager::ShowUIBattleGroupHero() { return Show<UIBattleGroup>(); }
+UIBattleGroup* UIManager::ShowUIBattleGroupHero() { return Show<UIBattleGroup>({.Template = "UIBattleGroupHero"}); }
+
+void UIBattleGroup::Start() {
+  ShowMask();
+  UIGameBehavier::Start();
+  MyTribe = AccountInfo::MyTribe();
+  if (!MyTribe) return;
+
+  Listen(NetworkDispatcher::OnAddAvatarToPositionData, [this](int group_id) {
+    if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
+  });
+  if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
+  FillFirst(BtnBattleTypeList, BattleTypesList, [](Button& button, AvatarBattleType type) {
+    SetText(button.GetBelow<Label>(), Texts::Get(type.Name()));
+  });
+  Formations::ShowFood(UILabelFood, UILabelFoodRecover, *MyTribe);
+  CreateSlots();
+  DoChangeGroup(MyTribe->CurFormationID, BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front());
+  OnUIBattleGroupOpened(*this, true);
+}
+
+void UIBattleGroup::Destroyed() {
+  UIGameBehavier::Destroyed();
+  OnUIBattleGroupOpened(*this, false);
+}
+
+// --- groups and seats ---
+
+void UIBattleGroup::CreateSlots() {
+  const CommonData& common = CommonManager::MyCommonData();
+  const int count = MyAvatarType == AvatarType::Warrior ? common.MaxFighterCount : common.MaxHeroCount;
+  for (int i = 0; i < count; ++i) {
+    UIFormationSlot* slot = m_group_slot_list.Add(PrefabSlot, GroupRoot);
+    if (!slot) return;
+    slot->Object().SetName(FormatText("Seat{0}", i));
+    if (slot->MyAvatarItem && slot->MyAvatarItem->UIBtnMsgClick) {
+      Listen(slot->MyAvatarItem->UIBtnMsgClick->OnClick, [this, slot] { OnClickGroupSlot(*slot); });
+    }
+  }
+  RowRoot(GroupRoot).Arrange();
+}
+
+// Without a connection the group that fights stays the one that is shown.
+void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
+  if (!MyTribe) return;
+  if (Cards::CanSend()) {
+    MyTribe->ChangeCurrentGroup(group_id);
+    NetworkDispatcher::SubmitChangeAvatarGroup(group_id);
+  }
+  CurrentAvatarBattleType = filter;
+  EndChoice();
+  ReadFormation();
+  RebuildCards();
+  ShowButtons();
+  ShowSkill();
+}
+
+void UIBattleGroup::ChangeFilter(AvatarBattleType filter) {
+  if (MyTribe && filter != CurrentAvatarBattleType) DoChangeGroup(MyTribe->CurFormationID, filter);
+}
+
+// Heroes and warriors share the numbers of their seats, so only those that are taken tell whose they are.
+void UIBattleGroup::ReadFormation() {
+  std::vector<AvatarInst*> seated(m_group_slot_list.size());
+  for (const PositionInst* seat : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
+    const bool has_slot = seat->Position >= 0 && seat->Position < std::ssize(seated);
+    if (has_slot && seat->MyAvatarInst()) seated[seat->Position] = seat->MyAvatarInst();
+  }
+
+  m_group_ids.clear();
+  std::vector<AvatarInst*> counted;
+  double cost = 0;
+  for (int i = 0; i < std::ssize(seated); ++i) {
+    AvatarInst* avatar = seated[i];
+    m_group_slot_list[i]->Create(avatar, i);
+    if (!avatar || !avatar->Permanent || !avatar->MyData() || !avatar->MyData()->CanLord) continue;
+    if (!m_group_ids.emplace(avatar->ProtoID, avatar->ID).second) continue;
+    counted.push_back(avatar);
+    cost += avatar->CurCost();
+  }
+  SetText(UILabelPoint, Formations::BattlePoint(counted));
+  SetText(UILabelFoodAvg, counted.empty() ? 0 : RoundTo(cost / static_cast<double>(counted.size()), 1));
+}
+
+void UIBattleGroup::ShowButtons() {
+  const auto highlight = [](const std::vector<Ref<Button>>& buttons, int chosen) {
+    for (int i = 0; i < std::ssize(buttons); ++i) {
+      buttons[i]->SetNormalSprite(i == chosen ? "gaolianganniu" : "xuanxianganniu");
+      if (Tween* slide = buttons[i]->Get<TweenPosition>()) slide->Play(i == chosen);
+    }
+  };
+  highlight(BtnGroupList, MyTribe->CurFormationID);
+  highlight(BtnBattleTypeList, CurrentAvatarBattleType);
+}
+
+// The chief has one skill for each group.
+void UIBattleGroup::ShowSkill() {
+  const AvatarInst* chief = MyTribe->MasterAvatarInst();
+  const int group = MyTribe->CurFormationID;
+  const bool has_slot = chief && group >= 0 && group < std::ssize(chief->CurSkillIDs);
+  const SkillData* skill = has_slot ? DataBank().GetSkillData(chief->CurSkillIDs[group]) : nullptr;
+  SetShown(UISpriteSkill, skill != nullptr);
+  if (skill) SetSprite(UISpriteSkill, skill->Icon);
+}
+
+void UIBattleGroup::OnClickSkillIcon() {
+  CloseUI();
+  UIManager::ShowUIHero();
+}
+
+// --- placing ---
+
+bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
+  const int group = MyTribe->CurFormationID;
+  if (!Cards::CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
+  NetworkDispatcher::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
+  Common::PlaySound("Sounds/Select");
+  ReadFormation();
+  return true;
+}
+
+void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
+  EndChoice();
+  AvatarInst* avatar = item.MyInst;
+  if (!avatar) return;
+  const UIFormationSlot* free_slot = m_group_slot_list.Find([](const UIFormationSlot& slot) { return !slot.MyInst; });
+  if (!free_slot) {
+    m_chosen = avatar;
+    return InviteToSlots();
+  }
+  if (!Place(*avatar, *free_slot)) return;
+  RemoveCard(avatar->ProtoID);
+  ArrangeCards();
+  OnUIBattleGroupChangePosition(*this, true, *avatar);
+}
+
+void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
+  AvatarInst* chosen = m_chosen;
+  AvatarInst* replaced = slot.MyInst;
+  EndChoice();
+  if (!chosen) return DoShowInfo(*slot.MyAvatarItem);
+  if (!Place(*chosen, slot)) return;
+  RenewCard(replaced);
+  RenewCard(chosen);
+  OnUIBattleGroupChangePosition(*this, true, *chosen);
+}
+
+void UIBattleGroup::InviteToSlots() {
+  for (const Ref<UIFormationSlot>& slot : m_group_slot_list) {
+    slot->PlayTweenRotation(true);
+    m_item_effects.push_back(EffectManager::CreateEffect(PrefabEffectWarrior, &slot->Object()));
+  }
+}
+
+void UIBattleGroup::EndChoice() {
+  ClosePopSelect();
+  m_chosen = nullptr;
+  if (UIScrollViewItems) UIScrollViewItems->SetOn(true);
+  for (const Ref<UIFormationSlot>& slot : m_group_slot_list) slot->PlayTweenRotation(false);
+  for (const Ref<EffectBase>& effect : std::exchange(m_item_effects, {})) {
+    if (effect) effect->RemoveEffect();
+  }
+}
+
+// --- dragging ---
+
+void UIBattleGroup::OnDragStart() {
+  EndChoice();
+  if (UIScrollViewItems) UIScrollViewItems->SetOn(false);
+  InviteToSlots();
+}
+
+// The copy goes back to the list, as the one who has lost his seat if there is one; or else it stays in the seat.
+void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
+  constexpr float WayBack = 0.3f;
+  const Held<AvatarInst> dragged = pressed.MyInst;
+  LogLine(dragged->Name + " drag done");
+  EndChoice();
+  const UIFormationSlot* slot = SlotUnderFinger(copy);
+  const Held<AvatarInst> replaced = slot ? slot->MyInst : nullptr;
+  if (replaced) LogLine(replaced->Name + " match the drag item.");
+  const bool is_placed = slot && Place(*dragged, *slot);
+
+  if (is_placed && replaced) copy.Create(nullptr, nullptr, replaced);
+  const SceneObject& goal = is_placed && !replaced ? slot->Object() : pressed.UISpriteIcon->Object();
+  copy.ResetDragCopyStatus(goal.WorldPosition(), WayBack, false);
+  Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card) {
+    if (card) card->SetItemComponetStatus(true);
+    if (!is_placed) return;
+    RenewCard(replaced);
+    RenewCard(dragged);
+  });
+}
+
+UIFormationSlot* UIBattleGroup::SlotUnderFinger(const UIAvatarItem& copy) const {
+  const float reach = copy.UISpriteIconBG ? static_cast<float>(copy.UISpriteIconBG->Width()) / 2 : 60;
+  const Vec3 finger = Camera::FromPixels(Touches::Position());
+  return m_group_slot_list.Find([&](const UIFormationSlot& slot) {
+    const Vec2 off = slot.Object().WorldPlacement().Back({finger.x, finger.y});
+    return std::abs(off.x) <= reach && std::abs(off.y) <= reach;
+  });
+}

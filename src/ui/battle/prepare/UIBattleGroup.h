@@ -1,5 +1,109 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <map>
+#include <vector>
 
-class UIBattleGroup : public UIGameBehavier {};
+#include "data/rows/AvatarRows.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/cards/AvatarCardOwner.h"
+
+class EffectBase;
+class TribeInst;
+class UIAvatarItem;
+class UIFormationSlot;
+class UIPopSelectAvatar;
+
+// Where the player fills the seats of the three formation groups, with warriors or, by another template, with heroes.
+class UIBattleGroup : public AvatarCardOwner {
+ public:
+  using CardList = std::vector<Ref<UIAvatarItem>>;
+
+  static inline Event<UIBattleGroup&, bool /*opened*/> OnUIBattleGroupOpened;
+  static inline Event<UIBattleGroup&, bool /*is_add*/, AvatarInst&> OnUIBattleGroupChangePosition;  // not by a drag
+
+  void DoSelectItem(UIAvatarItem& item);  // into a free seat, or else into the one that is tapped next
+  void DoShowInfo(UIAvatarItem& item);
+  void CreateAvatarItemNewRecruit(AvatarInst& inst);
+
+  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // of those whom the tribe has
+  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // of the others
+  const RowList<UIFormationSlot>& GroupSlotList() const { return m_group_slot_list; }
+  const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // the seated records, by their rows
+
+  bool CanDrag(const AvatarInst& avatar) const override;
+  SceneObject* DragRoot() const override { return &Object(); }
+  void OnRecruited(AvatarInst& inst) override { CreateAvatarItemNewRecruit(inst); }
+
+  AvatarType MyAvatarType = AvatarType::Warrior;
+  Ref<SceneObject> AvatarRoot;
+  using UIGameBehavier::UIBtnClose;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+
+  void CreateSlots();
+  void DoChangeGroup(int group_id, AvatarBattleType filter);
+  void ReadFormation();
+  void ShowButtons();
+  void ShowSkill();
+  void OnClickGroup0() { DoChangeGroup(0, AvatarBattleType::None); }
+  void OnClickGroup1() { DoChangeGroup(1, AvatarBattleType::None); }
+  void OnClickGroup2() { DoChangeGroup(2, AvatarBattleType::None); }
+  void OnClickBattleType0() { ChangeFilter(AvatarBattleType::None); }
+  void OnClickBattleType1() { ChangeFilter(AvatarBattleType::Fighter); }
+  void OnClickBattleType2() { ChangeFilter(AvatarBattleType::Shooter); }
+  void OnClickBattleType3() { ChangeFilter(AvatarBattleType::Flying); }
+  void ChangeFilter(AvatarBattleType filter);
+  void OnClickSkillIcon();
+
+  bool Place(AvatarInst& avatar, const UIFormationSlot& slot);
+  void OnClickGroupSlot(UIFormationSlot& slot);
+  void InviteToSlots();
+  void EndChoice();
+  void OnDragStart();
+  void OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy);
+  UIFormationSlot* SlotUnderFinger(const UIAvatarItem& copy) const;
+
+  // The list of cards (UIBattleGroupCards.cpp)
+  bool IsOffered(const AvatarData* row) const;
+  void RebuildCards();
+  UIAvatarItem* AddCard(CardList& list, int proto_id);
+  void AddOwnedCard(AvatarInst& avatar);
+  void AddRecruitCard(const AvatarData& row);
+  void RemoveCard(int proto_id);
+  void RenewCard(AvatarInst* avatar);
+  void ArrangeCards();
+  void OnClickAvatarItem(UIAvatarItem& card);
+  void ClosePopSelect();
+
+  Template<UIAvatarItem> PrefabAvatarItem;
+  Template<UIFormationSlot> PrefabSlot;
+  Template<UIPopSelectAvatar> PrefabPopSelect;
+  Template<EffectBase> PrefabEffectWarrior;
+  Ref<Grid> GroupRoot;
+  Ref<SceneObject> SeparateLine;
+  Ref<ScrollView> UIScrollViewItems;
+  Ref<Label> UILabelPoint, UILabelFood, UILabelFoodAvg, UILabelFoodRecover;
+  Ref<Sprite> UISpriteSkill;
+  std::vector<Ref<Button>> BtnGroupList, BtnBattleTypeList;
+  std::vector<AvatarBattleType> BattleTypesList;
+  Vec2 AvatarItemPosition{130, 180};  // from one card to the next, across and down
+
+  Held<TribeInst> MyTribe;
+  AvatarBattleType CurrentAvatarBattleType;
+  RowList<UIFormationSlot> m_group_slot_list;
+  CardList m_avatarinst_item_list, m_avatardata_item_list;
+  std::map<int, int> m_group_ids;
+  Held<AvatarInst> m_chosen;  // who waits for a seat to be tapped
+  Ref<UIPopSelectAvatar> m_pop_select_avatar;
+  std::vector<Ref<EffectBase>> m_item_effects;
+
+  FIELDS(UIBattleGroup, MyAvatarType, AvatarItemPosition, BattleTypesList, PrefabAvatarItem, PrefabSlot, PrefabPopSelect,
+         AvatarRoot, GroupRoot, UILabelPoint)
+  OPTIONAL_FIELDS(UIBattleGroup, PrefabEffectWarrior, SeparateLine, UIScrollViewItems, UILabelFood,
+                  UILabelFoodAvg, UILabelFoodRecover, UISpriteSkill, BtnGroupList, BtnBattleTypeList)
+  OPERATIONS(UIBattleGroup, OnClickGroup0, OnClickGroup1, OnClickGroup2, OnClickBattleType0, OnClickBattleType1,
+             OnClickBattleType2, OnClickBattleType3, OnClickSkillIcon)
+};

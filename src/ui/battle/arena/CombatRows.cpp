@@ -1,0 +1,107 @@
+#include "ui/battle/arena/CombatRows.h"
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
+#include "battle/BattleInfo.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UICombatRow)
+COMPONENT(UICombatTips)
+COMPONENT(UIMessageCombatItem)
+
+namespace {
+
+const char* SpriteOfOutcome(bool is_won) { return is_won ? "IconBGSmallGreen" : "IconBGSmallRed"; }
+void ShowLoot(UIPriceItem& chip, const ProductStack& loot) { chip.Create(loot, -1, false, false); }
+
+}  // namespace
+
+void UICombatRow::Bind(CombatInst& combat) {
+  MyInst = &combat;
+  SetText(UILabelDatetime, Common::GetTimeStringFromNow(combat.StartTime().AddSeconds(combat.TotalTime)));
+}
+
+// The server dates what nobody has looked at ahead.
+bool UICombatRow::IsNew() const { return MyInst->LastCheckTime() > CommonManager::CurDateTime(); }
+
+void UICombatRow::ShowDiamonds(const Ref<Label>& label) const {
+  SetShown(label, MyInst->DefenceDiamonds > 0);
+  SetText(label, "+{0}", MyInst->DefenceDiamonds);
+}
+
+void UICombatRow::OnClickReplay() {
+  if (MyInst) m_fetch.FetchMissing({MyInst->TribeInstID, MyInst->TargetTribeInstID}, [this] { BeginReplay(); });
+}
+
+void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
+
+// --- in the combat list ---
+
+void UICombatTips::Create(CombatInst& combat) {
+  Bind(combat);
+  UpdateStatus();
+  SetShown(NewMark, IsNew());
+  if (!IsNew() || !Cards::CanSend()) return;
+  combat.DoCheckInfo();
+  NetworkDispatcher::SubmitDoCheckCombatInfo(combat.ID);
+  OnCombatChecked(combat);
+}
+
+void UICombatTips::UpdateStatus() {
+  constexpr float TooShortToWatch = 15;  // seconds
+  const CombatInst& combat = *MyInst;
+  SetText(UILabelEnermyName, PlainText(combat.MyTribeName));
+  SetText(UILabelTitle, Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
+  SetSprite(UISpriteResult, SpriteOfOutcome(!combat.AttackWin));
+  SetShown(RewardRoot, combat.DefenceDiamonds > 0);
+  ShowDiamonds(UILabelDiamonds);
+  SetShown(UIBtnReplay, combat.TotalTime > TooShortToWatch);
+  m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, combat.GetTargetRewards(), ShowLoot);
+  SetShown(ResourceRoot, !m_resource_obj_list.empty());
+}
+
+void UICombatTips::OnClickGetReward() {
+  if (!MyInst || !Cards::CanSend()) return;
+  if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
+    UIManager::ShowPopGetReward(rewards);
+    NetworkDispatcher::SubmitGetCombatInstDefenceRewards(MyInst->ID);
+  }
+  UpdateStatus();
+  OnGetCombatReward(*MyInst);
+}
+
+void UICombatTips::BeginReplay() {
+  Object().Destroy();
+  UIManager::CloseMessageList();
+  UICombatRow::BeginReplay();
+}
+
+// --- among messages ---
+
+void UIMessageCombatItem::Create(CombatInst& combat) {
+  constexpr float ChipWidth = 120;
+  Bind(combat);
+  const bool i_am_attacker = combat.TribeInstID == AccountInfo::TribeInstID;
+  const bool is_won = combat.AttackWin == i_am_attacker;
+  SetText(UILabelName, PlainText(combat.MyTribeName));
+  if (!i_am_attacker) SetText(UILabelMessage, Common::GetCombatDefenseMessage(combat, is_won));
+  SetSprite(UISpriteBG, SpriteOfOutcome(is_won));
+
+  m_chips.Rebuild(PrefabPriceItem, RewardRoot, i_am_attacker ? combat.GetAttackRewards() : combat.GetTargetRewards(),
+                  ShowLoot);
+  for (std::size_t i = 0; i < m_chips.size(); ++i) m_chips[i]->Object().Position.x = ChipWidth * static_cast<float>(i);
+  SetText(UILabelRewardTitle, Texts::Get(is_won ? "GetReward" : "LoseResource"));
+  SetShown(UILabelRewardTitle, !m_chips.empty());
+  ShowDiamonds(UILabelDefenceDiamonds);
+  if (UINumsCount) UINumsCount->UpdateNums(IsNew());
+}
+
+void UIMessageCombatItem::OnClick() {
+  OnClickCombatItem(*this);
+  if (UINumsCount) UINumsCount->UpdateNums(0);
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+#include "ui/common/TribeFetch.h"
+
+class CombatInst;
+class UINums;
+class UIPriceItem;
+
+// Base of the rows that tell of a battle that is over.
+class UICombatRow : public Component {
+ public:
+  Held<CombatInst> MyInst;
+
+ protected:
+  void Bind(CombatInst& combat);
+  bool IsNew() const;
+  void ShowDiamonds(const Ref<Label>& label) const;
+  void OnClickReplay();  // as soon as both tribes are known
+  virtual void BeginReplay();
+
+ private:
+  Ref<Label> UILabelDatetime;
+  TribeFetch m_fetch;
+
+  FIELDS(UICombatRow, UILabelDatetime)
+  OPERATIONS(UICombatRow, OnClickReplay)
+};
+
+// An attack on the player, in the combat list. Showing it counts as looking at it.
+class UICombatTips : public UICombatRow {
+ public:
+  static inline Event<CombatInst&> OnGetCombatReward;
+  static inline Event<CombatInst&> OnCombatChecked;  // it is new no longer
+
+  void Create(CombatInst& combat);
+  void UpdateStatus();
+
+ private:
+  void BeginReplay() override;
+  void OnClickGetReward();
+  void OnClickClose() { Object().Destroy(); }
+
+  Ref<Label> UILabelTitle, UILabelDiamonds, UILabelEnermyName;
+  Ref<Sprite> UISpriteResult;
+  Ref<SceneObject> RewardRoot, NewMark;
+  Ref<Button> UIBtnReplay;
+  Ref<Grid> ResourceRoot;
+  Template<UIPriceItem> PrefabResourceItem;
+
+  RowList<UIPriceItem> m_resource_obj_list;
+
+  FIELDS(UICombatTips, UILabelTitle, UILabelDiamonds, UILabelEnermyName, UIBtnReplay)
+  OPTIONAL_FIELDS(UICombatTips, UISpriteResult, RewardRoot, NewMark, ResourceRoot, PrefabResourceItem)
+  OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
+};
+
+// An attack by or on the player, among mails and beside rankings.
+class UIMessageCombatItem : public UICombatRow {
+ public:
+  static inline Event<UIMessageCombatItem&> OnClickCombatItem;  // while its badge still stands
+
+  void Create(CombatInst& combat);
+
+  Ref<UINums> UINumsCount;
+
+ private:
+  void OnClick();
+  void OnClickRevenge() { OnClickReplay(); }
+
+  Ref<Label> UILabelMessage, UILabelName, UILabelRewardTitle, UILabelDefenceDiamonds;
+  Ref<Sprite> UISpriteBG;
+  Ref<SceneObject> RewardRoot;
+  Template<UIPriceItem> PrefabPriceItem;
+
+  RowList<UIPriceItem> m_chips;
+
+  FIELDS(UIMessageCombatItem, UILabelMessage, UILabelName)
+  OPTIONAL_FIELDS(UIMessageCombatItem, UILabelRewardTitle, UILabelDefenceDiamonds, UISpriteBG, RewardRoot,
+                  PrefabPriceItem, UINumsCount)
+  OPERATIONS(UIMessageCombatItem, OnClick, OnClickRevenge)
+};

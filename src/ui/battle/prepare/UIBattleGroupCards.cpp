@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/battle/prepare/UIPopSelectAvatar.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+// One card for each kind that is not seated: first those whom the tribe has, then, below a line, those to recruit.
+
+namespace {
+
+void DimCard(UIAvatarItem& card, const Color& icon) {
+  card.DefaultIconColor = icon;
+  SetColor(card.UISpriteIcon, icon);
+  SetColor(card.UISpriteIconBG, Palette::Grey);
+}
+
+}  // namespace
+
+bool UIBattleGroup::CanDrag(const AvatarInst& avatar) const { return !m_group_ids.contains(avatar.ProtoID); }
+
+bool UIBattleGroup::IsOffered(const AvatarData* row) const {
+  if (!row || !row->CanLord || row->MyType() != MyAvatarType) return false;
+  return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
+}
+
+void UIBattleGroup::RebuildCards() {
+  for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
+    for (const Ref<UIAvatarItem>& card : std::exchange(*list, {})) card->Object().Destroy();
+  }
+  std::map<int, int> taken = m_group_ids;
+  for (AvatarInst* avatar : MyTribe->AvatarInstList()) {
+    const bool is_offered = avatar->Permanent && IsOffered(avatar->MyData());
+    if (is_offered && taken.emplace(avatar->ProtoID, avatar->ID).second) AddOwnedCard(*avatar);
+  }
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    if (IsOffered(&row) && !taken.contains(id)) AddRecruitCard(row);
+  }
+  ArrangeCards();
+  if (UIScrollViewItems) UIScrollViewItems->Reset();
+}
+
+UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
+  UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
+  if (!card) return nullptr;
+  list.push_back(card);
+  card->Object().SetName(FormatText("Card{0}", proto_id));
+  const bool is_seated = m_group_ids.contains(proto_id);
+  SetShown(card->LabelInTeam, is_seated);
+  if (is_seated) DimCard(*card, Palette::Grey);
+  if (!is_seated && card->UIBtnMsgClick) Listen(card->UIBtnMsgClick->OnClick, [this, card] { OnClickAvatarItem(*card); });
+  return card;
+}
+
+void UIBattleGroup::AddOwnedCard(AvatarInst& avatar) {
+  UIAvatarItem* card = AddCard(m_avatarinst_item_list, avatar.ProtoID);
+  if (!card) return;
+  card->Create(nullptr, this, &avatar);
+  Listen(card->OnUIAvatarItemDragStart, &UIBattleGroup::OnDragStart);
+  Listen(card->OnUIAvatarItemDragComplete, &UIBattleGroup::OnDragComplete);
+}
+
+void UIBattleGroup::AddRecruitCard(const AvatarData& row) {
+  UIAvatarItem* card = AddCard(m_avatardata_item_list, row.ID);
+  if (!card) return;
+  card->Create(nullptr, this, row);
+  const ProductData* price = DataBank().GetProductData(row.ID);
+  const int stock = price ? MyTribe->GetRemainProductStorage(price->ResourceID1) : 0;
+  const bool can_recruit = price && stock >= price->ResourceNum1;
+  if (price) SetText(card->LabelRecuitNumber, "{0}/{1}", stock, price->ResourceNum1);
+  SetShown(card->LabelRecuitNumber, price != nullptr);
+  SetColor(card->LabelRecuitNumber, can_recruit ? Palette::Leaf : Palette::Coral);
+  if (!can_recruit) DimCard(*card, Palette::Black);
+}
+
+void UIBattleGroup::RemoveCard(int proto_id) {
+  ClosePopSelect();
+  for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
+    const auto card = std::ranges::find(*list, proto_id, [](const auto& each) { return each->MyData->ID; });
+    if (card == list->end()) continue;
+    (*card)->Object().Destroy();
+    list->erase(card);
+  }
+}
+
+// After he has taken or lost a seat. Who has just taken one keeps a grey card until the list is next made.
+void UIBattleGroup::RenewCard(AvatarInst* avatar) {
+  if (!avatar) return;
+  RemoveCard(avatar->ProtoID);
+  if (IsOffered(avatar->MyData())) AddOwnedCard(*avatar);
+  ArrangeCards();
+}
+
+void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
+  ReadFormation();  // he may have been given a free seat
+  RenewCard(&inst);
+}
+
+void UIBattleGroup::ArrangeCards() {
+  constexpr int Columns = 3;
+  int cell = 0;
+  const auto place_of = [this](int index) {
+    const int column = index % Columns, line = index / Columns;
+    return Vec3{AvatarItemPosition.x * static_cast<float>(column), -AvatarItemPosition.y * static_cast<float>(line)};
+  };
+  const auto set_in_cells = [&](CardList& list) {
+    std::ranges::sort(list, {}, [](const Ref<UIAvatarItem>& card) {
+      return std::pair(!card->MyInst && card->DefaultIconColor != Palette::White, card->MyData->ID);
+    });
+    for (const Ref<UIAvatarItem>& card : list) card->Object().Position = place_of(cell++);
+  };
+
+  set_in_cells(m_avatarinst_item_list);
+  if (SeparateLine) {
+    cell = (cell + Columns - 1) / Columns * Columns;
+    SeparateLine->Position.y = place_of(cell).y;
+    SeparateLine->Show(!m_avatardata_item_list.empty());
+    cell += Columns;
+  }
+  set_in_cells(m_avatardata_item_list);
+}
+
+void UIBattleGroup::OnClickAvatarItem(UIAvatarItem& card) {
+  EndChoice();
+  if (!card.MyInst) return DoShowInfo(card);
+  m_pop_select_avatar = PrefabPopSelect.Create(card.Object().Parent());
+  if (m_pop_select_avatar) m_pop_select_avatar->Create(*this, card);
+}
+
+void UIBattleGroup::ClosePopSelect() {
+  if (const Ref<UIPopSelectAvatar> open = std::exchange(m_pop_select_avatar, {})) open->Close();
+}
+
+void UIBattleGroup::DoShowInfo(UIAvatarItem& item) {
+  ClosePopSelect();
+  if (item.MyInst) {
+    UIManager::ShowWarriorUpgrade(nullptr, this, *item.MyInst);
+  } else if (item.MyData) {
+    UIManager::ShowWarriorUpgrade(nullptr, this, *item.MyData);
+  }
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <vector>
+
+#include "app/panels/UIGameBehavier.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+
+class AvatarInst;
+class TribeInst;
+class UIAvatarItem;
+class UIHeroHorseItem;
+class UIPriceItem;
+struct HorseData;
+
+// Stands before a battle and counts down to it; meanwhile the player chooses a boss and the chief's horse. Only its
+// two buttons and the countdown end it.
+class UIBattlePrepare : public UIGameBehavier {
+ public:
+  static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
+  static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
+
+  void ChangePause(bool paused);  // holds the countdown, and hides the two buttons
+  const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }  // the tribe's, the most rested first
+  void OnDragControlClick(SceneObject*) override {}
+
+  Ref<Button> UIBtnAddPower, UIBtnStart;
+
+ private:
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;
+  void Destroyed() override;
+
+  void OnUpdateCountdown();
+  void OnClickStart();
+  void OnClickReturnHome();
+
+  void CreateBossList(const TribeInst& tribe);
+  UIAvatarItem* CardInTheMiddle() const;
+  void ShowInTheMiddle(const UIAvatarItem* card);
+  void SelectBoss(UIAvatarItem* card);
+  void ShowBoss();
+  UIAvatarItem* Neighbour(int step) const;
+  void OnClickAddPower();
+  void OnClickEmptyBoss() { SelectBoss(nullptr); }
+  void OnClickReturnToList() { SelectBoss(nullptr); }
+  void OnClickPrev();
+  void OnClickNext();
+
+  void CreateHorseList(const TribeInst& tribe);
+  void OnClickHorse(int horse_id);
+  void ShowHorseSkill();
+
+  float CountdownTime = 10;  // seconds
+  Ref<Label> UILabelTime, UILabelTips, UILabelCurBoss;
+  Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
+  Ref<SceneObject> InfoRoot, EmptyItem;
+  Template<UIAvatarItem> PrefabBossItem;
+  Ref<Grid> BossRoot, HorseRoot;  // each with a Centering, in a scroll view
+  Ref<ScrollView> UIScrollViewBoss;
+  Template<UIHeroHorseItem> PrefabHorseItem;
+  Template<Label> PrefabSkillTips;
+  Ref<UIAvatarItem> AvatarRoot;  // the chosen boss, large
+  Ref<UIPriceItem> UIPriceItemPower;
+  Ref<Button> UIBtnEmptyBoss, UIBtnPrev, UIBtnNext, UIBtnQuit;
+  Ref<TweenHeight> TweenScaleBG;
+  Ref<TweenScale> TweenScaleBoss, TweenScaleAvatarRoot;
+
+  Held<AvatarInst> MasterAvatarInst;
+  RowList<UIAvatarItem> m_boss_item_list;
+  Ref<UIAvatarItem> m_chosen_item;
+  Ref<Label> m_horse_skill_tips;
+  bool m_paused = false;
+  bool m_on_draging = false;
+
+  FIELDS(UIBattlePrepare, CountdownTime, UILabelTime, UIBtnStart, UIBtnQuit)
+  OPTIONAL_FIELDS(UIBattlePrepare, UILabelTips, UILabelCurBoss, UISpriteCurBoss, UISpriteHorseBG, InfoRoot, EmptyItem,
+                  PrefabBossItem, BossRoot, HorseRoot, UIScrollViewBoss, PrefabHorseItem, PrefabSkillTips, AvatarRoot,
+                  UIPriceItemPower, UIBtnAddPower, UIBtnEmptyBoss, UIBtnPrev, UIBtnNext, TweenScaleBG, TweenScaleBoss,
+                  TweenScaleAvatarRoot)
+  OPERATIONS(UIBattlePrepare, OnClickStart, OnClickReturnHome, OnClickAddPower, OnClickEmptyBoss, OnClickReturnToList,
+             OnClickPrev, OnClickNext)
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "platform/base/Event.h"
+
+// Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object.
+class TribeFetch : public Listener {
+ public:
+  // Each takes the place of the wait before. With nothing to ask for they go on at once.
+  void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
+  void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);
+
+ private:
+  void GoOnWhenComplete();
+
+  std::vector<int> m_awaited;
+  std::function<void()> m_then;
+};

@@ -1,0 +1,120 @@
+#include "ui/social/ranks/UIRankTribeItem.h"
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/Lists.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "world/HomeManager.h"
+
+COMPONENT(UIRankTribeItem)
+
+void UIRankTribeItem::Created() {
+  Listen(NetworkDispatcher::OnPKRankCDRestData, [this](bool is_reset) {
+    if (is_reset) OnUpdateRemainCD();
+  });
+}
+
+bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
+
+void UIRankTribeItem::Create(UIGameBehavier* owner_ui, int tribe_inst_id) {
+  m_owner_ui = owner_ui;
+  m_tribe_inst_id = tribe_inst_id;
+  SetShown(UIBtnVisit, !IsOwn());
+  OnUpdateRemainCD();
+  for (const Ref<UIAvatarItem>& card : WarriorItemList) SetShown(card, false);
+  if (const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id)) UpdateInfo(*tribe);
+}
+
+void UIRankTribeItem::Create(UIGameBehavier* owner_ui, const TribeRankInfo& entry) {
+  constexpr float Shade = 180.0f / 255;
+  Create(owner_ui, entry.TribeInstID);
+  ShowTribe(entry.Name, entry.Grade, entry.Star, entry.Rank);
+  if (!IsOwn()) SetColor(UISpriteBG, {Shade, Shade, Shade});
+}
+
+void UIRankTribeItem::ShowTribe(const std::string& name, int grade, int star, int rank) {
+  MyRank = rank;
+  SetText(UILabelName, PlainText(name));
+  if (IsOwn()) SetColor(UILabelName, Palette::Coral);
+  SetText(UILabelGrade, grade);
+  SetText(UILabelStar, star);
+  SetText(UILabelRank, rank);
+}
+
+void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
+  ShowTribe(tribe.Name, tribe.Grade, tribe.Star, tribe.CurRank);
+  Formations::ShowChief(UISpriteIcon, tribe);
+  std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
+  warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
+  FillFirst(WarriorItemList, warriors, [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
+  TotalPoint = Formations::BattlePoint(warriors);
+  SetText(UILabelPoint, tribe.TotalBattlePoint());
+}
+
+void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
+  const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
+  if (!tribe) return;
+  const auto show = [this](std::string_view key, int value) {
+    SetText(CommentTitle, Texts::Get(key));
+    SetText(CommentLabel, value);
+  };
+  if (kind == TribeRankType::Star) return show("Star", tribe->Star);
+  if (kind == TribeRankType::BattlePoint) return show("BattlePoint", tribe->TotalBattlePoint());
+  if (kind == TribeRankType::Island) return show("IslandCount", tribe->GetFreeIslandCount());
+  SetText(CommentTitle, "");
+  SetText(CommentLabel, "");
+}
+
+void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
+  const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
+  SetText(CommentLabel, has_score ? std::to_string(entry.Star) : "");
+}
+
+// --- the challenge ---
+
+void UIRankTribeItem::OnUpdateRemainCD() {
+  TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  const bool has_fights = own->GetRemainPKCountToday() > 0;
+  const float wait = own->RemainPKRankCD();
+  SetShown(UIBtnPK, has_fights && wait <= 0);
+  SetShown(UILabelPKTips, !has_fights || wait > 0);
+  SetText(UILabelPKTips, Texts::Get(has_fights ? "WaitingCD" : "NoRemainPKCount"));
+  m_cool_down.Cancel();
+  if (has_fights && wait > 0) m_cool_down = After(wait, &UIRankTribeItem::OnUpdateRemainCD);
+}
+
+void UIRankTribeItem::OnClickPK() {
+  TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  if (own->GetRemainPKCountToday() <= 0) return Cards::Warn("TodayCountFinished");
+  if (own->RemainPKRankCD() > 0) return Cards::Warn("InCD");
+  m_fetch.FetchMissing({m_tribe_inst_id},
+                       [this] { UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id)); });
+}
+
+// --- the visit ---
+
+void UIRankTribeItem::OnClickVisit() {
+  constexpr float FreshFor = 60;  // seconds
+  const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
+  if (tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < FreshFor) return Visit();
+  m_fetch.Fetch({m_tribe_inst_id}, [this] { Visit(); });
+}
+
+// The row goes with its panel, so it is the home that waits for the tribe to stand there.
+void UIRankTribeItem::Visit() {
+  HomeManager* home = HomeManager::Instance.Get();
+  if (!home) return;
+  home->ListenOnce(HomeManager::OnHomeLoadTribeFinish, [home] {
+    if (home->CurShowMap()) home->SetCamera(false);
+  });
+  home->ReloadTribe(m_tribe_inst_id);
+  if (m_owner_ui) m_owner_ui->CloseUI();
+}

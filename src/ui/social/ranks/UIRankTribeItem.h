@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/ui/Ui.h"
+#include "ui/common/TribeFetch.h"
+
+class TribeInst;
+class UIAvatarItem;
+class UIGameBehavier;
+struct TribeRankInfo;
+struct TribeRankType;
+
+// A tribe in a ranking or on the challenge board, to be visited or challenged.
+class UIRankTribeItem : public Component {
+ public:
+  void Create(UIGameBehavier* owner_ui, int tribe_inst_id);  // shows nothing of a tribe that is not known
+  void Create(UIGameBehavier* owner_ui, const TribeRankInfo& entry);
+  // The score in that ranking: from the tribe's record, or from the entry.
+  void UpdateComment1(TribeRankType kind);
+  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);
+
+  int TribeInstID() const { return m_tribe_inst_id; }
+  int MyRank = 0;
+  int TotalPoint = 0;  // of the warriors that it shows
+  Ref<Button> UIBtnVisit, UIBtnPK;
+  Ref<Label> UILabelRank;
+
+ private:
+  void Created() override;
+  bool IsOwn() const;
+  void ShowTribe(const std::string& name, int grade, int star, int rank);
+  void UpdateInfo(const TribeInst& tribe);
+  void OnUpdateRemainCD();
+  void OnClickPK();
+  void OnClickVisit();
+  void Visit();
+
+  Ref<Sprite> UISpriteBG, UISpriteIcon;
+  Ref<Label> UILabelName, UILabelGrade, UILabelStar, UILabelPoint, CommentTitle, CommentLabel, UILabelPKTips;
+  std::vector<Ref<UIAvatarItem>> WarriorItemList;
+
+  Ref<UIGameBehavier> m_owner_ui;
+  int m_tribe_inst_id = 0;
+  TimedCall m_cool_down;
+  TribeFetch m_fetch;
+
+  FIELDS(UIRankTribeItem, UILabelRank, UILabelName)
+  OPTIONAL_FIELDS(UIRankTribeItem, UISpriteBG, UISpriteIcon, UILabelGrade, UILabelStar, UILabelPoint, CommentTitle,
+                  CommentLabel, UILabelPKTips, WarriorItemList, UIBtnVisit, UIBtnPK)
+  OPERATIONS(UIRankTribeItem, OnClickPK, OnClickVisit)
+};
