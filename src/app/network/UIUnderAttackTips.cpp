@@ -21,6 +21,6 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
 Routine UIUnderAttackTips::TellWhenOver() {
   constexpr float BetweenQuestions = 5;
   co_await Seconds(BetweenQuestions);
-  co_await Until([this] { return !m_countdown.IsRunning(); });
+  while (m_countdown.IsRunning()) co_await NextFrame();
   OnTimeIsOver();
 }

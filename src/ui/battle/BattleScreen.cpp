@@ -17,11 +17,13 @@ void BattleScreen::Created() {
   BattleManager::Created();
   Listen(BtnCreateIcon::OnBtnDoAction, &BattleScreen::OnBtnDoAction);
   Listen(BuildingHomePK::OnBuildingHomePKUpdateNext, &BattleScreen::OnBuildingHomePKUpdateNext);
+  ListenToPanels();
   SetShown(HeroControlRoot, ShowHero);
 }
 
 void BattleScreen::ClearButtonList() {
   ClearCards();
+  ClearPanels();
   ClearSkillButtonList(0);
   ClearSkillButtonList(1);
 }

@@ -9,7 +9,12 @@ class BtnCreateIcon;
 class BtnCreateSkill;
 class FightSkill;
 class TouchScreen;
+class UIActRankBoard;
 class UIAvatarItem;
+class UIBattleBoards;
+class UIBattlePrepare;
+class UIBattleResult;
+class UIRagePlace;
 struct SkillData;
 
 // The battle as the player sees and plays it: the top of the scene "battle".
@@ -36,6 +41,17 @@ class BattleScreen : public BattleManager {
   void IndicateNextSkillIcon(const SkillData& row);
   void ClearIndicateSkillIcon();
 
+  // Panels (BattleScreenPanels.cpp)
+  bool CreatePrepareUI() override;
+  void ShowUIPause() override;
+  void CloseUIPause() override;
+  void CreateFriendInfo(GameBehaviour& target) override;
+  void CreateTargetInfo(GameBehaviour& target, bool show_single_boss) override;
+  void AddRankDatas(const std::string& name, int value) override;
+  void ShowNextHeroCountdown(float seconds) override;
+  void ShowWorldBossSpawn() override;
+  void OnCloseBattleResult();  // tells of a new grade, and leaves
+
   void ClearButtonList() override;
   void ChangeDrapSceneState(bool can_drag) override;
 
@@ -57,6 +73,19 @@ class BattleScreen : public BattleManager {
                        bool is_world_boss);
   void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, bool is_world_boss);
 
+  void ListenToPanels();
+  void ClearPanels();
+  bool ShowResult() override;
+  void CheckShowAvatarRecruit();
+
+  Template<UIBattlePrepare> PrefabUIPrepare;
+  Template<UIBattleResult> PrefabUIResult;
+  Ref<UIBattleBoards> Boards;
+  Ref<UIActRankBoard> RankBoard;
+  Ref<UIRagePlace> RagePlace;
+  Ref<UIBattleResult> m_game_result;
+  std::vector<int> m_rward_warrior_protoIDs;  // still to be presented
+
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
   std::vector<int> m_empty_slot_list;            // the next one first
@@ -75,7 +104,8 @@ class BattleScreen : public BattleManager {
   Ref<TouchScreen> MyTouchScreen;
 
   FIELDS(BattleScreen, FighterIconWidth)
-  OPTIONAL_FIELDS(BattleScreen, PrefabFighterBtn, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
-                  PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
-                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, MyTouchScreen)
+  OPTIONAL_FIELDS(BattleScreen, PrefabUIPrepare, PrefabUIResult, Boards, RankBoard, RagePlace, PrefabFighterBtn,
+                  DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate,
+                  PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot, SkillRootInternalList,
+                  SkillRootNormal, HeroControlRoot, MyTouchScreen)
 };

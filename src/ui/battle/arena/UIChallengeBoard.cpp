@@ -4,7 +4,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
-#include "data/rows/StoreRows.h"
+#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
@@ -77,7 +77,8 @@ void UIChallengeBoard::UpdateStatus() {
     if (!UIPriceItemReset) return;
     UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()}, false);
   };
-  m_cool_down.Start(*this, [tribe] { return tribe->RemainPKRankCD(); }, show, [this] { UpdateStatus(); });
+  m_cool_down.Start(
+      *this, [tribe] { return tribe->RemainPKRankCD(); }, show, [this] { UpdateStatus(); });
 }
 
 void UIChallengeBoard::OnClickResetTargets() {

@@ -31,7 +31,8 @@ unsigned SeatsOf(const AvatarInst& avatar, int below = ArenaSeats) {
 
 // Each further seat of one warrior makes him wait longer.
 float ExtraWait(const AvatarInst& avatar, int seat) {
-  return CommonManager::MyCommonData().PKMultiWarriorPlusTime * static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
+  return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
+         static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
 }
 
 std::vector<AvatarInst*> OwnedOfType(const TribeInst& tribe, AvatarType type) {

@@ -58,7 +58,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  static int FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot);  // its points
+  static int FillSlots(const TribeInst& tribe, const Slots& slots,
+                       const Ref<UIPKWarriorSlot>& boss_slot);  // its points
   static void ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels);
   void Select(const UIPKWarriorSlot* slot);
   void OnSlotClicked(UIPKWarriorSlot& slot);

@@ -37,9 +37,8 @@ void UIBattleGroup::Start() {
     if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
   });
   if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
-  FillFirst(BtnBattleTypeList, BattleTypesList, [](Button& button, AvatarBattleType type) {
-    SetText(button.GetBelow<Label>(), Texts::Get(type.Name()));
-  });
+  FillFirst(BtnBattleTypeList, BattleTypesList,
+            [](Button& button, AvatarBattleType type) { SetText(button.GetBelow<Label>(), Texts::Get(type.Name())); });
   Formations::ShowFood(UILabelFood, UILabelFoodRecover, *MyTribe);
   CreateSlots();
   DoChangeGroup(MyTribe->CurFormationID, BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front());

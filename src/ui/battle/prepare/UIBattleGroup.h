@@ -100,10 +100,10 @@ class UIBattleGroup : public AvatarCardOwner {
   Ref<UIPopSelectAvatar> m_pop_select_avatar;
   std::vector<Ref<EffectBase>> m_item_effects;
 
-  FIELDS(UIBattleGroup, MyAvatarType, AvatarItemPosition, BattleTypesList, PrefabAvatarItem, PrefabSlot, PrefabPopSelect,
-         AvatarRoot, GroupRoot, UILabelPoint)
-  OPTIONAL_FIELDS(UIBattleGroup, PrefabEffectWarrior, SeparateLine, UIScrollViewItems, UILabelFood,
-                  UILabelFoodAvg, UILabelFoodRecover, UISpriteSkill, BtnGroupList, BtnBattleTypeList)
+  FIELDS(UIBattleGroup, MyAvatarType, AvatarItemPosition, BattleTypesList, PrefabAvatarItem, PrefabSlot,
+         PrefabPopSelect, AvatarRoot, GroupRoot, UILabelPoint)
+  OPTIONAL_FIELDS(UIBattleGroup, PrefabEffectWarrior, SeparateLine, UIScrollViewItems, UILabelFood, UILabelFoodAvg,
+                  UILabelFoodRecover, UISpriteSkill, BtnGroupList, BtnBattleTypeList)
   OPERATIONS(UIBattleGroup, OnClickGroup0, OnClickGroup1, OnClickGroup2, OnClickBattleType0, OnClickBattleType1,
              OnClickBattleType2, OnClickBattleType3, OnClickSkillIcon)
 };

@@ -53,7 +53,8 @@ UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   const bool is_seated = m_group_ids.contains(proto_id);
   SetShown(card->LabelInTeam, is_seated);
   if (is_seated) DimCard(*card, Palette::Grey);
-  if (!is_seated && card->UIBtnMsgClick) Listen(card->UIBtnMsgClick->OnClick, [this, card] { OnClickAvatarItem(*card); });
+  if (!is_seated && card->UIBtnMsgClick)
+    Listen(card->UIBtnMsgClick->OnClick, [this, card] { OnClickAvatarItem(*card); });
   return card;
 }
 

@@ -52,7 +52,8 @@ void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
   Formations::ShowChief(UISpriteIcon, tribe);
   std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
   warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
-  FillFirst(WarriorItemList, warriors, [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
+  FillFirst(WarriorItemList, warriors,
+            [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
   TotalPoint = Formations::BattlePoint(warriors);
   SetText(UILabelPoint, tribe.TotalBattlePoint());
 }
@@ -95,8 +96,9 @@ void UIRankTribeItem::OnClickPK() {
   if (!own) return;
   if (own->GetRemainPKCountToday() <= 0) return Cards::Warn("TodayCountFinished");
   if (own->RemainPKRankCD() > 0) return Cards::Warn("InCD");
-  m_fetch.FetchMissing({m_tribe_inst_id},
-                       [this] { UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id)); });
+  m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
+    UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id));
+  });
 }
 
 // --- the visit ---

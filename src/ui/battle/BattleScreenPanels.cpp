@@ -1,0 +1,88 @@
+#include "app/panels/UIManager.h"
+#include "data/rows/ProductData.h"
+#include "model/missions/ActivityInst.h"
+#include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/battle/BattleScreen.h"
+#include "ui/battle/hud/HeroButtons.h"
+#include "ui/battle/hud/RespawnPanels.h"
+#include "ui/battle/hud/UIActRankBoard.h"
+#include "ui/battle/hud/UIBattleBoards.h"
+#include "ui/battle/hud/UIBattlePause.h"
+#include "ui/battle/prepare/UIBattlePrepare.h"
+#include "ui/battle/result/UIBattleResult.h"
+#include "ui/home/hud/UIPopTribeUpgrade.h"
+
+void BattleScreen::ListenToPanels() {
+  Listen(UIHeroTouchCtl::OnHeroLRPress, &BattleScreen::OnHeroLRPress);
+  Listen(UIHeroTouchCtlSlider::OnHeroCtrlStateChanged, &BattleScreen::OnHeroCtrlStateChanged);
+}
+
+void BattleScreen::ClearPanels() {
+  if (Boards) Boards->Clear();
+  if (RankBoard) RankBoard->Clear();
+  if (RagePlace) RagePlace->Follow(nullptr);
+}
+
+// --- before and during the fight ---
+
+bool BattleScreen::CreatePrepareUI() { return PrefabUIPrepare.Create(GetUILayer()) != nullptr; }
+
+void BattleScreen::ShowUIPause() {
+  if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
+}
+
+void BattleScreen::CloseUIPause() { UIManager::Close<UIBattlePause>(); }
+
+void BattleScreen::CreateFriendInfo(GameBehaviour& target) {
+  if (Boards) Boards->AddFriend(target);
+  if (RagePlace && target.IsHero() && IsNormalPlay()) RagePlace->Follow(dynamic_cast<Avatar*>(&target));
+}
+
+void BattleScreen::CreateTargetInfo(GameBehaviour& target, bool show_single_boss) {
+  if (Boards) Boards->AddEnemy(target, show_single_boss);
+}
+
+void BattleScreen::AddRankDatas(const std::string& name, int value) {
+  if (RankBoard && MyActivityInst()) RankBoard->AddRankDatas(MyActivityInst()->ProtoID, name, value);
+}
+
+void BattleScreen::ShowNextHeroCountdown(float seconds) {
+  if (UIPopBase* countdown = UIManager::Add<UIPopBase>({.Template = "UIPopNextHero"})) countdown->Duration = seconds;
+}
+
+void BattleScreen::ShowWorldBossSpawn() {
+  if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
+}
+
+// --- the result ---
+
+bool BattleScreen::ShowResult() {
+  if (!PrefabUIResult || !UICenterRoot || m_game_result) return false;
+  m_rward_warrior_protoIDs.clear();
+  for (const ProductStack& reward : RewardList()) {
+    const bool is_warrior = reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
+    if (is_warrior && IsNormalPlay()) m_rward_warrior_protoIDs.push_back(reward.ProtoID);
+  }
+  CheckShowAvatarRecruit();
+  return true;
+}
+
+// The warriors that were won are presented one after the other, and then the rest.
+void BattleScreen::CheckShowAvatarRecruit() {
+  while (!m_rward_warrior_protoIDs.empty()) {
+    const int proto_id = m_rward_warrior_protoIDs.front();
+    m_rward_warrior_protoIDs.erase(m_rward_warrior_protoIDs.begin());
+    UIAvatarRecruit* recruit = UIManager::ShowUIAvatarRecruit(proto_id, true);
+    if (!recruit) continue;
+    Listen(recruit->OnAvatarRecruitFinishFromBattleResult, [this] { After(0, &BattleScreen::CheckShowAvatarRecruit); });
+    return;
+  }
+  m_game_result = PrefabUIResult.Create(UICenterRoot.Get());
+  if (m_game_result) m_game_result->Create(TaskID, IsWin(), FinishStars(), RewardList());
+}
+
+void BattleScreen::OnCloseBattleResult() {
+  if (IsReplay() || !HasGradeRisen()) return DoContinue();
+  UIManager::ShowPopTribeUpgrade();
+  ListenOnce(UIPopTribeUpgrade::OnClosed, &BattleScreen::DoContinue);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/ui/Ui.h"
+
+// What the tribe has gained since the battle began, and the stars.
+class UIBattleInfo : public Component {
+ private:
+  struct Counter {
+    int From = 0, To = 0;
+    void Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const;
+  };
+
+  void Created() override;
+  void Step(float seconds) override;
+  void OnChange(Counter& counter, int tribe_inst_id, int nums, bool is_add);
+  void UpdateStars();
+
+  float TotalFloatTime = 1;  // seconds that a counter rolls
+  Ref<Label> UILabelMoney, UILabelWoods;
+  Ref<TweenScale> TweenScaleMoney, TweenScaleWoods;
+  std::vector<Ref<Sprite>> StarList;
+
+  Counter m_money, m_woods;
+  float m_float_tick_time = 0;  // below 0 while nothing rolls
+  int m_cur_star_count = 0;
+
+  FIELDS(UIBattleInfo, TotalFloatTime, UILabelMoney, UILabelWoods)
+  OPTIONAL_FIELDS(UIBattleInfo, TweenScaleMoney, TweenScaleWoods, StarList)
+};
+
+// How far each side has come: two bars that grow towards each other.
+class UIBattleTopBar : public Component {
+ private:
+  void Step(float seconds) override;
+
+  Ref<Sprite> UISpriteFriendBar, UISpriteMonsterBar;
+  FIELDS(UIBattleTopBar, UISpriteFriendBar, UISpriteMonsterBar)
+};

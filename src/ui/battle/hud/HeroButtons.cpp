@@ -1,0 +1,51 @@
+#include "ui/battle/hud/HeroButtons.h"
+
+COMPONENT(UIHeroTouchCtl)
+COMPONENT(UIHeroTouchCtlSlider)
+COMPONENT(UIBtnAvatarRage)
+COMPONENT(UIRagePlace)
+
+void UIHeroTouchCtl::Pressed(bool pressed) {
+  OnHeroLRPress(pressed, MyDirection);
+  OnTheHeroLRPress(pressed, MyDirection);
+}
+
+void UIHeroTouchCtlSlider::Step(float) {
+  constexpr float Middle = 0.5f, LeftBelow = 0.4f;
+  if (!UISliderCtrl) return;
+  if (!m_pressed) UISliderCtrl->SetValue(Middle);
+  const float value = UISliderCtrl->Value();
+  const MoveDirection state = value < LeftBelow ? MoveDirection::Left
+                              : value > Middle  ? MoveDirection::Right
+                                                : MoveDirection::None;
+  if (std::exchange(m_ctrl_state, state) != state) OnHeroCtrlStateChanged(state);
+}
+
+void UIBtnAvatarRage::Create(Avatar& avatar, float duration) {
+  MyAvatar = avatar;
+  Duration = duration;
+}
+
+void UIBtnAvatarRage::Change(bool to_rage) {
+  if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
+}
+
+void UIRagePlace::Follow(Avatar* hero) {
+  constexpr float UntilUsed = 100000;
+  StopListening();
+  Show(nullptr, nullptr, 0);
+  if (!hero) return;
+  Listen(hero->OnTheAvatarDeath, [this] { Follow(nullptr); });
+  Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool full) {
+    if (full && !m_button) Show(&PrefabRageOn, &avatar, UntilUsed);
+  });
+  Listen(hero->OnAvatarChangeRageState, [this](Avatar& avatar, bool to_rage) {
+    Show(to_rage ? &PrefabRageOff : nullptr, &avatar, avatar.MyData()->RageDuration);
+  });
+}
+
+void UIRagePlace::Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration) {
+  if (m_button) m_button->Object().Destroy();
+  m_button = prefab ? prefab->Create(&Object()) : nullptr;
+  if (m_button) m_button->Create(*hero, duration);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/panels/UIPopBase.h"
+#include "scene/avatars/Avatar.h"
+
+// For a hero who walks on the field. The pad and the slider only tell what the finger does.
+
+class UIHeroTouchCtl : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  static inline Event<bool /*pressed*/, MoveDirection> OnHeroLRPress;
+  Event<bool /*pressed*/, MoveDirection> OnTheHeroLRPress;
+
+ private:
+  void Pressed(bool pressed) override;
+
+  MoveDirection MyDirection;
+  FIELDS(UIHeroTouchCtl, MyDirection)
+};
+
+// On the object of a Slider, which springs back when it is let go.
+class UIHeroTouchCtlSlider : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  static inline Event<MoveDirection> OnHeroCtrlStateChanged;
+
+ private:
+  void Pressed(bool pressed) override { m_pressed = pressed; }
+  void Step(float seconds) override;
+
+  Ref<Slider> UISliderCtrl;
+  MoveDirection m_ctrl_state;
+  bool m_pressed = false;
+
+  OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
+};
+
+// Sends the hero into his rage, or calms him: a template for each.
+class UIBtnAvatarRage : public UIPopBase {
+ public:
+  void Create(Avatar& avatar, float duration);
+
+  Ref<Avatar> MyAvatar;
+
+ private:
+  void Change(bool to_rage);
+  void OnClickToRage() { Change(true); }
+  void OnClickToNormal() { Change(false); }
+
+  OPERATIONS(UIBtnAvatarRage, OnClickToRage, OnClickToNormal)
+};
+
+// The place where the rage button of the player's hero comes and goes.
+class UIRagePlace : public Component {
+ public:
+  void Follow(Avatar* hero);  // null for none
+
+ private:
+  void Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration);
+
+  Template<UIBtnAvatarRage> PrefabRageOn, PrefabRageOff;
+  Ref<UIBtnAvatarRage> m_button;
+
+  FIELDS(UIRagePlace, PrefabRageOn, PrefabRageOff)
+};

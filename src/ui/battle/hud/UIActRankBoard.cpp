@@ -1,0 +1,37 @@
+#include "ui/battle/hud/UIActRankBoard.h"
+
+#include "platform/base/Number.h"
+#include "ui/common/UIActRankItem.h"
+
+COMPONENT(UIActRankBoard)
+
+void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name, int value) {
+  constexpr std::size_t MostLines = 10;
+  constexpr float LineHeight = 26;
+  const int total = m_total_datas[name] = AddKept(m_total_datas[name], value);
+  RowList<UIActRankItem>& lines = m_rank_item_list;
+
+  std::size_t place = 0;
+  while (place < lines.size() && lines[place]->ActName != name) ++place;
+  if (place == MostLines) {
+    if (lines[--place]->ActValue >= total) return;
+  } else if (place == lines.size()) {
+    UIActRankItem* added = lines.Add(PrefabRankItem, &Object());
+    if (!added) return;
+    added->Create(activity_proto_id, true, static_cast<int>(place) + 1, name, total);
+    added->Object().Position.y = -LineHeight * static_cast<float>(place);
+  }
+
+  // The lines stay where they are; names and values move down.
+  for (; place > 0 && lines[place - 1]->ActValue < total; --place) {
+    lines[place]->SetName(lines[place - 1]->ActName);
+    lines[place]->SetValue(lines[place - 1]->ActValue);
+  }
+  lines[place]->SetName(name);
+  lines[place]->SetValue(total);
+}
+
+void UIActRankBoard::Clear() {
+  m_total_datas.clear();
+  m_rank_item_list.Clear();
+}

@@ -1,0 +1,85 @@
+#include "ui/battle/hud/UIBattleBoards.h"
+
+#include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/battle/hud/UIBattleBossInfo.h"
+
+COMPONENT(UIBattlePopBossBornOrDead)
+COMPONENT(UIBattleBoards)
+
+void UIBattlePopBossBornOrDead::Create(bool is_born) {
+  SetShown(UIspriteBorn, is_born);
+  SetShown(UISprteBossIcon, is_born);
+  SetShown(UISpriteKill, !is_born);
+  if (UiPlaySound) UiPlaySound->Clip = is_born ? AudioClipBorn : AudioClipDead;
+}
+
+void UIBattlePopBossBornOrDead::Start() {
+  UIPopBase::Start();
+  if (UiPlaySound) UiPlaySound->Play();
+}
+
+namespace {
+
+bool IsEnemyBoss(const Avatar& avatar) { return avatar.Team != 0 && avatar.MyAvatarType() == AvatarType::Boss; }
+
+void AnnounceBoss(bool is_born) {
+  if (BattleManager::Instance && BattleManager::Instance->IsRunning()) {
+    UIManager::Replace<UIBattlePopBossBornOrDead>(is_born);
+  }
+}
+
+}  // namespace
+
+void UIBattleBoards::Created() {
+  Listen(Avatar::OnAvatarSpawn, &UIBattleBoards::OnAvatarSpawn);
+  Listen(Avatar::OnAvatarDeath, &UIBattleBoards::OnAvatarDeath);
+}
+
+UIBattleBossInfo* UIBattleBoards::BoardOf(const Boards& boards, const GameBehaviour& target) {
+  return boards.Find([&target](const UIBattleBossInfo& board) { return board.Target() == &target; });
+}
+
+void UIBattleBoards::AddFriend(GameBehaviour& target) {
+  if (BoardOf(m_friends, target)) return;
+  if (UIBattleBossInfo* board = m_friends.Add(PrefabFriendInfo, AttHomeRoot)) board->Create(target);
+  RowRoot(AttHomeRoot).Arrange();
+}
+
+void UIBattleBoards::AddEnemy(GameBehaviour& target, bool alone) {
+  UIBattleBossInfo* board = BoardOf(m_enemies, target) ? nullptr : m_enemies.Add(PrefabTargetInfo, TargetRoot);
+  if (!board) return;
+  board->Create(target);
+  ShowEnemies(alone ? board : nullptr);
+}
+
+void UIBattleBoards::Clear() {
+  m_friends.Clear();
+  m_enemies.Clear();
+}
+
+// Without one that stands alone, the first boss does, if there is any.
+void UIBattleBoards::ShowEnemies(const UIBattleBossInfo* alone) {
+  if (!alone)
+    alone = m_enemies.Find([](const auto& board) { return board.MyAvatar() && IsEnemyBoss(*board.MyAvatar()); });
+  for (const Ref<UIBattleBossInfo>& board : m_enemies) SetShown(board, !alone || board.Get() == alone);
+  RowRoot(TargetRoot).Arrange();
+}
+
+void UIBattleBoards::OnAvatarSpawn(Avatar& avatar) {
+  if (avatar.OnlyForDisp || !IsEnemyBoss(avatar) || BoardOf(m_enemies, avatar)) return;
+  AddEnemy(avatar, true);
+  AnnounceBoss(true);
+}
+
+void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
+  if (avatar.OnlyForDisp || (!avatar.IsHero() && !IsEnemyBoss(avatar))) return;
+  for (Boards* boards : {&m_friends, &m_enemies}) {
+    if (UIBattleBossInfo* board = BoardOf(*boards, avatar)) boards->Remove(*board);
+  }
+  RowRoot(AttHomeRoot).Arrange();
+  ShowEnemies(nullptr);
+  const bool is_world_boss = BattleManager::Instance && BattleManager::Instance->IsWorldBoss();
+  if (IsEnemyBoss(avatar) || (is_world_boss && avatar.Team == 0)) AnnounceBoss(false);
+}

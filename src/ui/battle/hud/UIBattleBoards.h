@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "app/panels/UIPopBase.h"
+#include "platform/ui/Lists.h"
+
+class Avatar;
+class GameBehaviour;
+class UIBattleBossInfo;
+
+// Announces that a boss has come, or has fallen.
+class UIBattlePopBossBornOrDead : public UIPopBase {
+ public:
+  void Create(bool is_born);
+
+ private:
+  void Start() override;
+
+  Ref<Sprite> UIspriteBorn, UISpriteKill, UISprteBossIcon;
+  Ref<SoundPlayer> UiPlaySound;
+  SoundClip AudioClipBorn, AudioClipDead;
+
+  FIELDS(UIBattlePopBossBornOrDead, UIspriteBorn, UISpriteKill, AudioClipBorn, AudioClipDead)
+  OPTIONAL_FIELDS(UIBattlePopBossBornOrDead, UISprteBossIcon, UiPlaySound)
+};
+
+// The boards of both sides. While an enemy boss is on the field, his is the only one of that side.
+class UIBattleBoards : public Component {
+ public:
+  void AddFriend(GameBehaviour& target);
+  void AddEnemy(GameBehaviour& target, bool alone);
+  void Clear();
+
+ private:
+  using Boards = RowList<UIBattleBossInfo>;
+
+  void Created() override;
+  void OnAvatarSpawn(Avatar& avatar);
+  void OnAvatarDeath(Avatar& avatar);
+  static UIBattleBossInfo* BoardOf(const Boards& boards, const GameBehaviour& target);
+  void ShowEnemies(const UIBattleBossInfo* alone);
+
+  Ref<Grid> AttHomeRoot, TargetRoot;
+  Template<UIBattleBossInfo> PrefabFriendInfo, PrefabTargetInfo;
+
+  Boards m_friends, m_enemies;
+
+  FIELDS(UIBattleBoards, AttHomeRoot, TargetRoot, PrefabFriendInfo, PrefabTargetInfo)
+};

@@ -1,0 +1,58 @@
+#include "ui/battle/hud/UIBattleBossInfo.h"
+
+#include "app/widgets/Looks.h"
+#include "battle/BattleManager.h"
+#include "data/rows/BuildingRows.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(UIBattleBossInfo)
+
+void UIBattleBossInfo::Create(GameBehaviour& target) {
+  m_target = target;
+  m_avatar = dynamic_cast<Avatar*>(&target);
+  Listen(target.OnHPChanged, &UIBattleBossInfo::ShowHP);
+  ShowHP();
+  for (const Ref<Sprite>& star : StarList) SetShown(star, static_cast<bool>(m_avatar));
+  SetShown(UILabelGrade, static_cast<bool>(m_avatar));
+  SetShown(UISpriteNu, target.IsHero());
+  SetShown(UISliderNu, target.IsHero());
+
+  if (m_avatar) return ShowAvatar(*m_avatar);
+  const auto* building = dynamic_cast<Building*>(&target);
+  const BuildingData* row = building ? building->MyData() : nullptr;
+  ShowIcon("Scene", row ? row->Icon : "");
+  SetText(UILabelName, row ? row->Name : "");
+}
+
+void UIBattleBossInfo::ShowAvatar(Avatar& avatar) {
+  const AvatarInst* record = avatar.MyInst();
+  ShowIcon("Warrior", avatar.MyData()->Icon);
+  SetText(UILabelName, avatar.MyData()->Name);
+  SetText(UILabelGrade, record ? record->Grade : 1);
+  ShowStars(StarList, record ? record->Stars : 1);
+  if (!avatar.IsHero()) return;
+  Listen(avatar.OnAvatarChangeNu, &UIBattleBossInfo::ShowNu);
+  ShowNu();
+}
+
+void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
+  if (auto* sprite = UIBtnIcon ? dynamic_cast<Sprite*>(UIBtnIcon->Target()) : nullptr) sprite->SetAtlas(atlas);
+  if (UIBtnIcon) UIBtnIcon->SetNormalSprite(icon);
+}
+
+void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
+
+void UIBattleBossInfo::ShowNu() {
+  const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);
+  SetValue(UISliderNu, share);
+  if (UISpriteNu) UISpriteNu->SetFill(share);
+  if (share >= 1 && !m_effect_nu) m_effect_nu = EffectManager::CreateEffect(PrefabEffectNu, &Object());
+  if (share < 1 && m_effect_nu) std::exchange(m_effect_nu, {})->RemoveEffect();
+}
+
+void UIBattleBossInfo::OnClickBindCamera() {
+  if (m_avatar && BattleManager::Instance) BattleManager::Instance->TryUpdateBindingCamera(m_avatar.Get(), true, 0.5f);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/ui/Ui.h"
+
+// The battle stands still for as long as this panel is there.
+class UIBattlePause : public Component {
+ private:
+  void Created() override;
+  void Start() override;
+  void Destroyed() override;
+
+  void Close() { Object().Destroy(); }
+  void UpdateSoundStatus();
+  void OnClickContinue() { Close(); }
+  void OnClickClose() { Close(); }
+  void OnClickMask() { Close(); }
+  void OnClickMusic();
+  void OnClickSound();
+  void OnClickQuit();
+  void OnClickReturnLogin();
+  void OnClickExit();
+  void OnClickShare();
+  void OnClickTest();  // wins at once; the template of the game has no button for it
+  void OnClickPoint();
+
+  Ref<Button> UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle;
+  Ref<Label> UILabelSound, UILabelMusic;
+
+  FIELDS(UIBattlePause, UILabelSound)
+  OPTIONAL_FIELDS(UIBattlePause, UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle, UILabelMusic)
+  OPERATIONS(UIBattlePause, OnClickContinue, OnClickClose, OnClickMask, OnClickMusic, OnClickSound, OnClickQuit,
+             OnClickReturnLogin, OnClickExit, OnClickShare, OnClickTest, OnClickPoint)
+};

@@ -1,0 +1,64 @@
+#include "ui/battle/hud/UIBtnAutoBattle.h"
+
+#include "app/network/CommonNetwork.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "model/account/AccountInfo.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
+#include "ui/battle/hud/HeroButtons.h"
+
+COMPONENT(UIBtnAutoBattle)
+
+void UIBtnAutoBattle::Created() {
+  Listen(BattleManager::OnBattleStart, &UIBtnAutoBattle::OnBattleStart);
+  Listen(BtnCreateIcon::OnBtnIsClicked, &UIBtnAutoBattle::OnBtnIsClicked);
+  if (!IsHero) return;
+  Listen(UIHeroTouchCtlSlider::OnHeroCtrlStateChanged, [this] { SetAutoBattle(false); });
+  Listen(UIHeroTouchCtl::OnHeroLRPress, [this](bool pressed) {
+    if (pressed) SetAutoBattle(false);
+  });
+}
+
+void UIBtnAutoBattle::OnBattleStart() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  const UserOption& option = AccountInfo::Option();
+  const bool is_wanted = IsHero ? option.AutoBattleHero() : option.AutoBattleWarrior();
+  m_locked = ticket.CurCombatType == CombatType::PK;
+  Object().Show(!ticket.IsFirstBattle());
+  Apply(m_locked || (is_wanted && !ticket.IsFirstBattle()));
+}
+
+void UIBtnAutoBattle::SetAutoBattle(bool on) {
+  if (m_locked || on == m_auto_battle) return;
+  IsHero ? AccountInfo::Option().SetAutoBattleHero(on) : AccountInfo::Option().SetAutoBattleWarrior(on);
+  Apply(on);
+}
+
+void UIBtnAutoBattle::Apply(bool on) {
+  m_auto_battle = on;
+  if (BattleManager* battle = BattleManager::Instance.Get()) {
+    IsHero ? battle->SetAutoBattleHero(on) : battle->SetAutoBattleWarrior(on);
+  }
+  SetShown(UISpriteLock, m_locked);
+  SetShown(EffectOn, on && !m_locked);
+  SetShown(UILabelTips, on && !m_locked);
+  SetText(UILabelTitle, Texts::Get(on && !m_locked ? "CancelAuto" : "AutoBattle"));
+}
+
+void UIBtnAutoBattle::OnClickIcon() {
+  if (m_locked) CommonNetwork::BeginWarning(Texts::Get("ForceToAutoBattle"));
+  SetAutoBattle(!m_auto_battle);
+}
+
+// A boss is never sent automatically, so sending one takes nothing over.
+void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
+  Avatar* hero = BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
+  if (!actioned || !hero || !m_auto_battle || m_locked) return;
+  const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
+  const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
+  if (IsHero ? !dynamic_cast<BtnCreateSkill*>(&button) : !is_warrior) return;
+  hero->CancelWalk(true);
+  SetAutoBattle(false);
+}

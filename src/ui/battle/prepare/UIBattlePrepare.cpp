@@ -1,0 +1,236 @@
+#include "ui/battle/prepare/UIBattlePrepare.h"
+
+#include <algorithm>
+
+#include "app/widgets/UIPriceItem.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/Horse.h"
+#include "ui/avatars/heroes/UIHeroHorseItem.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+COMPONENT(UIBattlePrepare)
+
+namespace {
+
+void BringToTheMiddle(SceneObject& cell) {
+  if (Centering* strip = cell.GetAbove<Centering>()) strip->Center(cell);
+}
+
+Avatar* HeroOnTheField() {
+  return BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
+}
+
+}  // namespace
+
+void UIBattlePrepare::Created() {
+  UIGameBehavier::Created();
+  if (TweenScaleBG) TweenScaleBG->Reset();
+  SetShown(TweenScaleBoss, false);
+  SetShown(UISpriteHorseBG, false);
+  ShowBoss();
+}
+
+void UIBattlePrepare::Start() {
+  UIGameBehavier::Start();
+  if (!BattleManager::Instance) return;
+  Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
+    if (stage == BattleStage::Over) CloseUI();
+  });
+  if (const TribeInst* tribe = BattleManager::Instance->TribeInstList[0]) {
+    CreateBossList(*tribe);
+    CreateHorseList(*tribe);
+    ShowHorseSkill();
+  }
+  SetText(UILabelTime, FloorToInt(CountdownTime));
+  Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
+  OnUIBattlePrepareOpened(*this, true);
+}
+
+void UIBattlePrepare::Step(float) {
+  if (m_on_draging) ShowInTheMiddle(CardInTheMiddle());
+}
+
+void UIBattlePrepare::Destroyed() {
+  UIGameBehavier::Destroyed();
+  if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
+  OnUIBattlePrepareOpened(*this, false);
+}
+
+// --- the countdown ---
+
+void UIBattlePrepare::ChangePause(bool paused) {
+  m_paused = paused;
+  SetShown(UIBtnStart, !paused);
+  SetShown(UIBtnQuit, !paused);
+}
+
+void UIBattlePrepare::OnUpdateCountdown() {
+  if (m_paused) return;
+  if (--CountdownTime < 0) return OnClickStart();
+  SetText(UILabelTime, FloorToInt(CountdownTime));
+}
+
+void UIBattlePrepare::OnClickStart() {
+  CloseUI();
+  if (BattleManager::Instance) BattleManager::Instance->StartBattle();
+}
+
+void UIBattlePrepare::OnClickReturnHome() {
+  CloseUI();
+  if (BattleManager::Instance) BattleManager::Instance->GameOver();
+}
+
+// --- bosses ---
+
+void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
+  std::vector<AvatarInst*> bosses = tribe.AvatarInstList();
+  std::erase_if(bosses, [](const AvatarInst* each) { return !each->Permanent || each->Type != AvatarType::Boss; });
+  if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
+  if (TweenScaleBG) TweenScaleBG->PlayForward();
+  SetShown(TweenScaleBoss, true);
+  if (TweenScaleBoss) TweenScaleBoss->Restart();
+
+  std::ranges::stable_sort(bosses, std::greater(), &AvatarInst::Power);
+  m_boss_item_list.Rebuild(PrefabBossItem, BossRoot, bosses, [this](UIAvatarItem& card, AvatarInst* boss) {
+    card.Object().SetName(FormatText("Boss{0}", boss->ProtoID));
+    card.Create(nullptr, this, boss);
+    if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, &card] { SelectBoss(&card); });
+  });
+  for (const AvatarData* row : DataBank().BossDataList()) {
+    if (!row->CanLord || std::ranges::count(bosses, row->ID, &AvatarInst::ProtoID) > 0) continue;
+    UIAvatarItem& card = *PrefabBossItem.Create(&BossRoot->Object());
+    card.Create(nullptr, this, *row);
+    if (card.UISpriteIcon) card.UISpriteIcon->SetColor({0, 0, 0});
+  }
+  BossRoot->Reposition();
+  SelectBoss(nullptr);
+
+  if (!UIScrollViewBoss) return;
+  Listen(UIScrollViewBoss->OnDragStarted, [this] { m_on_draging = true; });
+  Listen(UIScrollViewBoss->OnDragFinished, [this] {
+    if (std::exchange(m_on_draging, false)) SelectBoss(CardInTheMiddle());
+  });
+}
+
+// Of the cells that can be chosen the nearest; null for the empty one.
+UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
+  const SceneObject& view = UIScrollViewBoss->Object();
+  const Rect seen = view.Get<Panel>()->View();
+  const auto distance = [&](const SceneObject& cell) {
+    const Vec3 place = cell.WorldPosition();
+    return std::abs(view.WorldPlacement().Back({place.x, place.y}).x - (seen.x + seen.width / 2));
+  };
+  const auto nearest =
+      std::ranges::min_element(m_boss_item_list, {}, [&](const auto& card) { return distance(card->Object()); });
+  return EmptyItem && distance(*EmptyItem) < distance((*nearest)->Object()) ? nullptr : nearest->Get();
+}
+
+// The large picture covers the card below it, which has to stay: the finger may be on it.
+void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
+  const AvatarData* row = card ? card->MyData : nullptr;
+  SetShown(UISpriteCurBoss, row != nullptr);
+  SetShown(UILabelCurBoss, row != nullptr);
+  if (!row) return;
+  SetSprite(UISpriteCurBoss, row->Icon);
+  SetText(UILabelCurBoss, row->Name);
+}
+
+void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
+  m_chosen_item = card;
+  for (const Ref<UIAvatarItem>& each : m_boss_item_list) each->ChangeSelection(each.Get() == card);
+  if (SceneObject* cell = card ? &card->Object() : EmptyItem.Get()) BringToTheMiddle(*cell);
+  ShowBoss();
+  if (!card || !AvatarRoot) return;
+
+  AvatarRoot->Create(nullptr, this, card->MyInst);
+  if (TweenScaleAvatarRoot) TweenScaleAvatarRoot->Restart();
+  if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
+  OnUIBattlePrepareSelectBoss(*this, *card->MyInst);
+}
+
+void UIBattlePrepare::ShowBoss() {
+  const AvatarInst* boss = m_chosen_item ? m_chosen_item->MyInst : nullptr;
+  ShowInTheMiddle(m_chosen_item.Get());
+  SetShown(AvatarRoot, boss != nullptr);
+  SetShown(InfoRoot, boss != nullptr);
+  SetShown(UIBtnEmptyBoss, boss != nullptr);
+  SetShown(UIBtnPrev, Neighbour(-1) != nullptr);
+  SetShown(UIBtnNext, Neighbour(1) != nullptr);
+  SetShown(UILabelTips, boss && boss->Power <= 0);
+  SetText(UILabelTips, Texts::Get("BattlePrepareBossNoPower"));
+
+  const std::optional<ProductStack> price = boss ? boss->GetPowerRecoverResources() : std::nullopt;
+  SetShown(UIBtnAddPower, price.has_value());
+  SetShown(UIPriceItemPower, price.has_value());
+  if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price, false);
+}
+
+UIAvatarItem* UIBattlePrepare::Neighbour(int step) const {
+  if (!m_chosen_item) return nullptr;
+  const auto place = std::ranges::find(m_boss_item_list, m_chosen_item) - m_boss_item_list.begin() + step;
+  return place >= 0 && place < std::ssize(m_boss_item_list) ? m_boss_item_list[place].Get() : nullptr;
+}
+
+void UIBattlePrepare::OnClickPrev() {
+  if (UIAvatarItem* card = Neighbour(-1)) SelectBoss(card);
+}
+
+void UIBattlePrepare::OnClickNext() {
+  if (UIAvatarItem* card = Neighbour(1)) SelectBoss(card);
+}
+
+void UIBattlePrepare::OnClickAddPower() {
+  if (!m_chosen_item || !Cards::CanSend()) return;
+  AvatarInst& boss = *m_chosen_item->MyInst;
+  if (!boss.AddPower(true)) return Cards::Warn("NotEnoughDiamond");
+  NetworkDispatcher::SubmitAddAvatarInstPower(boss.ID, true);
+  m_chosen_item->UpdateStatus();
+  SelectBoss(m_chosen_item.Get());
+}
+
+// --- horses ---
+
+void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
+  MasterAvatarInst = tribe.MasterAvatarInst();
+  if (!PrefabHorseItem || !HorseRoot || !MasterAvatarInst || tribe.HorseIDs.empty()) return;
+  SetShown(UISpriteHorseBG, true);
+
+  // The tribe's own as it got them, then the others as they open.
+  std::vector<const HorseData*> horses;
+  for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
+  std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
+    return std::pair(std::ranges::find(tribe.HorseIDs, row->ID) - tribe.HorseIDs.begin(), row->BuildingGrade);
+  });
+  for (const HorseData* row : horses) {
+    UIHeroHorseItem& card = *PrefabHorseItem.Create(&HorseRoot->Object());
+    card.Object().SetName(FormatText("Horse{0}", row->ID));
+    card.Create(*MasterAvatarInst, *row);
+    if (card.UIBtnIcon) ListenAlone(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
+    if (row->ID == MasterAvatarInst->HorseInstID) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });
+  }
+  HorseRoot->Reposition();
+}
+
+void UIBattlePrepare::OnClickHorse(int horse_id) {
+  if (!HeroOnTheField() || horse_id == MasterAvatarInst->HorseInstID) return;
+  if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Cards::Warn("NotHaveHorse");
+  if (!Cards::CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
+  NetworkDispatcher::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
+  ShowHorseSkill();
+}
+
+void UIBattlePrepare::ShowHorseSkill() {
+  if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
+  const Horse* horse = HeroOnTheField() ? HeroOnTheField()->CurHorse() : nullptr;
+  const SkillData* skill = horse && horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr;
+  m_horse_skill_tips = skill ? PrefabSkillTips.Create(&horse->Object()) : nullptr;
+  if (!m_horse_skill_tips) return;
+  m_horse_skill_tips->Object().Position = {0, -35, 0};
+  m_horse_skill_tips->SetText(skill->Name);
+}

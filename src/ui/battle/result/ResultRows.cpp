@@ -1,0 +1,56 @@
+#include "ui/battle/result/ResultRows.h"
+
+#include "battle/BattleManager.h"
+#include "data/rows/AvatarRows.h"
+
+COMPONENT(UIFailTips)
+COMPONENT(UIAvatarResultItem)
+COMPONENT(UIAvatarResultItemAddExp)
+
+namespace {
+
+float ShareOfGrade(const AvatarInst& avatar) {
+  const RoleGradeExpData* next = avatar.NextGradeExpData();
+  return next ? Fraction(avatar.Exp, next->NeedExp) : 1;
+}
+
+}  // namespace
+
+void UIFailTips::Create(int index) {
+  const auto text = [index](const char* key) { return Texts::Get(key + std::to_string(index)); };
+  SetText(UILabelTitle, text("FailTipTitle"));
+  SetText(UILabelInfo, text("FailTipInfo"));
+  SetSprite(UISpriteIcon, text("FailTipIcon"));
+}
+
+void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& result) {
+  SetSprite(UISpriteIcon, avatar.MyData() ? avatar.MyData()->Icon : "");
+  SetText(UILabelName, PlainText(avatar.Name));
+  SetText(UILabelGrade, avatar.Grade);
+  SetValue(UISliderExp, ShareOfGrade(avatar));
+  SetText(UILabelSpawnCount, result.SpawnCount);
+  SetText(UILabelKillCount, result.KillCount);
+  SetText(UILabelDeathCount, result.DeathCount);
+}
+
+void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay) {
+  constexpr float Period = 0.02f;
+  UIAvatarResultItem::Create(avatar, result);
+  SetValue(UISliderExp, 0);
+  m_shown_grade = avatar.Grade;
+  avatar.AddExp(exp);
+  m_new_grade = avatar.Grade;
+  m_new_share = ShareOfGrade(avatar);
+  if (UISliderExp) m_growing = Every(delay, Period, &UIAvatarResultItemAddExp::Grow);
+}
+
+void UIAvatarResultItemAddExp::Grow() {
+  constexpr float Stride = 0.02f;
+  const bool is_last_grade = m_shown_grade >= m_new_grade;
+  const float goal = is_last_grade ? m_new_share : 1;
+  if (UISliderExp->Value() < goal) return UISliderExp->SetValue(std::min(UISliderExp->Value() + Stride, goal));
+  if (is_last_grade) return m_growing.Cancel();
+  SetText(UILabelGrade, ++m_shown_grade);
+  UISliderExp->SetValue(0);
+  if (TweenScaleGrade) TweenScaleGrade->Restart();
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/ProductStack.h"
+#include "model/base/Held.h"
+#include "platform/ui/Ui.h"
+
+class ClipPlayer;
+class EffectBase;
+class TribeInst;
+class UIActRankItem;
+class UIAvatarResultItem;
+class UIAvatarResultItemAddExp;
+class UIFailTips;
+class UIPriceItem;
+struct CombatType;
+
+// The end of a battle: a banner unrolls, then come the stars, what was won and the buttons. Only these close it.
+class UIBattleResult : public Component {
+ public:
+  Event<> OnAnimationFinish;  // the buttons are there
+
+  void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
+  void OnClickContinue();
+
+ private:
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;
+
+  bool PlayAnimation(std::string_view name);
+  Routine Unroll();
+  void ShowContents();
+  float ShowObjectives();  // gives the seconds that they take
+  void ShowButtons();
+  void OnClickReplay();
+  void OnClickShowMake();
+  void ShowExtResult();
+
+  // What is told and won (UIBattleResultContents.cpp)
+  static CombatType Kind();
+  void ShowBlock(const Ref<SceneObject>& block);
+  void ShowBlockOfKind();
+  void ShowIsland();
+  void ShowActivity();
+  void ShowEliteStage();
+  void ShowFailTips();
+  std::string Explanation() const;
+  void ShowRewards();
+  void AddRewardChips(const ProductStacks& rewards);
+  void GiveExp();
+  void CountExp();
+  int NeedOfShownGrade() const;
+
+  Template<SceneObject> PrefabWinModel, PrefabLoseModel;
+  Template<EffectBase> PrefabEffectWin;
+  Ref<SceneObject> ModelRoot;
+  Ref<Label> UILabelRewards;  // comes onto the model's plank
+  Ref<TweenPosition> TweenPositionWin, UITweenerMainBG;
+  Ref<TweenScale> TweenScaleWinFinish;
+  std::vector<Ref<TweenScale>> TweenScaleResults;
+  std::vector<Ref<Sprite>> StarList;
+  std::vector<Ref<Label>> TextList;
+
+  Ref<SceneObject> TitleRoot;  // in the place of stars or a block, where there are none
+  Ref<SceneObject> TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot;
+  Ref<UIPriceItem> IsLandUIPriceItem;
+  Ref<UIActRankItem> MyRankItem;
+  Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
+      UILabelEliteCurStage, UILabelEliteNext;
+  Vec3 LoneTipsPosition;  // after a victory without rewards
+  Ref<Grid> FailTipRoot;
+  Template<UIFailTips> PrefabFailTip;
+
+  Ref<SceneObject> MoneyBG;
+  std::vector<Ref<UIPriceItem>> MoneyList;
+  Ref<Grid> RewardRoot;
+  Template<UIPriceItem> PrefabRewardItem;
+  Ref<ProgressBar> UISliderExp;
+  Ref<Label> UILabelExp, UILabelTotalExp, TribeGradeLabel;
+  Ref<TweenScale> TweenTribeGradeLabel;
+
+  Ref<Button> UIBtnContinue, UIBtnReplay, UIBtnDetail;
+  Ref<TweenAlpha> UITweenerExtBG;
+  Ref<Grid> AvatarResultRoot;
+  Template<UIAvatarResultItem> PrefabAvatarResult;
+  Template<UIAvatarResultItemAddExp> PrefabAvatarResultAddExp;
+
+  int m_task_id = 0;
+  bool m_final_win = false;
+  int m_final_stars = 0;
+  ProductStacks m_reward_list;
+  bool m_can_replay = false;
+  bool m_has_contents = false, m_shows_details = false;
+  Ref<ClipPlayer> m_cur_animation;
+
+  int m_exp_reward = 0;
+  Held<TribeInst> m_counted_tribe;  // until its bar has caught up with it
+  int m_shown_grade = 0, m_shown_exp = 0;
+
+  FIELDS(UIBattleResult, UILabelTips, LoneTipsPosition, UIBtnContinue)
+  OPTIONAL_FIELDS(UIBattleResult, PrefabWinModel, PrefabLoseModel, PrefabEffectWin, ModelRoot, UILabelRewards,
+                  TweenPositionWin, UITweenerMainBG, TweenScaleWinFinish, TweenScaleResults, StarList, TextList,
+                  TitleRoot, TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot,
+                  IsLandUIPriceItem, MyRankItem, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin,
+                  UILabelBossTaskLose, UILabelEliteCurStage, UILabelEliteNext, FailTipRoot, PrefabFailTip, MoneyBG,
+                  MoneyList, RewardRoot, PrefabRewardItem, UISliderExp, UILabelExp, UILabelTotalExp, TribeGradeLabel,
+                  TweenTribeGradeLabel, UIBtnReplay, UIBtnDetail, UITweenerExtBG, AvatarResultRoot, PrefabAvatarResult,
+                  PrefabAvatarResultAddExp)
+  OPERATIONS(UIBattleResult, OnClickContinue, OnClickReplay, OnClickShowMake)
+};

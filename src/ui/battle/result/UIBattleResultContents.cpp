@@ -1,0 +1,187 @@
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/widgets/UIPriceItem.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Lists.h"
+#include "ui/battle/result/ResultRows.h"
+#include "ui/battle/result/UIBattleResult.h"
+#include "ui/common/UIActRankItem.h"
+
+namespace {
+
+TribeInst* AttackingTribe() { return BattleManager::Instance ? BattleManager::Instance->ShownTribe() : nullptr; }
+
+const ActivityInst* ActivityOfType(ActivityType type) {
+  const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
+  return activity && activity->MyType() == type ? activity : nullptr;
+}
+
+}  // namespace
+
+CombatType UIBattleResult::Kind() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  return ticket.CurCombatInst ? ticket.CurCombatInst->MyType() : ticket.CurCombatType;
+}
+
+// --- what each kind of battle has to say ---
+
+void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
+  SetShown(block, true);
+  if (block) SetShown(TitleRoot, false);
+}
+
+void UIBattleResult::ShowBlockOfKind() {
+  if (Kind() == CombatType::Act) return ShowActivity();
+  if (!m_final_win) return;
+  if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
+  if (Kind() == CombatType::Island) return ShowIsland();
+  if (Kind() != CombatType::PK) return ShowEliteStage();
+  if (!AttackingTribe() || !m_reward_list.empty()) return;
+  SetShown(RankRoot, true);
+  SetText(UILabelFinalRank, AttackingTribe()->CurRank);
+}
+
+void UIBattleResult::ShowIsland() {
+  ShowBlock(IsLandRoot);
+  const IslandInst* island = BattleInfo::Instance().MyIslandInst;
+  const IslandTributeData* tribute = island ? island->CurIslandTributeData() : nullptr;
+  SetShown(IsLandResourceRoot, tribute != nullptr);
+  if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount}, false);
+}
+
+void UIBattleResult::ShowActivity() {
+  const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
+  if (player && MyRankItem) {
+    SetShown(MyRankItem, true);
+    MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
+  }
+  if (ActivityOfType(ActivityType::BossTask)) {
+    ShowBlock(BossTaskRoot);
+    SetShown(UILabelBossTaskWin, m_final_win);
+    SetShown(UILabelBossTaskLose, !m_final_win);
+  } else if (ActivityOfType(ActivityType::World) && UILabelWorldBossTips) {
+    ShowBlock(UILabelWorldBossTips->Object());
+    SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin" : "WorldActResultLose"));
+  }
+}
+
+void UIBattleResult::ShowEliteStage() {
+  constexpr int LastStage = 9;
+  const TaskData* task = DataBank().TaskDB.Find(m_task_id);
+  if (!task || task->Type != TaskType::Elite) return;
+  const int stage = m_task_id % 10;
+  ShowBlock(EliteRoot);
+  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
+  SetShown(UILabelEliteNext, stage < LastStage);
+}
+
+void UIBattleResult::ShowFailTips() {
+  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, 2},
+                                [](UIFailTips& tip, int index) { tip.Create(index); });
+}
+
+std::string UIBattleResult::Explanation() const {
+  const ActivityInst* world = ActivityOfType(ActivityType::World);
+  if (world && !world->FinishDataList.empty()) {
+    return FormatText(Texts::Get("WorldBossFinishName"), PlainText(world->FinishDataList.front().Name));
+  }
+  if (Kind() == CombatType::Act) return "";
+  if (!m_final_win) return Texts::Get("YouLost");
+  if (m_reward_list.empty()) {
+    if (Kind() == CombatType::HelpMe) return Texts::Get("NotGetAnyRewardHelpMe");
+    return Texts::Get(Kind() == CombatType::PK ? "PKWinTips" : "NotGetAnyReward");
+  }
+  const bool is_task = Kind() == CombatType::Task && AttackingTribe();
+  const TaskInst* task = is_task && m_final_stars > 2 ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
+  const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();
+  return is_first_win ? Texts::Get("UnlockSkipTask") : "";
+}
+
+// --- rewards ---
+
+void UIBattleResult::ShowRewards() {
+  constexpr float CountingUp = 1.5f;
+  ProductStacks resources, others;
+  for (const ProductStack& reward : m_reward_list) {
+    if (reward.Count <= 0 || !reward.MyData()) continue;
+    const ProductType type = reward.MyData()->MyType();
+    if (type == ProductType::TribeExp) {
+      m_exp_reward = reward.Count;
+    } else if (type == ProductType::Money || type == ProductType::Woods || type == ProductType::Soul) {
+      resources.push_back(reward);
+    } else if (type != ProductType::Warrior) {  // he has been presented already
+      others.push_back(reward);
+    }
+  }
+  SetShown(MoneyBG, true);
+  FillFirst(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
+    chip.Create(reward, true);
+    chip.StartAutoFloat(CountingUp);
+  });
+  RowRoot(MoneyBG).Arrange();
+  AddRewardChips(others);
+  if (m_exp_reward > 0) GiveExp();
+}
+
+void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
+  constexpr float Each = 0.3f;
+  float delay = 0;
+  RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards,
+                                 [&](UIPriceItem& chip, const ProductStack& reward) {
+                                   chip.Create(reward, true);
+                                   Tween& pop = TweenScale::Begin(chip.Object(), Each, {0, 0, 1}, {1, 1, 1});
+                                   pop.Curve = TweenCurve::Overshoot;
+                                   pop.Delay = std::exchange(delay, delay + Each);
+                                 });
+}
+
+// The server does not push the experience of a battle. A replay only shows what was given long ago.
+void UIBattleResult::GiveExp() {
+  SetShown(UILabelExp, true);
+  SetText(UILabelExp, "+{0}", m_exp_reward);
+  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
+  TribeInst* tribe = AttackingTribe();
+  if (m_exp_reward == 0 || !tribe || !tribe->NextGradeExpData()) return;
+
+  m_shown_grade = tribe->Grade;
+  m_shown_exp = tribe->Exp;
+  tribe->DoAddExp(m_exp_reward);
+  SetShown(UISliderExp, true);
+  SetText(TribeGradeLabel, m_shown_grade);
+  if (UILabelTotalExp) m_counted_tribe = tribe;
+}
+
+int UIBattleResult::NeedOfShownGrade() const {
+  const TribeGradeExpData* next = m_counted_tribe->NextGradeExpDataByGrade(m_shown_grade);
+  return next ? next->NeedExp : 0;
+}
+
+// One point a frame, through each grade that was gained.
+void UIBattleResult::CountExp() {
+  const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
+  const int goal = is_last_grade ? m_counted_tribe->Exp : NeedOfShownGrade();
+  const bool is_reached = m_shown_exp >= goal;
+  if (!is_reached) {
+    ++m_shown_exp;
+  } else if (!is_last_grade) {
+    m_shown_exp = 0;
+    SetText(TribeGradeLabel, ++m_shown_grade);
+    if (TweenTribeGradeLabel) TweenTribeGradeLabel->Restart();
+    Common::PlaySound("Sounds/GradeUp");
+  }
+  const int need = NeedOfShownGrade();
+  SetValue(UISliderExp, need > 0 ? Fraction(m_shown_exp, need) : 1);
+  SetText(UILabelTotalExp, need > 0 ? Common::GetNeedNumStringLine(need, m_shown_exp) : "");
+  if (is_reached && is_last_grade) m_counted_tribe = nullptr;
+}

@@ -1,0 +1,161 @@
+#include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "tests/ui/battle/InBattle.h"
+#include "ui/battle/arena/CombatRows.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
+#include "ui/battle/arena/UICombatList.h"
+#include "ui/battle/arena/UIPKBattleInfo.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/common/TribeFetch.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/social/ranks/UIRankTribeItem.h"
+
+namespace {
+
+class Arena : public InBattle {
+ protected:
+  void OpenBoard() {
+    ClickSoon("BtnRank");
+    AwaitShown("Target2");
+    Run(0.4f);
+  }
+};
+
+TEST_F(Arena, AChallengeIsFoughtByItselfWinsARankAndIsFollowedByACoolDownThatDiamondsEnd) {
+  Enter("grown");
+  OpenBoard();
+  Snap("ChallengeBoard");
+  Click("Target0/UIBtnPK");
+  Run(0.4f);
+  Snap("Opponent");
+
+  const std::string points = Read("UIPKTargetInfo/UILabelPoint");
+  Click("UIBtnFormation");
+  Run(0.4f);
+  UIBattleGroup& group = *UIManager::Find<UIBattleGroup>();
+  group.DoSelectItem(*group.AvatarInstItemList().at(0));
+  Click("Seat0/MyAvatarItem");
+  Click("UIBattleGroup/UIBtnClose");
+  EXPECT_NE(Read("UIPKTargetInfo/UILabelPoint"), points);
+
+  Click("UIBtnBattle");
+  AwaitFight();
+  ClickSoon("AutoWarrior/UIBtnBG");
+  EXPECT_TRUE(IsShown("AutoWarrior/UISpriteLock"));
+  EXPECT_TRUE(Battle().AutoBattleWarrior());
+  EXPECT_FALSE(AccountInfo::Option().AutoBattleWarrior());
+  Battle().WaitToGameOver(0, 3);
+  AwaitShown("UIBtnContinue");
+  Snap("ResultArena");
+  EXPECT_EQ(Read("UILabelTips"), Texts::Get("PKWinTips"));
+  EXPECT_FALSE(IsShown("UIBtnReplay"));
+  const std::string rank = Read("UILabelFinalRank");
+  Click("UIBtnContinue");
+  AwaitHome();
+
+  UIManager::ShowUIChallengeBoard(nullptr);
+  AwaitShown("Target2");
+  Run(0.4f);
+  Snap("CoolDown");
+  EXPECT_EQ(Read("UILableRank"), rank);
+  EXPECT_EQ(Read("Target0/UILabelPKTips"), Texts::Get("WaitingCD"));
+  const int diamonds = Tribe().Diamond;
+  Click("UIBtnResetCD");
+  AwaitShown("Target0/UIBtnPK");
+  EXPECT_FALSE(IsShown("UILableCD"));
+  EXPECT_LT(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Arena, OfATribeThatIsKnownInPartTheFirstGroupWithWarriorsIsShown) {
+  Enter("young");
+  for (PositionInst* seat : Tribe().GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
+  EXPECT_TRUE(Formations::LineUp(Tribe()).empty()) << "with all its data, the group that fights";
+  Tribe().TotalDatas = false;
+  EXPECT_EQ(Formations::LineUp(Tribe()).size(), 2);
+}
+
+TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights) {
+  Enter("grown");
+  EXPECT_EQ(Read("BtnCombat/UILabelNUms"), "1");
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  Snap("CombatList");
+  EXPECT_FALSE(IsShown("BtnCombat/UILabelNUms"));
+  const auto& rows = UIManager::Find<UICombatList>()->CurCombatItemList();
+  ASSERT_EQ(rows.size(), 4);
+  for (const Ref<UICombatTips>& row : rows) {
+    EXPECT_EQ(row->Object().FindBelow("UIBtnReplay")->IsShown(), row->MyInst->TotalTime > 15);
+    EXPECT_EQ(row->Object().FindBelow("ResourceRoot")->ChildCount(), row->MyInst->AttackWin ? 2 : 0);
+  }
+
+  const int diamonds = Tribe().Diamond;
+  Button& collect = *Hand::Find("Combat/RewardRoot")->Get<Button>();
+  collect.Click();
+  collect.Click();
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds + 5);
+  EXPECT_FALSE(IsShown("Combat/RewardRoot"));
+
+  const int exp = Tribe().Exp;
+  rows[1]->Object().FindBelow("UIBtnReplay")->Get<Button>()->Click();
+  AwaitFight();
+  ASSERT_TRUE(Battle().IsReplay());
+  Battle().DoFinishBattle({{CommonManager::TribeExpProductID, 100000}});
+  Battle().GameOver();
+  AwaitShown("UIBtnContinue");
+  EXPECT_EQ(Read("UILabelExp"), "+100000");
+  EXPECT_FALSE(IsShown("UISliderExp"));
+  Click("UIBtnContinue");
+  EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+  AwaitHome();
+  EXPECT_EQ(Tribe().Exp, exp);
+}
+
+TEST_F(Arena, AMessageRowLosesItsBadgeAtATapAndTheCombatButtonCountsDown) {
+  Enter("grown");
+  UIManager::Add<UIMessageCombatItem>(*Tribe().IslandCombatInstList.back());
+  UIManager::Add<UIMessageCombatItem>(*Tribe().IslandCombatInstList[2])->Object().Position.y = -140;
+  Frame();
+  Snap("MessageRows");
+  EXPECT_TRUE(IsShown("UINumsCount/UILabelNUms"));
+  ClickSoon("UIMessageCombatItem");
+  EXPECT_FALSE(IsShown("UINumsCount/UILabelNUms"));
+  EXPECT_FALSE(IsShown("BtnCombat/UILabelNUms"));
+}
+
+TEST_F(Arena, AFetchGoesOnOnceAndOnlyWhenEachTribeHasCome) {
+  Enter("young");
+  TribeInst& other = *TribeInfo::GenerateTribeInst(0, 0, 1, "Other", 0, 0, false);
+  int times = 0;
+  TribeFetch fetch;
+  fetch.Fetch({Tribe().ID, other.ID}, [&] { ++times; });
+  for (int i = 0; i < 2; ++i) NetworkDispatcher::OnGetTribeInstData(Tribe(), false);
+  EXPECT_EQ(times, 0);
+  for (int i = 0; i < 2; ++i) NetworkDispatcher::OnGetTribeInstData(other, false);
+  EXPECT_EQ(times, 1);
+}
+
+TEST_F(Arena, EachFurtherSeatOfAWarriorDelaysTheLineUp) {
+  Enter("young");
+  auto& common = const_cast<CommonData&>(CommonManager::MyCommonData());
+  common.PKWarriorInterval = 5;
+  common.PKMultiWarriorPlusTime = 2;
+  const std::vector<AvatarInst*> warriors = Formations::LineUp(Tribe());
+  warriors.at(0)->ProducedCount = 0b101;
+  warriors.at(1)->ProducedCount = 0b010;
+  Build(R"(<UIPKBattleInfo>
+             <UIPKWarriorSlot Name="WarriorSlots0"/><UIPKWarriorSlot Name="WarriorSlots1"/>
+             <UIPKWarriorSlot Name="WarriorSlots2"/>
+             <Label Name="SpawnTimeList0"/><Label Name="SpawnTimeList1"/><Label Name="SpawnTimeList2"/>
+           </UIPKBattleInfo>)");
+  Frame();
+  int seat = 0;
+  for (const int seconds : {0, 5, 12}) {
+    EXPECT_EQ(Read(FormatText("SpawnTimeList{0}", seat++)), FormatText(Texts::Get("SendCD"), seconds));
+  }
+}
+
+}  // namespace

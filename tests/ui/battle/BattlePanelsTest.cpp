@@ -1,0 +1,246 @@
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "model/tribe/TribeInfo.h"
+#include "scene/avatars/Horse.h"
+#include "tests/ui/battle/InBattle.h"
+#include "ui/battle/hud/BattleCounters.h"
+#include "ui/battle/hud/HeroButtons.h"
+#include "ui/battle/hud/UIActRankBoard.h"
+#include "ui/battle/prepare/UIBattlePrepare.h"
+#include "ui/common/UIActRankItem.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+namespace {
+
+class BattlePanels : public InBattle {
+ protected:
+  static constexpr int FirstLevel = 110101, CaptainsLevel = 110105;
+
+  UIBattlePrepare& Prepare(const std::string& name, const std::string& scene) {
+    Enter(name);
+    Common::Instance->SceneBattle = scene;
+    Ticket().BeginTask(FirstLevel);
+    AwaitShown("UIBattlePrepare");
+    Run(0.6f);
+    return *UIManager::Find<UIBattlePrepare>();
+  }
+  void EndWith(int stars) {
+    Battle().WaitToGameOver(0, stars);
+    AwaitShown("UIBtnContinue");
+  }
+  template <class Kind>
+  static Kind& The(std::string_view name) {
+    return *Hand::Find(name)->Get<Kind>();
+  }
+};
+
+TEST_F(BattlePanels, ThePreparationOutlastsBackAndAPauseAndThenStartsTheFight) {
+  UIBattlePrepare& panel = Prepare("young", "battle");
+  Snap("PrepareYoung");
+  EXPECT_FALSE(IsShown("UIScrollViewBoss"));
+  Back();
+  UIManager::WorldClicked(nullptr);
+  panel.ChangePause(true);
+  const std::string left = Read("UILabelTime");
+  Run(20);
+  EXPECT_EQ(Read("UILabelTime"), left);
+  EXPECT_FALSE(IsShown("UIBtnStart"));
+  panel.ChangePause(false);
+  Run(8);
+  EXPECT_FALSE(Battle().IsFighting());
+  Run(3);
+  EXPECT_TRUE(Battle().IsFighting());
+  EXPECT_FALSE(IsShown("UIBattlePrepare"));
+}
+
+TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
+  UIBattlePrepare& panel = Prepare("grown", "battle_hero");
+  panel.ChangePause(true);
+  Snap("Prepare");
+  const AvatarInst& rested = *panel.BossItemList()[0]->MyInst;
+  const AvatarInst& tired = *panel.BossItemList()[1]->MyInst;
+  Drag("EmptyItem", {-120, 0});
+  Run(1);
+  EXPECT_EQ(Read("UILabelCurBoss"), rested.MyData()->Name);
+  EXPECT_FALSE(IsShown("UIBtnPrev") || IsShown("UIBtnAddPower"));
+  Click("UIBtnNext");
+  Run(1);
+  Snap("PrepareBoss");
+  EXPECT_FALSE(IsShown("UIBtnNext"));
+  Drag(FormatText("Boss{0}", tired.ProtoID), {-130, 0});
+  Run(1);
+  EXPECT_EQ(Read("UILabelCurBoss"), tired.MyData()->Name) << "not one that the tribe lacks";
+
+  const int diamonds = Tribe().Diamond - tired.GetPowerRecoverResources()->Count;
+  Click("UIBtnAddPower");
+  AwaitReplies();
+  EXPECT_EQ(tired.Power, tired.MaxPower());
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_FALSE(IsShown("UIBtnAddPower"));
+
+  const int horse = Tribe().HorseIDs.at(1);
+  Click(FormatText("Horse{0}/UIBtnIcon", horse));
+  EXPECT_EQ(Battle().HeroAvatarList[0]->CurHorse()->HorseID, horse);
+  EXPECT_EQ(Read("HorseSkill"), DataBank().GetSkillData(DataBank().HorseDB.Find(horse)->SkillID)->Name);
+
+  panel.ChangePause(false);
+  Click("UIBattlePrepare/UIBtnQuit");
+  AwaitShown("UIBtnContinue");
+  EXPECT_FALSE(Battle().IsWin());
+}
+
+TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
+  FightTask("grown", CaptainsLevel);
+  Home(0).SetCurHP(Home(0).MaxHP / 4);
+  EXPECT_FLOAT_EQ(The<ProgressBar>("OwnBoard/UISliderHp").Value(), 0.25f);
+  Home(0).SetCurHP(Home(0).MaxHP);
+  Run(8);
+  PlayFor(5);
+  const float own = The<Sprite>("UISpriteFriendBar").Fill(), enemy = The<Sprite>("UISpriteMonsterBar").Fill();
+  EXPECT_GT(own, 0);
+  EXPECT_LE(own + enemy, 1.001f);
+
+  const std::string home = Read("EnemyBoard/UILabelName");
+  Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(100901, 3)->ID, 0, 1, {1200, 0, 2}, 0, true);
+  Run(0.5f);
+  Snap("BossArrives");
+  EXPECT_TRUE(IsShown("UIspriteBorn"));
+  EXPECT_EQ(Read("EnemyBoard/UILabelName"), boss.MyData()->Name);
+  Click("EnemyBoard/UIBtnIcon");
+  boss.RemoveAvatar(false);
+  Await([] { return IsShown("UISpriteKill"); });
+  EXPECT_EQ(Read("EnemyBoard/UILabelName"), home);
+}
+
+TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
+  FightTask("grown", FirstLevel);
+  ClickSoon("AutoWarrior/UIBtnBG");
+  Click("AutoHero/UIBtnBG");
+  EXPECT_TRUE(Battle().AutoBattleWarrior());
+  EndWith(0);
+  Run(1);
+  Snap("Defeat");
+  EXPECT_EQ(Read("UILabelTips"), Texts::Get("YouLost"));
+  EXPECT_EQ(Hand::Find("FailTipRoot")->ChildCount(), 3);
+
+  Click("UIBtnReplay");
+  AwaitFight();
+  EXPECT_EQ(Hand::Find("AttHomeRoot")->ChildCount(), 1);
+  EXPECT_TRUE(Battle().AutoBattleWarrior());
+  PlayUntil([] { return !Battle().AutoBattleWarrior(); }, 30);
+  EXPECT_FALSE(AccountInfo::Option().AutoBattleWarrior());
+  EXPECT_TRUE(Battle().AutoBattleHero());
+}
+
+TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
+  Prepare("grown", "battle_hero");
+  AwaitFight();
+  ClickSoon("AutoHero/UIBtnBG");
+  Press("BtnMoveRight");
+  Release("BtnMoveRight");
+  EXPECT_FALSE(Battle().AutoBattleHero());
+
+  std::vector<MoveDirection> told;
+  Listener ear;
+  ear.Listen(UIHeroTouchCtlSlider::OnHeroCtrlStateChanged, [&](MoveDirection state) { told.push_back(state); });
+  Press("Joystick");
+  for (const float value : {0.4f, 0.39f, 0.5f, 0.51f}) {
+    The<Slider>("Joystick").SetValue(value);
+    Frame();
+  }
+  Release("Joystick");
+  EXPECT_EQ(told, (std::vector<MoveDirection>{MoveDirection::Left, MoveDirection::None, MoveDirection::Right,
+                                              MoveDirection::None}));
+
+  Avatar& hero = *Battle().HeroAvatarList[0];
+  hero.AddNu(hero.MaxNu);
+  Run(0.5f);
+  Snap("RageReady");
+  EXPECT_TRUE(IsShown("RageFull"));
+  Click("BtnRageOn");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("BtnRageOn"));
+  Click("BtnRageOff");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("BtnRageOff"));
+}
+
+TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
+  FightTask("young", FirstLevel);
+  ClickSoon("UIBtnPause");
+  Run(0.4f);
+  Snap("Pause");
+  EXPECT_EQ(Battle().CurBattleStage(), BattleStage::Pause);
+  Click("UIBtnSound");
+  EXPECT_EQ(Read("UILabelSound"), Texts::Get("EnableSound"));
+  Click("UIBtnContinue");
+  EXPECT_TRUE(Battle().IsFighting());
+
+  Back();
+  Run(0.4f);
+  Click("UIBtnQuitBattle");
+  AwaitShown("FailTip");
+  Tribe().Power = 0;
+  ClickSoon("UIBtnReplay");
+  EXPECT_FALSE(IsShown("UIBtnReplay"));
+  EXPECT_TRUE(IsShown("UIBtnContinue"));
+}
+
+TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
+  FightTask("rising", FirstLevel);
+  const int grade = Tribe().Grade;
+  PlayFor(15);
+  Battle().WaitToGameOver(0, 0b101);
+  const ProductStacks rewards = AwaitRewards();
+  AwaitShown("UIBtnContinue");
+  Snap("VictoryEarly");
+  Run(3);
+  Snap("Victory");
+  EXPECT_EQ(The<Sprite>("StarList0").Color(), Color());
+  EXPECT_NE(The<Sprite>("UIBattleResult/StarList1").Color(), Color());
+  const auto money = std::ranges::find(rewards, CommonManager::MoneyProductID, &ProductStack::ProtoID);
+  ASSERT_NE(money, rewards.end());
+  EXPECT_EQ(Read("MoneyList0"), FormatText("+{0}", money->Count));
+  EXPECT_EQ(Tribe().Grade, grade + 1);
+  EXPECT_EQ(Read("TribeGradeLabel"), std::to_string(grade + 1));
+
+  Click("UIBtnDetail");
+  Run(3);
+  Snap("Details");
+  EXPECT_EQ(Hand::Find("AvatarResultRoot")->ChildCount(), Battle().AvatarResultDB.size());
+  Click("UIBtnContinue");
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
+  AwaitHome();
+  EXPECT_EQ(Tribe().Grade, grade + 1);
+}
+
+TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
+  Enter("young");
+  Open<UIBattleInfo>("UI/Battle/Gains");
+  const auto change = [](int nums, bool is_add) { TribeInfo::OnTribeMoneyChange(Tribe().ID, nums, is_add); };
+  change(10, true);
+  Frame(0.5f);
+  EXPECT_EQ(Read("Gains/UILabelMoney"), "5");
+  change(20, true);
+  change(7, false);
+  Frame(0.5f);
+  EXPECT_EQ(Read("Gains/UILabelMoney"), "20");
+  Run(1);
+  EXPECT_EQ(Read("Gains/UILabelMoney"), "30");
+  EXPECT_FALSE(IsShown("Gains/UILabelWoods"));
+}
+
+TEST_F(Play, TheLiveRankingKeepsTheBestTenInOrder) {
+  Common::InitialLocalData();
+  UIActRankBoard& board = Open<UIActRankBoard>();
+  for (int i = 1; i <= 10; ++i) board.AddRankDatas(0, std::to_string(i), i * 10);
+  board.AddRankDatas(0, "late", 5);
+  board.AddRankDatas(0, "late", 80);
+  board.AddRankDatas(0, "2", 100);
+  std::string names;
+  for (const UIActRankItem* line : board.Object().AllBelow<UIActRankItem>()) names += line->ActName + " ";
+  EXPECT_EQ(names, "2 10 9 late 8 7 6 5 4 3 ");
+}
+
+}  // namespace

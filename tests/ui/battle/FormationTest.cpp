@@ -1,0 +1,114 @@
+#include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/tribe/TribeInfo.h"
+#include "tests/ui/battle/InBattle.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/battle/prepare/UIFormationSlot.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+namespace {
+
+class Formation : public AtHome {
+ protected:
+  void OpenAs(const std::string& name) {
+    Enter(name);
+    UIManager::ShowUIBattleGroup();
+    Run(0.5f);
+  }
+  static UIBattleGroup& Group() { return *UIManager::Find<UIBattleGroup>(); }
+  static int Seated(std::size_t seat) {
+    const AvatarInst* avatar = Group().GroupSlotList()[seat]->MyInst;
+    return avatar ? avatar->ProtoID : 0;
+  }
+  static int FirstOnTheBench() { return Group().AvatarInstItemList().at(0)->MyData->ID; }
+  static std::string Card(int proto_id) { return FormatText("Card{0}", proto_id); }
+
+  static void DragOnto(int proto_id, const std::string& target) {
+    Press(Card(proto_id) + "/UISpriteIcon");
+    Run(0.2f);
+    Release(target);
+    Run(0.5f);
+  }
+};
+
+TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
+  OpenAs("grown");
+  Snap("Formation");
+  const int chosen = FirstOnTheBench(), replaced = Seated(1);
+  const std::string points = Read("UIBattleGroup/UILabelPoint");
+  Click(Card(chosen));
+  Run(0.3f);
+  Snap("FormationPop");
+  Click("UIBtnAdd");
+  EXPECT_TRUE(IsShown("InvitingSeat"));
+  EXPECT_EQ(Seated(1), replaced);
+
+  Click("Seat1/MyAvatarItem");
+  EXPECT_EQ(Seated(1), chosen);
+  EXPECT_FALSE(IsShown("InvitingSeat"));
+  EXPECT_TRUE(IsShown(Card(chosen) + "/LabelInTeam"));
+  EXPECT_TRUE(IsShown(Card(replaced)));
+  EXPECT_NE(Read("UIBattleGroup/UILabelPoint"), points);
+
+  Click("BtnGroupList2");
+  EXPECT_EQ(Seated(1), replaced);
+  AwaitReplies();
+  CommonNetwork::Instance->ReturnToLogin();
+  AwaitScene("login");
+  CommonNetwork::Instance->LoginAccount();
+  AwaitHome();
+  EXPECT_EQ(Tribe().CurFormationID, 2);
+  EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);
+}
+
+TEST_F(Formation, ACardIsPlacedWhereItIsDroppedAndComesBackFromAnywhereElse) {
+  OpenAs("grown");
+  const int dragged = FirstOnTheBench(), replaced = Seated(2);
+  DragOnto(dragged, "BtnSkill");
+  EXPECT_EQ(Seated(2), replaced);
+  EXPECT_TRUE(IsShown(Card(dragged) + "/UISpriteIconBG"));
+
+  DragOnto(dragged, "Seat2/MyAvatarItem");
+  EXPECT_EQ(Seated(2), dragged);
+  EXPECT_TRUE(IsShown(Card(replaced)));
+  Snap("FormationDropped");
+}
+
+TEST_F(Formation, AFilterHoldsUntilAnotherGroupIsChosen) {
+  OpenAs("young");
+  const std::size_t all = Group().AvatarDataItemList().size();
+  EXPECT_EQ(Read("Seat2/UILabelNumber"), "3");
+  Snap("FormationYoung");
+  Click("BtnBattleTypeList2");
+  ASSERT_FALSE(Group().AvatarDataItemList().empty());
+  for (const auto& card : Group().AvatarDataItemList())
+    EXPECT_EQ(card->MyData->MyBattleType(), AvatarBattleType::Shooter);
+  Click("BtnGroupList1");
+  EXPECT_EQ(Group().AvatarDataItemList().size(), all);
+}
+
+TEST_F(Formation, TheHeroVariantReadsOnlyTheSeatsOfHeroes) {
+  Enter("grown");
+  UIManager::ShowUIBattleGroupHero();
+  Run(0.5f);
+  Snap("FormationHeroes");
+  ASSERT_EQ(std::ssize(Group().GroupSlotList()), CommonManager::MyCommonData().MaxHeroCount);
+  EXPECT_EQ(Seated(0), Tribe().MasterAvatarInst()->ProtoID);
+  EXPECT_NE(Seated(1), 0);
+}
+
+TEST_F(Formation, WithoutAConnectionNobodyIsPlaced) {
+  OpenAs("grown");
+  const int seated = Seated(0);
+  Click(Card(FirstOnTheBench()));
+  Run(0.3f);
+  Click("UIBtnAdd");
+  NetworkDispatcher::DisconnectGameServer();
+  Group().GroupSlotList()[0]->MyAvatarItem->UIBtnMsgClick->Click();
+  EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(0)->ProtoID, seated);
+  EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
+  Logged();
+}
+
+}  // namespace
