@@ -6,6 +6,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
+#include "tests/support/Stock.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 // A grade-up refreshes the cards of all warriors. That should cost at most half as much as making them.
@@ -21,7 +22,7 @@ const std::vector<AvatarInst*>& Warriors() {
     TribeInst* tribe = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 15, "Bench", 0,
                                                     CommonManager::ChiefProtoID, true);
     AccountInfo::TribeInstID = tribe->ID;
-    tribe->AddStorage(CommonManager::ExpWaterProductID, 400, DiamondEventType::GMAdd, 0, 0);
+    PutInStore(*tribe, CommonManager::ExpWaterProductID, 400);
     std::vector<AvatarInst*> made;
     for (const AvatarData* row : DataBank().WarriorDataList()) {
       if (AvatarInst* each = AvatarInfo::GenerateAvatarInst(row->ID, tribe->ID, 5, "", true, false))

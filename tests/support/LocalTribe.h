@@ -6,6 +6,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "tests/support/OnScene.h"
+#include "tests/support/Stock.h"
 
 // The player has a tribe of grade 10 with a chief, but no home and no server: no request can go out.
 class LocalTribe : public OnScene {
@@ -29,7 +30,7 @@ class LocalTribe : public OnScene {
     avatar->Grade = grade;
     return *avatar;
   }
-  void Give(int product_id, int count) { tribe->AddStorage(product_id, count, DiamondEventType::GMAdd, 0, 0); }
+  void Give(int product_id, int count) { PutInStore(*tribe, product_id, count); }
 
   TribeInst* tribe = nullptr;
 };

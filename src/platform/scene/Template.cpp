@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
@@ -72,6 +73,9 @@ class TemplateFile {
         return nullptr;
       }
       object = SceneObject::CopyTree(*used);
+      object->ForEachInTree([this](const SceneObject& each) {
+        for (const auto& component : each.m_components) m_used.insert(component.get());
+      });
     } else {
       object.reset(new SceneObject(tag));
       for (std::string_view class_name : Split(tag, '.')) {
@@ -193,9 +197,10 @@ class TemplateFile {
     DefaultParts added;
     for (const auto& field : component.Class().Fields) {
       if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
+      const bool may_stay_empty = field->IsOptional || m_used.contains(&component);
       if (!field->IsReference()) {
-        if (!field->IsOptional) field->UseDefaultLook(component);
-      } else if (!PointByName(component, *field) && !field->IsOptional) {
+        if (!may_stay_empty) field->UseDefaultLook(component);
+      } else if (!PointByName(component, *field) && !may_stay_empty) {
         AddDefault(component, *field, added);
       }
     }
@@ -283,6 +288,7 @@ class TemplateFile {
   XmlDocument m_document;
   std::vector<Attribute> m_references;
   std::vector<Attribute> m_values;
+  std::unordered_set<const Component*> m_used;  // from other files, which have said what they do without
 };
 
 namespace {

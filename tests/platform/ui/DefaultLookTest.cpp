@@ -18,6 +18,13 @@ TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
   EXPECT_EQ(Logged(), std::vector<std::string>());
 }
 
+TEST_F(Play, AUsedTemplateKeepsItsOwnNamesAndWhatItDoesWithout) {
+  Templates::Declare("Row", "<ShopRow UILabelPrice=''><Label Name='UILabelName'/></ShopRow>");
+  const SceneObject& outer = Build("<ShopRow><Use Template='Row' Name='Inner'/></ShopRow>");
+  EXPECT_FALSE(outer.Child("Inner")->Child("UILabelPrice"));
+  EXPECT_TRUE(outer.Child("UILabelName")) << "a default look, as the inner label is taken";
+}
+
 TEST_F(Play, TheSampleSceneHasNoFaults) {
   Engine::LoadScene("Sample");
   Frame();

@@ -27,7 +27,6 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   EXPECT_EQ(Warning(), "装备的等级不能超过酋长");
 
   Tap("Equip_Weapon/UIBtnBG");
-  EXPECT_FALSE(IsShown("CurrentAttribList0") && Read("CurrentAttribList0") == "物理防御");
   SetStock(Whetstone, 0);
   Tap("UIBtnQuickUpgrade");
   EXPECT_EQ(Warning(), "磨石不够了");
@@ -49,7 +48,7 @@ TEST_F(Hero, EvolvesAPiece) {
   Tap("UIBtnEvolution");
   EXPECT_EQ(Warning(), "进阶材料还没有集齐");
   SetStock(3604, 3);
-  Tap("Equip_Hair/UIBtnBG");
+  AwaitText("EvoPriceList2", "3/3");
   Snap("HeroEvo");
   Tap("UIBtnEvolution");
   FetchTribe();

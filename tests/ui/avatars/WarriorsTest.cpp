@@ -69,12 +69,16 @@ TEST_F(Warriors, TapsOnTheFigurePlayWhatItCan) {
 
 TEST_F(Warriors, SpiritsRecruitOne) {
   SetStock(5008, 59);
-  Visit(Spearman);
+  Visit(Archer);
+  Tap("UIBtnGetSpirit");
+  Snap("SpiritSources");
+  EXPECT_TRUE(IsShown("UIItemTaskSlot"));
+  Tap("UIProductInfoSpirit/UIBtnClose");
   GoTo(DragonGuard);
   Tap("UIBtnRecruit");
   Snap("NoSpirits");
   EXPECT_EQ(Warning(), "魂魄不够");
-  Tap("UITweenerMainBG/UIBtnClose");
+  Tap("UIProductInfoSpirit/UIBtnClose");
 
   SetStock(5008, 61);
   Tap("UIBtnRecruit");
@@ -105,13 +109,14 @@ TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
 
   Tap("UIBtnAddTargetLevel");
   Tap("UIBtnAddTargetLevel");
-  Tap("UIBtnConfirm");
+  Click("UIBtnConfirm");
+  Run(2);
   Snap("GradeUp");
+  EXPECT_EQ(Read("UIPopAvatarBattlePoint/UILabelPoint"), std::to_string(Tribe().TotalBattlePoint()));
+  EXPECT_EQ(Read("AvatarRoot/UILabelPoint"), std::to_string(Own(Spearman).TotalBattlePoint()));
   FetchTribe();
   EXPECT_EQ(Read("AvatarRoot/UILabelGrade"), "12");
   EXPECT_EQ(Stock(Soul) + Stock(GreatSoul), 0);
-  AwaitText("UIPopAvatarBattlePoint/UILabelPoint", std::to_string(Tribe().TotalBattlePoint()));
-  AwaitText("AvatarRoot/UILabelPoint", std::to_string(Own(Spearman).TotalBattlePoint()));
   Tap("UIBtnAddExp");
   EXPECT_TRUE(IsShown("UILabelsList0"));
 }

@@ -21,6 +21,7 @@ TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
   AvatarInst& spearman = Enlist(100500, 5);
   const std::vector<int> goods{6, 8, 12, 3603, 4001, 4002, 4003};
   for (const int id : goods) Give(id, 200);
+  tribe->Star = 200;
   const ProductStacks before = tribe->GetRemainProductStorage(goods);
   const auto click = [](std::initializer_list<const char*> names) {
     for (const char* name : names) {
@@ -31,6 +32,7 @@ TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
 
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, spearman);
   click({"UIBtnQuickEquip", "EvoItemList0", "UIBtnUse", "UIBtnCrossClose", "UIBtnAddExp", "UIBtnConfirm"});
+  Run(0.4f);
   Press("UIBtnAddExp");
   Run(0.5f);
   Release("UIBtnAddExp");

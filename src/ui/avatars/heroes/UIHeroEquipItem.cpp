@@ -30,7 +30,6 @@ void UIHeroEquipItem::Created() {
   UIHeroItemBase::Created();
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipItem::OnEquipInstUpgrade);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipItem::OnEquipInstEvolution);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipItem::UpdateStatus);
 }
 
 void UIHeroEquipItem::Create(EquipInst& inst) {

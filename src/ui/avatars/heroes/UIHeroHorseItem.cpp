@@ -18,7 +18,6 @@ void UIHeroHorseItem::Created() {
   UIHeroItemBase::Created();
   Listen(TribeInst::OnTribeInstAddHorse, &UIHeroHorseItem::UpdateStatus);
   Listen(AvatarInfo::OnAvatarInstChangeHorse, &UIHeroHorseItem::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroHorseItem::UpdateStatus);
 }
 
 void UIHeroHorseItem::Create(AvatarInst& avatar_inst, const HorseData& horse_data) {

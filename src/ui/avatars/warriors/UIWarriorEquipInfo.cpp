@@ -35,7 +35,7 @@ UIWarriorEquipInfo* UIManager::ShowUIWarriorEquipInfo(AvatarInst& avatar, int sl
 void UIWarriorEquipInfo::Created() {
   UIProductBase::Created();
   Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorEquipInfo::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorEquipInfo::UpdateStatus);
+  Cards::FollowServer(*this, [this] { UpdateStatus(); });
 }
 
 void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {

@@ -16,7 +16,7 @@ UIGameBehavier* UIManager::ShowUIWarriorItemInfo(AvatarInst& avatar, int slot) {
 void UIWarriorItemInfo::Created() {
   UIProductBase::Created();
   ShowMask(true);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorItemInfo::UpdateStatus);
+  Cards::FollowServer(*this, [this] { UpdateStatus(); });
 }
 
 void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {

@@ -33,6 +33,7 @@ void UIWarriorRecycle::Start() {
   Listen(NetworkDispatcher::OnRandomAtt, [this](AvatarInst& avatar) { UpdateAvatarItem(&avatar); });
   Listen(NetworkDispatcher::OnSellProductData, &UIWarriorRecycle::OnSellProductData);
   Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorRecycle::UpdateStatus);
+  Cards::FollowServer(*this, [this] { UpdateAvatarItem(m_avatar_inst); });
   UpdateStatus();
   UpdateCounters();
   UIGameBehavier::Start();

@@ -38,7 +38,7 @@ void UIWarriorUpgrade::Created() {
   UIBuilding::Created();
   ShowMask();
   Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorUpgrade::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorUpgrade::UpdateStatus);
+  Cards::FollowServer(*this, [this] { UpdateStatus(); });
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIWarriorUpgrade::UpdateStatus);
   Listen(m_avatar_item_list.OnComplete, [this] { OnUIWarriorUpgradeListFinish(*this); });
   ListenToGrowth();

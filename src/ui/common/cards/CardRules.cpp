@@ -29,6 +29,14 @@ void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
   NetworkDispatcher::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
 }
 
+void Cards::FollowServer(Component& owner, std::function<void()> refresh) {
+  const auto soon = [&owner, refresh = std::move(refresh), call = std::make_shared<TimedCall>()] {
+    if (!call->IsPending()) *call = owner.After(0, refresh);
+  };
+  owner.Listen(NetworkDispatcher::OnGetTribeInstData, soon);
+  owner.Listen(NetworkDispatcher::OnGetStorageInstData, soon);
+}
+
 void Cards::WarnWith(const std::string& text) { CommonNetwork::BeginWarning(text); }
 
 std::string Cards::ProductName(int product_id) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,6 +27,9 @@ AvatarInst* Chief();        // the player's; null without one
 bool CanSend();
 
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);  // here and on the server; skill 0 empties the slot
+
+// Has the owner refreshed, once a frame at most, when the server has sent the tribe or some of its stock.
+void FollowServer(Component& owner, std::function<void()> refresh);
 
 // A warning by its key.
 void WarnWith(const std::string& text);

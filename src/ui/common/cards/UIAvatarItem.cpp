@@ -6,10 +6,9 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"
-#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/model/Renderer.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
 #include "scene/effects/EffectBase.h"
@@ -17,6 +16,7 @@
 #include "scene/skills/FightSkill.h"
 #include "ui/common/UICommonAttribItem.h"
 #include "ui/common/cards/AvatarCardOwner.h"
+#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
@@ -45,9 +45,7 @@ void UIAvatarItem::Created() {
   Listen(NetworkDispatcher::OnGetAvatarInstData, [this](AvatarInst& avatar) {
     if (IsOf(avatar.ID)) UpdateStatus();
   });
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (&tribe == AccountInfo::MyTribe()) UpdateStatus();
-  });
+  Cards::FollowServer(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
@@ -143,13 +141,25 @@ void UIAvatarItem::UpdateMesh() {
   if (!m_cloned_avatar) return;
 
   SceneObject& figure = m_cloned_avatar->Object();
-  const float height = m_cloned_avatar->BodyRect.y;
-  const float scale = MostModelHeight > 0 && height > MostModelHeight ? MostModelHeight / height : 1;
   figure.SetParent(ModelRoot.Get());
   figure.Position = {};
-  figure.Scale = {scale, scale, 1};
+  FitModel();
   if (BoxCollider* collider = figure.Get<BoxCollider>()) collider->Destroy();
   m_cloned_avatar->PlayAnimation("Idle");
+}
+
+// With his horse and all that he wears.
+void UIAvatarItem::FitModel() {
+  SceneObject& figure = m_cloned_avatar->Object();
+  figure.Scale = {1, 1, 1};
+  if (MostModelHeight <= 0) return;
+  const Placement root = ModelRoot->WorldPlacement();
+  float height = MostModelHeight;
+  for (const Renderer* part : figure.AllBelow<Renderer>()) {
+    const Rect area = part->WorldBounds();
+    if (part->Object().IsShownSelf()) height = std::max(height, root.Back({area.x, area.y + area.height}).y);
+  }
+  figure.Scale = {MostModelHeight / height, MostModelHeight / height, 1};
 }
 
 void UIAvatarItem::OnClickAvatar() {
@@ -175,5 +185,7 @@ void UIAvatarItem::PlaySkillAction(int skill_id) {
 }
 
 void UIAvatarItem::ShowOnHorse(int horse_id) {
-  if (m_cloned_avatar) m_cloned_avatar->UpdateHorse(horse_id);
+  if (!m_cloned_avatar) return;
+  m_cloned_avatar->UpdateHorse(horse_id);
+  FitModel();
 }

@@ -81,6 +81,7 @@ class UIAvatarItem : public Component {
   void OnAvatarChanged(int avatar_inst_id);
   void OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst);
   void OnRecruitConfirm(bool confirm);
+  void FitModel();
 
   // UIAvatarItemStatus.cpp
   void ShowIdentity();

@@ -6,6 +6,7 @@
 #include "platform/ui/Lists.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
+#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
 COMPONENT(UIHeroItemBase)
@@ -21,6 +22,7 @@ void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& 
 void UIHeroItemBase::Created() {
   m_org_bg_name = UISpriteBG ? UISpriteBG->SpriteName() : UIBtnBG ? UIBtnBG->NormalSprite() : "";
   if (TweenScaleGrade) TweenScaleGrade->Stop();
+  Cards::FollowServer(*this, [this] { UpdateStatus(); });
 }
 
 void UIHeroItemBase::CreateUpgradePriceList(const ProductStacks& products, bool show_current) {

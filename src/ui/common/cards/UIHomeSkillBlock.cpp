@@ -47,7 +47,6 @@ void UIHomeSkillBlock::Created() {
   Listen(NetworkDispatcher::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
     if (ret && IsOf(avatar_inst_id)) UpdateStatus();
   });
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHomeSkillBlock::UpdateStatus);
 }
 
 void UIHomeSkillBlock::Create(AvatarInst* avatar_inst, int skill_id, int classes) {

@@ -144,13 +144,12 @@ TEST_F(Card, ASkillShowsWhatGrowsAndIsNotPaidWithoutAServer) {
   AvatarInst& spearman = Enlist(Spearman, 5);
   spearman.SkillGrades = {1, 3};
   Give(CommonManager::ExpWaterProductID, 100);
-  const int souls = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
   Open<UIHomeSkillBlock>("UI/UISkillRow").Create(&spearman, 1001);
   Frame();
   EXPECT_EQ(Read("Value/UILabelValue"), "191");  // 180 * 1.03 * 1.03
   Click("UIBtnUpgrade");
   EXPECT_EQ(Read("UILabelGrade"), "Lv.3");
-  EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), souls);
+  EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), 100);
 }
 
 class HeldCard : public LocalTribe {
