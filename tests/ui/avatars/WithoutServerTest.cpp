@@ -40,8 +40,8 @@ TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
 
   const std::vector<int> skills = tribe->MasterAvatarInst()->CurSkillIDs;
   UIManager::ShowUIHero();
-  click({"CurInfo/UIBtnUpgrade", "SkillItemList0/UIBtnIcon", "PrefabUIBtnEquipUpgrade/UIBtnBG",
-         "CurEquipInfo/UIBtnUpgrade", "UIBtnQuickUpgrade", "PrefabUIBtnHorse/UIBtnBG"});
+  click({"SkillItemList0/UIBtnIcon", "PrefabUIBtnEquipUpgrade/UIBtnBG", "CurEquipInfo/UIBtnUpgrade",
+         "UIBtnQuickUpgrade", "PrefabUIBtnHorse/UIBtnBG"});
   EXPECT_FALSE(IsShown("CurInfo")) << "no horse is chosen";
   click({"Horse_7001/UIBtnIcon", "UIBtnBuy"});
   EXPECT_EQ(tribe->GetRemainProductStorage(goods), before);

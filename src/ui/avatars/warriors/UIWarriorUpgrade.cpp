@@ -144,14 +144,15 @@ void UIWarriorUpgrade::UpdateNums() {
   show(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
 }
 
-// He has become stronger.
+// He has become stronger. Several grades at once are one occasion, and his values are whole only after the last.
 void UIWarriorUpgrade::Celebrate() {
   UpdateStatus();
-  if (AvatarRoot) {
+  m_celebration = After(0, [this] {
+    UIManager::TryShowPopBattlePoint();
+    if (!AvatarRoot) return;
     SceneObject* place = AvatarRoot->ModelRoot ? AvatarRoot->ModelRoot.Get() : &AvatarRoot->Object();
     EffectManager::CreateEffect(PrefabEffectUpgrade, place);
-  }
-  UIManager::TryShowPopBattlePoint();
+  });
 }
 
 void UIWarriorUpgrade::PlayHighlightEffect(SceneObject* parent) {

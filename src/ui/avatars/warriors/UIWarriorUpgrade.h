@@ -121,6 +121,7 @@ class UIWarriorUpgrade : public UIBuilding {
   Ref<Component> m_avatar_upgrade;  // the result of a star
   Ref<EffectBase> m_highlight_effect;
   RequestUnderWay m_request;  // of what only the server's answer changes
+  TimedCall m_celebration;
   LongPress m_exp_press;
   int m_used_soul_count = 0;  // during this press, and not yet sent
 
