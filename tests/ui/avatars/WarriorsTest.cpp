@@ -280,8 +280,8 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   Tap("UIWarriorUpgrade/UIBtnFeed");
   Tap("UIWarriorFeedInfo/UIBtnFeed");
   EXPECT_EQ(Warning(), "已经吃饱了");
-  FetchTribe();
-  EXPECT_NE(Read("AvatarRoot/UILabelPower"), "100%") << "the server never heard of the meal";
+  sandbox.Tell("game drop");
+  AwaitText("AvatarRoot/UILabelPower", "42%");  // the server never heard of the meal
 }
 
 TEST_F(Warriors, AreRefinedAndDismissed) {
