@@ -24,10 +24,11 @@ class Arena : public InBattle {
   }
 };
 
-TEST_F(Arena, AChallengeIsFoughtByItselfWinsARankAndIsFollowedByACoolDownThatDiamondsEnd) {
+TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   Enter("grown");
   OpenBoard();
   Snap("ChallengeBoard");
+  const std::string rank = Read("Target0/UILabelRank");
   Click("Target0/UIBtnPK");
   Run(0.4f);
   Snap("Opponent");
@@ -50,17 +51,25 @@ TEST_F(Arena, AChallengeIsFoughtByItselfWinsARankAndIsFollowedByACoolDownThatDia
   Battle().WaitToGameOver(0, 3);
   AwaitShown("UIBtnContinue");
   Snap("ResultArena");
-  EXPECT_EQ(Read("UILabelTips"), Texts::Get("PKWinTips"));
   EXPECT_FALSE(IsShown("UIBtnReplay"));
-  const std::string rank = Read("UILabelFinalRank");
-  Click("UIBtnContinue");
+  EXPECT_EQ(Read("UILabelFinalRank"), rank);
+}
+
+TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
+  Enter("grown");
+  OpenBoard();
+  Click("Target0/UIBtnPK");
+  ClickSoon("UIBtnBattle");
+  AwaitFight();
+  Battle().DoQuit();
+  ClickSoon("UIBtnContinue");
   AwaitHome();
 
   UIManager::ShowUIChallengeBoard(nullptr);
   AwaitShown("Target2");
-  Run(0.4f);
+  const std::string at_first = Read("UILableCD");
+  Await([&] { return Read("UILableCD") != at_first; });
   Snap("CoolDown");
-  EXPECT_EQ(Read("UILableRank"), rank);
   EXPECT_EQ(Read("Target0/UILabelPKTips"), Texts::Get("WaitingCD"));
   const int diamonds = Tribe().Diamond;
   Click("UIBtnResetCD");

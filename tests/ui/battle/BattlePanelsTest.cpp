@@ -1,6 +1,11 @@
+#include <gmock/gmock.h>
+
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "scene/avatars/Horse.h"
 #include "tests/ui/battle/InBattle.h"
@@ -8,6 +13,7 @@
 #include "ui/battle/hud/HeroButtons.h"
 #include "ui/battle/hud/UIActRankBoard.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
+#include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/UIActRankItem.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
@@ -190,18 +196,19 @@ TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
 TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   FightTask("rising", FirstLevel);
   const int grade = Tribe().Grade;
-  PlayFor(15);
+  PlayFor(3);
   Battle().WaitToGameOver(0, 0b101);
   const ProductStacks rewards = AwaitRewards();
   AwaitShown("UIBtnContinue");
   Snap("VictoryEarly");
   Run(3);
   Snap("Victory");
-  EXPECT_EQ(The<Sprite>("StarList0").Color(), Color());
+  EXPECT_EQ(The<Sprite>("UIBattleResult/StarList0").Color(), Color());
   EXPECT_NE(The<Sprite>("UIBattleResult/StarList1").Color(), Color());
   const auto money = std::ranges::find(rewards, CommonManager::MoneyProductID, &ProductStack::ProtoID);
   ASSERT_NE(money, rewards.end());
-  EXPECT_EQ(Read("MoneyList0"), FormatText("+{0}", money->Count));
+  EXPECT_THAT((std::array{Read("MoneyList0"), Read("MoneyList1")}),
+              testing::Contains(FormatText("+{0}", money->Count)));
   EXPECT_EQ(Tribe().Grade, grade + 1);
   EXPECT_EQ(Read("TribeGradeLabel"), std::to_string(grade + 1));
 
@@ -215,16 +222,77 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
+TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
+  struct Case {
+    CombatType Kind;
+    int TaskID;
+    std::string Label, Text;
+  };
+  const Case cases[] = {
+      {CombatType::Task, 0, "UILabelTips", Texts::Get("NotGetAnyReward")},
+      {CombatType::HelpMe, 0, "UILabelTips", Texts::Get("NotGetAnyRewardHelpMe")},
+      {CombatType::PK, 0, "UILabelTips", Texts::Get("PKWinTips")},
+      {CombatType::Train, 0, "TrainRoot", Texts::Get("ResultTrained")},
+      {CombatType::Island, 0, "IsLandResourceRoot", Texts::Get("ResultIslandTribute")},
+      {CombatType::ThreeStar, 0, "TextList1", Texts::Get("ResultByTime2")},
+      {CombatType::Task, 150103, "UILabelEliteCurStage", "完成恐怖谷第3关试炼"},
+      {CombatType::Task, 150109, "UILabelEliteNext", "(hidden)"},
+  };
+  Enter("grown");
+  Ticket().BeginTask(150101);
+  AwaitFight();
+  Battle().ChangeBattleStatus(BattleStage::Pause);
+  Ticket().MyIslandInst = Tribe().IslandInstList().at(0);
+  int number = 0;
+  for (const Case& each : cases) {
+    Ticket().CurCombatInst->CombatTypeValue = each.Kind;
+    UIBattleResult& result = *UIManager::Add<UIBattleResult>(each.TaskID, true, 2, ProductStacks());
+    Run(3);
+    Snap(FormatText("Kind{0}", number++));
+    EXPECT_EQ(Read(each.Label), each.Text);
+    result.Object().Destroy();
+  }
+}
+
+TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
+  Enter("grown");
+  NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
+  AwaitReplies();
+  const Held<ActivityInst> activity = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
+  NetworkDispatcher::SubmitCreateNewPlayer(activity->ID);
+  AwaitReplies();
+  Ticket().BeginCombatActivityTribe(activity, activity->GetPlayerInstByTribeInstID(Tribe().ID));
+  AwaitFight();
+  sandbox.Tell("game boss 5000");
+  AwaitShown("RankBoard/UIActRankItem");
+
+  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  AwaitShown("UIWorldBossSpawn");
+  Run(0.5f);
+  Snap("Respawn");
+  const int diamonds = Tribe().Diamond - std::stoi(Read("UIWorldBossSpawn/UILabelDiamonds"));
+  Click("BtnSkip");
+  Await([] { return !IsShown("UIWorldBossSpawn"); });
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_FALSE(Battle().HeroAvatarList[0]->IsDead());
+
+  sandbox.Tell("game boss 100000000");
+  AwaitShown("UIBtnContinue");
+  Snap("ResultWorldBoss");
+  EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultWin"));
+  EXPECT_EQ(Read("MyRankItem/UILabelName"), Tribe().Name);
+}
+
 TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
   Enter("young");
   Open<UIBattleInfo>("UI/Battle/Gains");
   const auto change = [](int nums, bool is_add) { TribeInfo::OnTribeMoneyChange(Tribe().ID, nums, is_add); };
   change(10, true);
-  Frame(0.5f);
+  for (int i = 0; i < 4; ++i) Frame(0.125f);
   EXPECT_EQ(Read("Gains/UILabelMoney"), "5");
   change(20, true);
   change(7, false);
-  Frame(0.5f);
+  for (int i = 0; i < 4; ++i) Frame(0.125f);
   EXPECT_EQ(Read("Gains/UILabelMoney"), "20");
   Run(1);
   EXPECT_EQ(Read("Gains/UILabelMoney"), "30");

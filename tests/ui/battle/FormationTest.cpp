@@ -25,8 +25,9 @@ class Formation : public AtHome {
   static std::string Card(int proto_id) { return FormatText("Card{0}", proto_id); }
 
   static void DragOnto(int proto_id, const std::string& target) {
-    Press(Card(proto_id) + "/UISpriteIcon");
+    Press(Card(proto_id) + "/UIBtnMsgClick");
     Run(0.2f);
+    EXPECT_TRUE(IsShown("UIAvatarItemDrag"));
     Release(target);
     Run(0.5f);
   }
@@ -57,6 +58,10 @@ TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
   CommonNetwork::Instance->ReturnToLogin();
   AwaitScene("login");
   CommonNetwork::Instance->LoginAccount();
+  Await([] {
+    Hand::Click("UILoginBoardcast/BtnConfirm");
+    return Hand::Click("BtnEnterGame").empty();
+  });
   AwaitHome();
   EXPECT_EQ(Tribe().CurFormationID, 2);
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);

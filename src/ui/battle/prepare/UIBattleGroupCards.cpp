@@ -52,9 +52,12 @@ UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   card->Object().SetName(FormatText("Card{0}", proto_id));
   const bool is_seated = m_group_ids.contains(proto_id);
   SetShown(card->LabelInTeam, is_seated);
-  if (is_seated) DimCard(*card, Palette::Grey);
-  if (!is_seated && card->UIBtnMsgClick)
-    Listen(card->UIBtnMsgClick->OnClick, [this, card] { OnClickAvatarItem(*card); });
+  if (is_seated) {
+    DimCard(*card, Palette::Grey);
+    return card;
+  }
+  for (Button* each : card->Object().AllBelow<Button>())
+    Listen(each->OnClick, [this, card] { OnClickAvatarItem(*card); });
   return card;
 }
 

@@ -211,6 +211,7 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
     UIHeroHorseItem& card = *PrefabHorseItem.Create(&HorseRoot->Object());
     card.Object().SetName(FormatText("Horse{0}", row->ID));
     card.Create(*MasterAvatarInst, *row);
+    card.UpdateSelection(false);
     if (card.UIBtnIcon) ListenAlone(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
     if (row->ID == MasterAvatarInst->HorseInstID) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });
   }

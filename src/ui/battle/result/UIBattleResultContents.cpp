@@ -47,8 +47,8 @@ void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
   if (Kind() == CombatType::Island) return ShowIsland();
   if (Kind() != CombatType::PK) return ShowEliteStage();
-  if (!AttackingTribe() || !m_reward_list.empty()) return;
-  SetShown(RankRoot, true);
+  if (!AttackingTribe()) return;
+  ShowBlock(RankRoot);
   SetText(UILabelFinalRank, AttackingTribe()->CurRank);
 }
 
