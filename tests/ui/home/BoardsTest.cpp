@@ -1,0 +1,294 @@
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/tribe/OrderInst.h"
+#include "tests/world/InVillage.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/home/boards/UIBossList.h"
+#include "ui/home/rewards/UIRewardBox.h"
+#include "world/OrderManager.h"
+
+namespace {
+
+class Boards : public InVillage {
+ protected:
+  static int Stock(int product) { return Tribe().GetRemainProductStorage(product); }
+
+  void OpenBoardOf(int building) {
+    Tap(building);
+    Run(0.5f);
+  }
+  // Past the screens of the warriors who were in the eggs.
+  void AwaitEggsOpened() {
+    Await([] {
+      if (SceneObject* recruit = Hand::Find("UIAvatarRecruit")) recruit->Destroy();
+      return IsShown("UIGetReward/UIBtnFinish");
+    });
+  }
+  static std::vector<Vec2> PlacesOfRewards() {
+    std::vector<Vec2> places;
+    for (const SceneObject* item : Hand::Find("UIGetReward/ItemRoot")->Children()) {
+      places.push_back({item->Position.x, item->Position.y});
+    }
+    return places;
+  }
+};
+
+TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
+  Enter("grown");
+  OrderManager::Instance->CurOrderList().at(1)->OrderFromName = "一二三四五六七八九十百千";
+  const Held<OrderInst> order = OrderManager::Instance->CurOrderList().at(0);
+  const ProductStack asked = order->Products().at(0);
+  const int stock = Stock(asked.ProtoID), money = Tribe().Money();
+  OpenBoardOf(OrderBoard);
+  EXPECT_TRUE(IsShown("Order_0/UISpriteAchieved"));
+  EXPECT_FALSE(IsShown("Order_1/UISpriteAchieved"));
+  Snap("Orders");
+  Click("Order_1");
+  EXPECT_EQ(Hand::Click("OrderInfoRoot/UIBtnFinish"), "UIBtnFinish is disabled");
+  Run(0.5f);
+  Snap("OrderShort");
+
+  Click("Order_0");
+  Click("OrderInfoRoot/UIBtnFinish");
+  AwaitShown("UIPopGetReward");
+  Await([&] { return Said(FormatText("{0}-{1}", asked.MyData()->Name, asked.Count)) > 0; });
+  AwaitReplies();
+  EXPECT_EQ(Stock(asked.ProtoID), stock - asked.Count);
+  EXPECT_GT(Tribe().Money(), money);
+  EXPECT_TRUE(Read("UILabelTodayCount").starts_with("1/"));
+  EXPECT_FALSE(IsShown("OrderInfoRoot"));
+  Run(0.4f);
+  Snap("OrderDelivered");
+}
+
+TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
+  Enter("grown");
+  OpenBoardOf(OrderBoard);
+  Click("Order_1");
+  Click("UIBtnReject");
+  Run(0.5f);
+  Snap("OrderReject");
+  Click("ConfirmRejectOrder/UIBtnConfirm");
+  EXPECT_FALSE(IsShown("Order_1"));
+  AwaitShown("Order_1/UIBtnRemove");
+  const std::string time = Read("Order_1/UILabelTime");
+  Await([&] { return Read("Order_1/UILabelTime") != time; });
+  Snap("OrderRejected");
+
+  const int price = std::stoi(Read("Order_1/UILabelDiamonds"));
+  Tribe().Diamond = price - 1;
+  Click("UIBtnRemove");
+  EXPECT_EQ(Said("钻石不够!"), 1);
+  Tribe().Diamond = price;
+  Click("UIBtnRemove");
+  EXPECT_EQ(Tribe().Diamond, 0);
+  EXPECT_FALSE(IsShown("UIBtnRemove"));
+}
+
+TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
+  constexpr int EliteCoins = 53;
+  Enter("grown");
+  OpenBoardOf(Market);
+  const int coins = Stock(EliteCoins), price = std::stoi(Read("Box_0/UIPriceItemPrice"));
+  Click("Box_0");
+  Run(0.5f);
+  Snap("MarketQuestion");
+  Click("UIBtnNo");
+  EXPECT_EQ(Stock(EliteCoins), coins);
+
+  Click("Box_0");
+  ClickSoon("UIBtnYes");
+  ClickSoon("UIPopGetReward/UISpriteBG");
+  Run(0.5f);
+  EXPECT_EQ(Read("UIPriceItemList0"), std::to_string(coins - price));
+  EXPECT_TRUE(IsShown("Box_0/UISpriteFinished"));
+  Snap("Market");
+
+  sandbox.Tell("game take 53 " + std::to_string(coins - price));
+  AwaitReplies();
+  Click("Box_1");
+  ClickSoon("UIBtnYes");
+  Frame();
+  EXPECT_EQ(Said("勇闯币不够了"), 1);
+  EXPECT_FALSE(IsShown("Box_1/UISpriteFinished"));
+}
+
+TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
+  Enter("grown");
+  OpenBoardOf(Market);
+  const int diamonds = Tribe().Diamond;
+  const Ref<SceneObject> first_box = Hand::Find("Box_0");
+  for (int left = std::stoi(Read("UILabelRemainFreeCount")); left > 0; --left) {
+    Click("UIBtnRefresh");
+    AwaitReplies();
+  }
+  EXPECT_FALSE(first_box);
+  EXPECT_FALSE(IsShown("UIBtnRefresh"));
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  Snap("MarketForDiamonds");
+
+  Click("UIBtnRefreshDiamond");
+  AwaitReplies();
+  EXPECT_LT(Tribe().Diamond, diamonds);
+  Tribe().Diamond = 0;
+  Click("UIBtnRefreshDiamond");
+  EXPECT_EQ(Said("钻石不够!"), 1);
+
+  LetPass(3600);
+  AwaitShown("UIBtnRefresh");
+}
+
+TEST_F(Boards, TheFreeBombIsFollowedByAHeldOneAndComesBackInTime) {
+  constexpr int SmallBomb = 61;
+  Enter("grown");
+  const int bombs = Stock(SmallBomb), money = Tribe().Money();
+  OpenBoardOf(GodHall);
+  EXPECT_EQ(Read("UILabelFreeSmallTips"), "今日免费 5/5");
+  Snap("Eggs");
+  Click("UIBtnSmall");
+  AwaitEggsOpened();
+  EXPECT_EQ(Stock(SmallBomb), bombs);
+  Snap("OneEgg");
+
+  Click("UIGetReward/UIBtnFinish");
+  AwaitShown("UILabelFreeTimeSmall");
+  Run(0.5f);
+  Snap("EggsWaiting");
+  Click("UIBtnSmall");
+  AwaitEggsOpened();
+  AwaitReplies();
+  EXPECT_EQ(Stock(SmallBomb), bombs - 1);
+  EXPECT_EQ(Tribe().Money(), money);
+
+  Click("UIGetReward/UIBtnFinish");
+  AwaitShown("UILabelFreeTimeSmall");
+  LetPass(600);
+  AwaitText("UILabelFreeSmallTips", "今日免费 4/5");
+}
+
+TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
+  constexpr int HugeBomb = 63;
+  Enter("grown");
+  const int bombs = Stock(HugeBomb);
+  OpenBoardOf(GodHall);
+  Click("UIBtnBigGroup");
+  AwaitEggsOpened();
+  EXPECT_EQ(PlacesOfRewards().size(), 10u);
+  Snap("TenEggs");
+  Click("UIBtnAgain");
+  Frame();
+  EXPECT_FALSE(IsShown("UIBombBoard"));
+  AwaitEggsOpened();
+  AwaitReplies();
+  EXPECT_EQ(Stock(HugeBomb), bombs - 2);
+}
+
+TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
+  Enter("young");
+  const auto places = [this](const ProductStacks& rewards) {
+    UIManager::ShowUIGetRewardEgg(rewards, 0, false);
+    AwaitEggsOpened();
+    Run(0.5f);
+    return PlacesOfRewards();
+  };
+  EXPECT_EQ(places({{4, 1}}), (std::vector<Vec2>{{0, -50}}));
+  EXPECT_EQ(places({{4, 1}, {987654, 1}, {5, 1}}), (std::vector<Vec2>{{-312, -50}, {-156, -50}}));
+  EXPECT_EQ(places(ProductStacks(7, {4, 1})).at(6), (Vec2{-156, -172}));
+  Click("UIGetReward/UIBtnFinish");
+  Frame();
+  EXPECT_FALSE(IsShown("UIBombBoard"));
+}
+
+TEST_F(Boards, OnlyTheNewestRewardPopUpStaysAndGoesByItself) {
+  Enter("young");
+  UIManager::ShowPopGetReward({});
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  UIManager::ShowPopGetReward({{4, 1}});
+  UIManager::ShowPopGetReward({{5, 20}, {1, 5}, {6, 8}, {4001, 1}, {100500, 1}, {987654, 2}, {3001, 3}, {7, 40}});
+  Run(0.5f);
+  EXPECT_EQ(Read("UIPopGetReward/ItemRoot"), "20");
+  Snap("RewardPopUp");
+  Run(4);
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+}
+
+TEST_F(Boards, TheNewestStarOfAMissionLightsUpLast) {
+  Enter("grown");
+  MissionInst& mission = *Tribe().MissionInstList().at(0);
+  mission.CurStar = 2;
+  UIManager::ShowPopMainMissionAchieved(mission);
+  const auto shines = [](const char* star) { return Hand::Find(star)->Get<Sprite>()->Color() == Color(); };
+  Run(0.3f);
+  EXPECT_TRUE(shines("UIPopMainMissionAchieved/StarList0"));
+  EXPECT_FALSE(shines("UIPopMainMissionAchieved/StarList1"));
+  Run(1.2f);
+  EXPECT_TRUE(shines("UIPopMainMissionAchieved/StarList1"));
+  EXPECT_FALSE(shines("UIPopMainMissionAchieved/StarList2"));
+  Snap("MissionAchieved");
+}
+
+TEST_F(Boards, ARewardBoxGoesWhenItsFirstRewardHasRisen) {
+  Enter("young");
+  const Ref<UIRewardBox> box = Open<UIRewardBox>();
+  box->ShowRewardEffects({{4, 10}, {5, 20}});
+  Frame();
+  EXPECT_TRUE(box);
+  Run(1);
+  EXPECT_FALSE(box);
+}
+
+TEST_F(Boards, ABossIsBoundToThePedestal) {
+  Enter("grown");
+  Tap(BossIdol);
+  ClickSoon("BtnOperation");
+  Run(0.5f);
+  Snap("BossList");
+  const RowList<UIAvatarItem>& cards = UIManager::Find<UIBossList>()->MyItemList();
+  ASSERT_EQ(cards.size(), 2u);
+  const Held<AvatarInst> boss = cards[1]->MyInst;
+  Click(cards[1]->Object().Name());
+  AwaitReplies();
+  EXPECT_EQ(RecordOf(BossIdol).BindFighterInstID, boss->ID);
+  EXPECT_TRUE(cards[1]->IsSelected && !cards[0]->IsSelected);
+  Run(0.5f);
+  Snap("BossBound");
+
+  UIManager::ShowBossList(&Standing(BossIdol));
+  Frame();
+  EXPECT_EQ(UIManager::Find<UIBossList>()->MyItemList()[0]->MyInst, boss);
+}
+
+TEST_F(Boards, TheCalendarGivesTodaysRewardOnce) {
+  Enter("grown");
+  Tribe().CurCheckInCount = 9;  // of a month that is over
+  const int money = Tribe().Money();
+  UIManager::ShowUICheckInBoard();
+  Run(0.5f);
+  EXPECT_EQ(Read("Today/UILabelDays"), "1");
+  Snap("CheckIn");
+  Click("Day_2/UIBtnIcon");
+  EXPECT_EQ(Said("还没到这一天哦"), 1);
+
+  Click("Today/UIBtnIcon");
+  ClickSoon("UIPopGetReward/UISpriteBG");
+  ClickSoon("Today/UIBtnIcon");
+  AwaitReplies();
+  EXPECT_EQ(Said("这一天已经签过了"), 1);
+  EXPECT_EQ(Read("UITribeCheckIn/UILabelCount"), "1");
+  EXPECT_EQ(Tribe().Money(), money + 200);
+  Run(1);
+  Snap("CheckedIn");
+}
+
+TEST_F(Boards, NobodyChecksInWithoutAConnection) {
+  Enter("grown");
+  UIManager::ShowUICheckInBoard();
+  Frame();
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("Today/UIBtnIcon")->Get<Button>()->Click();
+  EXPECT_FALSE(Tribe().HasCheckInToday());
+  Logged();
+}
+
+}  // namespace

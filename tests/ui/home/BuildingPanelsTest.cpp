@@ -1,0 +1,151 @@
+#include "app/panels/UIManager.h"
+#include "app/widgets/UIProcessBar.h"
+#include "tests/world/InVillage.h"
+#include "ui/common/UICommonAttribItem.h"
+#include "ui/home/buildings/UIBuildingModelItem.h"
+#include "world/buildings/BuildingOverlays.h"
+
+namespace {
+
+class BuildingPanels : public InVillage {
+ protected:
+  void OpenUpgradeOf(int building) {
+    Tap(building);
+    ClickSoon("BtnUpgrade");
+    Run(0.5f);
+  }
+};
+
+TEST_F(BuildingPanels, TheMenuLeadsToTheInformationAndBack) {
+  Enter("grown");
+  Tap(Bakery);
+  Run(0.5f);
+  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "烤饼屋");
+  EXPECT_TRUE(IsShown("BtnOperation"));
+  Snap("PopMenu");
+
+  Tap(Lumberyard);
+  EXPECT_FALSE(IsShown("BtnOperation"));
+  ClickSoon("BtnInfo");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
+  EXPECT_EQ(Read("UILabelValueCur"), std::to_string(RecordOf(Lumberyard).CurProduceCount()));
+  Snap("BuildingInfo");
+
+  Click("UIBuildingInfo/UIBtnClose");
+  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "伐木场");
+}
+
+TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
+  Enter("grown");
+  const int grade = RecordOf(Lumberyard).Grade, count = RecordOf(Lumberyard).CurProduceCount(), woods = Tribe().Woods();
+  OpenUpgradeOf(Lumberyard);
+  const std::string promised = Read("UILabelValueCur");
+  EXPECT_EQ(Hand::Find("MyBuildingModelItem")->Get<UIBuildingModelItem>()->MyBuildingInst()->Grade, grade + 1);
+  Snap("BuildingUpgrade");
+  Click("UIBtnUpgrade");
+  AwaitReplies();
+  EXPECT_EQ(RecordOf(Lumberyard).Grade, grade + 1);
+  EXPECT_EQ(promised, FormatText("{0} +{1}", count, RecordOf(Lumberyard).CurProduceCount() - count));
+  EXPECT_LT(Tribe().Woods(), woods);
+
+  const int diamonds = Tribe().Diamond, bakery_grade = RecordOf(Bakery).Grade;
+  OpenUpgradeOf(Bakery);
+  EXPECT_EQ(Read("UIBuildingInfoUpgrade/ItemRoot"), "丰收大面包");
+  Snap("FactoryUpgrade");
+  const int price = std::stoi(Read("UIPriceItemDiamond"));
+  Click("UIBtnUpgradeByDiamonds");
+  AwaitReplies();
+  EXPECT_EQ(RecordOf(Bakery).Grade, bakery_grade + 1);
+  EXPECT_EQ(Tribe().Diamond, diamonds - price);
+}
+
+TEST_F(BuildingPanels, AnUpgradeNamesWhatIsMissing) {
+  Enter("grown");
+  const int grade = RecordOf(GreatHouse).Grade;
+  Tribe().Diamond = 0;
+  OpenUpgradeOf(GreatHouse);
+  Snap("HomeUpgrade");
+  Click("UIBtnUpgradeByDiamonds");
+  EXPECT_EQ(Said("钻石不够!"), 1);
+  AwaitReplies();
+  EXPECT_EQ(RecordOf(GreatHouse).Grade, grade);
+
+  Tribe().Grade = 1;
+  Click("UIBuildingInfoUpgrade/UIBtnClose");
+  Run(0.5f);
+  const std::string missing = FormatText("需要部落达到{0}级", RecordOf(GreatHouse).NextGradeGrowthData()->HomeGrade);
+  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelTips"), missing);
+  Snap("PopMenuLacksGrade");
+  Click("BtnUpgrade");
+  EXPECT_EQ(Read("UILabelBottomTips"), missing);
+  EXPECT_FALSE(IsShown("UIBtnUpgrade"));
+}
+
+TEST_F(BuildingPanels, AnArrowMovesOnePlaceForATapAndGoesOnWhileItIsHeld) {
+  Enter("grown");
+  const int position = RecordOf(Bakery).Position;
+  Tap(Bakery);
+  ClickSoon("BtnMove");
+  Run(0.5f);
+  Snap("BuildingMove");
+  Click("UIBtnMoveRight");
+  Run(0.5f);
+  EXPECT_EQ(RecordOf(Bakery).Position, position + 1);
+
+  Press("UIBtnMoveRight");
+  Run(1.15f);
+  Release("UIBtnMoveRight");
+  Run(0.5f);
+  EXPECT_EQ(RecordOf(Bakery).Position, position + 4);
+
+  Click("UIBtnMoveOK");
+  EXPECT_EQ(Standing(Bakery).CurMoveStep(), Building::MoveStep::None);
+  EXPECT_FALSE(IsShown("UIBuildingMove"));
+}
+
+TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
+  Enter("young");
+  sandbox.Tell("game give 1 100");
+  AwaitReplies();
+  RecordOf(Bakery).State = BuildingInstState::InBuild;
+  RecordOf(Bakery).CreateTimeOA = CommonManager::SecondsFromNow(-10);
+  Reload();
+  LookAt(Bakery);
+  EXPECT_TRUE(IsShown("UISpriteReturnBG"));
+  Snap("InBuild");
+  Click("BtnFinish_" + std::to_string(RecordOf(Bakery).ID));
+  EXPECT_FALSE(IsShown("UIBuildingInBuild"));
+  EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);
+}
+
+TEST_F(Play, ATimeBarFollowsItsJobAndIsEmptyForOneThatTakesNoTime) {
+  UIProcessBar& bar = Open<UIProcessBar>("UI/Goods/TimeBar");
+  const Sprite& fill = *bar.Object().FindBelow("UISpriteBar")->Get<Sprite>();
+  bar.SetTotalTime(60);
+  bar.UpdateProcessByRemainTime(15);
+  EXPECT_EQ(fill.Width(), 142);
+  EXPECT_EQ(Read("UILabelCountdown"), "15秒");
+  bar.UpdateProcessByRemainTime(-3);
+  EXPECT_EQ(fill.Width(), 192);
+  bar.SetTotalTime(0);
+  bar.UpdateProcessByRemainTime(0);
+  EXPECT_FALSE(IsShown("UISpriteBar"));
+}
+
+TEST_F(Play, AnAttributeRowWritesItsValueWithItsLimitOrItsChange) {
+  struct Case {
+    float Cur, Max, Up;
+    bool ShowMax, ShowUp;
+    const char* Text;
+  };
+  UICommonAttribItem& row = Open<UICommonAttribItem>("UI/Goods/Attrib");
+  for (const Case& each : {Case{4.2f, 9, 0, true, false, "5/9"}, Case{4, 0, 0, true, false, "4"},
+                           Case{4, 9, 5.5f, false, true, "4[60ff60] +1.5[-]"}, Case{4, 9, 1, false, true, "4[ff0000] -3[-]"},
+                           Case{4, 9, 3.99f, false, true, "4"}, Case{0, -1, 2, false, true, "+2"}}) {
+    row.Create("", "", each.Cur, each.Max, each.Up, each.ShowMax, each.ShowUp, false);
+    EXPECT_EQ(row.UILabelValueCur->Text(), each.Text);
+  }
+}
+
+}  // namespace

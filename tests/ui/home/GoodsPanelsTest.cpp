@@ -1,0 +1,243 @@
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "tests/world/InVillage.h"
+#include "ui/home/goods/UIFactory.h"
+#include "ui/home/goods/UIFactoryItems.h"
+
+namespace {
+
+class GoodsPanels : public InVillage {
+ protected:
+  static constexpr int Millet = 3101, Flatbread = 3001, RiceBall = 3003, Handle = 3601, Bracer = 4001;
+
+  static int Stock(int product) { return Tribe().GetRemainProductStorage(product); }
+  static std::string Stored(int product) { return "Stored_" + std::to_string(product); }
+
+  void OperateOn(int building) {
+    Tap(building);
+    ClickSoon("BtnOperation");
+    Run(0.5f);
+  }
+  void Queue(int product) {
+    ClickSoon("FactoryItem_" + std::to_string(product) + "/UIBtnMsgClick");
+    Snap("FactoryPage");
+    Click("UIBtnProduceCurrent");
+    AwaitReplies();
+  }
+  void OpenStored(int tab, int product) {
+    ClickSoon("BtnGroupList" + std::to_string(tab));
+    ClickSoon(Stored(product));
+    Run(0.5f);
+  }
+};
+
+TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
+  Enter("grown");
+  OperateOn(Bakery);
+  std::vector<int> listed;
+  for (const auto& icon : UIManager::Find<UIFactory>()->CurItemList()) listed.push_back(icon->ProductID);
+  EXPECT_EQ(listed, (std::vector{3001, 3002, 3003, 3004, 3005}));
+  EXPECT_EQ(Read("FactoryItem_3005/UILabelLock"), "需要烤饼屋达到5级");
+  EXPECT_FALSE(IsShown("FactoryItem_3005/UIBtnMsgClick"));
+  Snap("FactoryEmpty");
+
+  const int pies = Stock(3004), millet = Stock(Millet), diamonds = Tribe().Diamond;
+  Queue(3004);
+  Queue(Flatbread);
+  EXPECT_EQ(Stock(Millet), millet - 8 - 3);
+  Click("WaitingRoot/UIBtnMinus");
+  AwaitReplies();
+  EXPECT_EQ(Stock(Millet), millet - 8);
+
+  Queue(RiceBall);  // for which fish is missing
+  ClickSoon("UIDiamondInstead/UIBtnConfirm");
+  AwaitReplies();
+  EXPECT_LT(Tribe().Diamond, diamonds);
+  EXPECT_EQ(Read("UILabelProducing"), FormatText("2/{0}", RecordOf(Bakery).QueueNum()));
+  Run(1);
+  Snap("Factory");
+
+  Click("UIFactory/UIBtnClose");
+  Run(0.5f);
+  const std::string time = Read("UIBuildingInWork/UILabelTime");
+  Snap("InWork");
+  LetPass(5);
+  Frame();
+  EXPECT_NE(Read("UIBuildingInWork/UILabelTime"), time);
+
+  OperateOn(Bakery);
+  Click("UIFactory/UIBtnFinish");
+  Await([&] { return Stock(3004) == pies + 1 && Stock(RiceBall) == 1; });
+  EXPECT_FALSE(IsShown("CurWorkingItem"));
+}
+
+TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
+  Enter("grown");
+  OperateOn(Bakery);
+  const std::string need = "FactoryItem_3003/UILabelNeedNum", at_once = "FactoryItem_3003/UIBtnProduceNow";
+  EXPECT_EQ(Read(need), "需要×2");
+  Click(at_once);
+  AwaitReplies();
+  EXPECT_EQ(Said("资源不足"), 1);
+
+  sandbox.Tell("game give 3201 10");
+  Click(at_once);
+  AwaitText(need, "需要×1");
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
+}
+
+TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
+  Enter("grown");
+  sandbox.Tell("game take 3001 75");
+  AwaitReplies();
+  OperateOn(Warehouse);
+  EXPECT_FALSE(IsShown(Stored(Bracer)));
+  Snap("Warehouse");
+  OpenStored(2, Flatbread);
+  EXPECT_FALSE(IsShown(Stored(Millet)));
+
+  Press("UIBtnPlus");
+  Run(0.55f);
+  EXPECT_EQ(Read("UILabelSellNums"), "20");
+  Run(0.5f);
+  Release("UIBtnPlus");
+  EXPECT_EQ(Read("UILabelSellNums"), "25");
+  Click("UIBtnMinus");  // the hold has ended without a click, and takes none with it
+  EXPECT_EQ(Read("UILabelSellNums"), "24");
+  Snap("Sell");
+
+  const int money = Tribe().Money(), price = std::stoi(Read("UIPriceItemSell"));
+  Click("UIBtnSell");
+  AwaitText("UIProductInfoWarehouse/UILabelCount", "1");
+  EXPECT_EQ(Tribe().Money(), money + price);
+  EXPECT_EQ(Read(Stored(Flatbread)), "1");
+
+  ClickSoon("UIBtnPlus");
+  ClickSoon("UIBtnSell");
+  Await([] { return !IsShown("UIProductInfoWarehouse"); });
+  EXPECT_FALSE(IsShown(Stored(Flatbread)));
+}
+
+TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
+  Enter("grown");
+  OperateOn(Warehouse);
+  OpenStored(2, Flatbread);
+  Click("UIBtnPlus");
+  bool has_failed = false;
+  Listen(NetworkDispatcher::OnRequestFailed, [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_SELL_PRODUCT; });
+  sandbox.Tell("game refusing");
+  Click("UIBtnSell");
+  Await([&] { return has_failed; });
+  sandbox.Tell("game good");
+  Logged();
+  ClickSoon("UIBtnSell");
+  AwaitText("UIProductInfoWarehouse/UILabelCount", "99");
+}
+
+TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
+  Enter("grown");
+  OperateOn(Warehouse);
+  Click("TabBag");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown(Stored(Millet)));
+  Snap("Bag");
+  OpenStored(1, Bracer);
+  Snap("Item");
+  Click("UIBtnShowMake");
+  Run(0.5f);
+  Snap("Recipe");
+  const auto follow = [](std::size_t input) {
+    Hand::Find("MakeItemRoot")->AllBelow<Button>().at(input)->Click();
+    Frame();
+  };
+  follow(1);
+  EXPECT_EQ(Read("UILabelTitleFrom"), "硬木柄的来源");
+  follow(1);
+  EXPECT_EQ(Read("UILabelTitleFrom"), "木材的来源");
+  EXPECT_FALSE(IsShown("UIBtnMake"));
+  Click("NaviRoot/UIBtnIcon");
+  EXPECT_EQ(Read("UILabelTitleFrom"), "硬木护臂的来源");
+  EXPECT_EQ(Hand::Find("NaviRoot")->Children().size(), 1u);
+  follow(2);
+  EXPECT_TRUE(IsShown("UIItemTaskSlot"));
+  Snap("Sources");
+  Click("UIBtnReturn");
+
+  Click("UIBtnMake");
+  AwaitText("UIProductInfo/UILabelCount", "101");
+  EXPECT_EQ(Stock(Handle), 99);
+  Run(0.2f);
+  Snap("Made");
+  Click("BtnReturn");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UILabelTitleFrom"));
+
+  Back();
+  Frame();
+  EXPECT_FALSE(IsShown("UIWareHouseBtn"));
+  EXPECT_FALSE(IsShown("UIMask"));
+}
+
+TEST_F(GoodsPanels, NothingIsMadeWithoutAConnection) {
+  Enter("grown");
+  UIManager::ShowResourceBagProdInfo(DataBank().GetProductData(Bracer));
+  ClickSoon("UIBtnShowMake");
+  AwaitShown("UIBtnMake");
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("UIBtnMake")->Get<Button>()->Click();
+  EXPECT_EQ(Stock(Handle), 100);
+  Logged();
+}
+
+TEST_F(GoodsPanels, GoToLeadsToTheBuildingThatMakesIt) {
+  Enter("grown");
+  OperateOn(Warehouse);
+  OpenStored(2, Flatbread);
+  Click("UIBtnGoto");
+  Run(2);
+  EXPECT_FALSE(IsShown("UIWareHouseBtn"));
+  EXPECT_NEAR(CameraX(), Standing(Bakery).Object().Position.x, Standing(Bakery).BodyRect.x);
+  Snap("GoTo");
+}
+
+TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
+  struct Case {
+    int Product;
+    const char *Tips, *Source;
+    bool HasWay;
+  };
+  constexpr const char* None = "(hidden)";
+  Enter("grown");
+  for (const Case& each : {Case{8, None, "占领岛屿", false}, Case{5001, None, "神秘蛋矿", true},
+                           Case{3102, "在椰子林里成熟后收获", None, false}, Case{3201, None, None, false},
+                           Case{3401, "在烧烤架里制作", None, true}, Case{6, "打赢关卡就能收集到灵魂", None, false}}) {
+    SCOPED_TRACE(each.Product);
+    UIManager::ShowProduceProdInfo(DataBank().GetProductData(each.Product));
+    Run(0.3f);
+    EXPECT_EQ(Read("UILabelProduceTips"), each.Tips);
+    EXPECT_EQ(Read("SourceItem"), each.Source);
+    EXPECT_EQ(IsShown("UIBtnGoto"), each.HasWay);
+    Snap("Product" + std::to_string(each.Product));
+  }
+  EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);
+
+  UIManager::ShowUIProduceFromInfo(DataBank().GetProductData(5001));
+  Run(0.5f);
+  EXPECT_EQ(Read("UILabelTitleFrom"), "长矛手魂魄的来源");
+  Snap("SpiritSources");
+}
+
+TEST_F(GoodsPanels, AHeldChipTellsAboutItsProductUntilItIsLetGo) {
+  Enter("grown");
+  ClickSoon("BtnBag");
+  ClickSoon("BtnGroupList1");
+  Run(0.5f);
+  Press(Stored(Bracer));
+  Run(0.5f);
+  EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "硬木护臂");
+  Snap("HeldChip");
+  Release(Stored(Bracer));
+  EXPECT_FALSE(IsShown("UIProductPop"));
+}
+
+}  // namespace
