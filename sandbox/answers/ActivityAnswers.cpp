@@ -119,6 +119,7 @@ void BreakEggs(Visit& visit) {
   ProductStacks finds(group ? std::max(Eggs, EggsOfAGroup) : Eggs);
   std::ranges::generate(finds, DrawFromEgg);
   Grant(tribe, finds);
+  Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * static_cast<int>(finds.size())}});  // the sure reward
   visit.Reply(finds, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
 

@@ -159,6 +159,7 @@ UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int curren
   UIItemMakeSlot* item = m_make_item_list.Add(PrefabMakeItem, MakeItemRoot);
   if (!item) return nullptr;
   item->Create(product_id, count, currents);
+  item->Object().SetName("MakeItem_" + std::to_string(product_id));
   if (item->UIBtnIcon) Listen(item->UIBtnIcon->OnClick, [this, product_id] { OnClickMakeItem(product_id); });
   return item;
 }

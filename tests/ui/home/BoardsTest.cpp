@@ -1,4 +1,5 @@
 #include "app/panels/UIManager.h"
+#include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"

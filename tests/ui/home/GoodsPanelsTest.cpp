@@ -146,19 +146,15 @@ TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
   Click("UIBtnShowMake");
   Run(0.5f);
   Snap("Recipe");
-  const auto follow = [](std::size_t input) {
-    Hand::Find("MakeItemRoot")->AllBelow<Button>().at(input)->Click();
-    Frame();
-  };
-  follow(1);
+  Click("MakeItem_3601/UIBtnIcon");
   EXPECT_EQ(Read("UILabelTitleFrom"), "硬木柄的来源");
-  follow(1);
+  Click("MakeItem_5/UIBtnIcon");
   EXPECT_EQ(Read("UILabelTitleFrom"), "木材的来源");
   EXPECT_FALSE(IsShown("UIBtnMake"));
   Click("NaviRoot/UIBtnIcon");
   EXPECT_EQ(Read("UILabelTitleFrom"), "硬木护臂的来源");
   EXPECT_EQ(Hand::Find("NaviRoot")->Children().size(), 1u);
-  follow(2);
+  Click("MakeItem_4101/UIBtnIcon");
   EXPECT_TRUE(IsShown("UIItemTaskSlot"));
   Snap("Sources");
   Click("UIBtnReturn");
