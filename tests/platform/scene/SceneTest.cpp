@@ -218,6 +218,11 @@ TEST_F(Scene, ATagMayNameSeveralComponents) {
   EXPECT_EQ(Logged, Lines());
 }
 
+TEST_F(Scene, WhatATemplateLeavesOutStaysOutWhereItIsUsed) {
+  Templates::Declare("Alone", "<Teller Word='a' Friend='' Things='' Missing=''/>");
+  EXPECT_EQ(Templates::Declare("User", "<Use Template='Alone'/>")->ChildCount(), 0u);
+}
+
 TEST_F(Scene, AFaultyTemplateNamesFileAndLineAndKeepsTheRest) {
   const SceneObject* read = Templates::Declare("Faulty",
                                                "<Teller Word='a' Friend='' Colour='red'>\n<Nobody/>\n"
