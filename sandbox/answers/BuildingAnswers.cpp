@@ -35,12 +35,20 @@ void UpgradeBuilding(Visit& visit) {
   visit.Reply(0, 0, 0);
 }
 
+// The time and all resources, as the player is shown.
+int DiamondsFor(const BuildingGradeGrowthData& grade) {
+  int diamonds = CommonManager::ConvertTimeToDiamond(grade.NeedTime);
+  for (const ProductStack& each : grade.NeedResources()) {
+    diamonds += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
+  }
+  return diamonds;
+}
+
 void UpgradeBuildingByDiamonds(Visit& visit) {
   BuildingInst* building = AskedBuilding(visit);
   const bool may_grow = building && building->MyState() == BuildingInstState::Idle && building->CanUpgradeByHomeGrade();
-  if (!visit.Say(may_grow &&
-                 visit.Tribe.UseDiamond(building->GetFastUpgradeDiamonds(), DiamondEventType::BuildingFinishUpgrade)))
-    return;
+  const BuildingGradeGrowthData* next = may_grow ? building->NextGradeGrowthData() : nullptr;
+  if (!visit.Say(next && visit.Tribe.UseDiamond(DiamondsFor(*next), DiamondEventType::BuildingFinishUpgrade))) return;
   RaiseBuilding(visit, *building);
   visit.Reply(visit.Tribe.ReturnDiamonds);
 }

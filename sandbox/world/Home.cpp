@@ -39,7 +39,7 @@ void RaiseBuildings(TribeInst& tribe, int factory_limit) {
 // --- markets ---
 
 void StockMarket(BuildingInst& market) {
-  constexpr int Offers = 6;
+  constexpr int Offers = 10;
   const bool is_elite = market.ProtoID == CommonManager::EliteMarketProtoID;
   market.ClearRelateObjList<BoxInst>(true);
   market.LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

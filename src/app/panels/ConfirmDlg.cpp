@@ -67,6 +67,7 @@ void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* roo
   if (Grid* grid = root->Get<Grid>()) grid->Reposition();
   const Rect area = Widget::BoundsOf(*root);
   root->Position.x = -area.x - area.width / 2;
+  if (IsVertical) root->Position.y = -area.y - area.height / 2;
 }
 
 void ConfirmDlg::Answer(bool confirmed) {

@@ -185,8 +185,8 @@ void UIProductBase::OnClickMake() {
 
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
-  ShowItemFromMake(product_id);
   UpdateStatus();
+  ShowItemFromMake(product_id);
   Common::PlaySound(AudioClipMake);
   if (m_make_item_list.empty()) return;
   UIItemMakeSlot& made = *m_make_item_list[0];

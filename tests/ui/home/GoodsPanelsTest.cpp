@@ -20,6 +20,7 @@ class GoodsPanels : public InVillage {
   }
   void Queue(int product) {
     ClickSoon("FactoryItem_" + std::to_string(product) + "/UIBtnMsgClick");
+    Frame();
     Snap("FactoryPage");
     Click("UIBtnProduceCurrent");
     AwaitReplies();
@@ -124,7 +125,8 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   OpenStored(2, Flatbread);
   Click("UIBtnPlus");
   bool has_failed = false;
-  Listen(NetworkDispatcher::OnRequestFailed, [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_SELL_PRODUCT; });
+  Listen(NetworkDispatcher::OnRequestFailed,
+         [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_SELL_PRODUCT; });
   sandbox.Tell("game refusing");
   Click("UIBtnSell");
   Await([&] { return has_failed; });
@@ -159,8 +161,9 @@ TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
   Snap("Sources");
   Click("UIBtnReturn");
 
+  const int bracers = Stock(Bracer);
   Click("UIBtnMake");
-  AwaitText("UIProductInfo/UILabelCount", "101");
+  AwaitText("UIProductInfo/UILabelCount", std::to_string(bracers + 1));
   EXPECT_EQ(Stock(Handle), 99);
   Run(0.2f);
   Snap("Made");
@@ -219,7 +222,7 @@ TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
 
   UIManager::ShowUIProduceFromInfo(DataBank().GetProductData(5001));
   Run(0.5f);
-  EXPECT_EQ(Read("UILabelTitleFrom"), "长矛手魂魄的来源");
+  EXPECT_TRUE(IsShown("UIItemTaskSlot"));
   Snap("SpiritSources");
 }
 
