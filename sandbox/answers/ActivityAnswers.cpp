@@ -100,7 +100,8 @@ bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int 
 
 // Mostly souls and spirits, and now and then a warrior.
 ProductStack DrawFromEgg() {
-  const int luck = Dice().Next(0, 100);
+  static Random dice(1);  // of its own, so that a script knows when a warrior comes
+  const int luck = dice.Next(0, 100);
   if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7)};
   if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3)};
   if (luck < 97) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4)};

@@ -201,6 +201,17 @@ TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
   EXPECT_FALSE(IsShown("UIBombBoard"));
 }
 
+TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
+  Enter("grown");
+  UIManager::ShowUIGetRewardEgg({{4, 1}, {100500, 1}, {5, 1}}, 61, false);
+  AwaitShown("UIAvatarRecruit");
+  Run(1);
+  EXPECT_EQ(PlacesOfRewards().size(), 1u);
+  Snap("EggWarrior");
+  AwaitEggsOpened();
+  EXPECT_EQ(PlacesOfRewards().size(), 3u);
+}
+
 TEST_F(Boards, OnlyTheNewestRewardPopUpStaysAndGoesByItself) {
   Enter("young");
   UIManager::ShowPopGetReward({});

@@ -3,6 +3,8 @@
 #include "tests/world/InVillage.h"
 #include "ui/common/UICommonAttribItem.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
+#include "ui/home/buildings/UIBuildingPopMenu.h"
+#include "ui/home/buildings/UITribeUpgraded.h"
 #include "world/buildings/BuildingOverlays.h"
 
 namespace {
@@ -117,6 +119,28 @@ TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
   Click("BtnFinish_" + std::to_string(RecordOf(Bakery).ID));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
   EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);
+}
+
+TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
+  Enter("grown");
+  UIManager::Show<UITribeUpgraded>();
+  Run(0.5f);
+  EXPECT_EQ(Read("UITribeUpgraded/UILabelGrade"), "12级");
+  Click("UITribeUpgraded/UIBtnConfirm");
+  EXPECT_FALSE(IsShown("UITribeUpgraded"));
+
+  UIManager::ShowBuildingInfo(Standing(Bakery));
+  UIManager::ShowBossIdolProduct(Standing(GodHall), BossIdol);
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIBuildingInfo"));
+  EXPECT_TRUE(Hand::Find("UIBossIdolProduct")->GetBelow<Building>());
+  Click("UIBossIdolProduct/UIBtnClose");
+
+  for (const auto& [building, buttons] : {std::pair{GreatHouse, 2u}, {Bakery, 3u}}) {
+    EXPECT_TRUE(UIManager::Replace<UIRigthClickMenu>(Standing(building)));
+    Frame();
+    EXPECT_EQ(Hand::Find("UIRigthClickMenu/ItemRoot")->ChildCount(), buttons);
+  }
 }
 
 TEST_F(Play, ATimeBarFollowsItsJobAndIsEmptyForOneThatTakesNoTime) {

@@ -171,7 +171,8 @@ TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
   Run(0.5f);
   EXPECT_FALSE(IsShown("UILabelTitleFrom"));
 
-  Back();
+  Click("UIProductInfo/UIBtnClose");
+  Click("UIBag/UIBtnClose");
   Frame();
   EXPECT_FALSE(IsShown("UIWareHouseBtn"));
   EXPECT_FALSE(IsShown("UIMask"));
@@ -220,7 +221,7 @@ TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
   }
   EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);
 
-  UIManager::ShowUIProduceFromInfo(DataBank().GetProductData(5001));
+  UIManager::ShowUIProduceFromInfo(DataBank().GetProductData(5004));
   Run(0.5f);
   EXPECT_TRUE(IsShown("UIItemTaskSlot"));
   Snap("SpiritSources");
