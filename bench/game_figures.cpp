@@ -45,16 +45,16 @@ void Warrior(benchmark::State& state, bool pooled) {
   const BareBattle battle;
   const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
   for (auto _ : state) {
+    const double start = Clock::SecondsSinceStart();
     Avatar* warrior = AvatarManager::CreateAvatar(record, {.Pooled = pooled, .HasAI = true});
-    state.PauseTiming();
+    state.SetIterationTime(Clock::SecondsSinceStart() - start);
     warrior->RemoveAvatar(false);
     battle->TotalAvatarList[0].Sort(0);
     Engine::Frame(OneFrame);
-    state.ResumeTiming();
   }
 }
-BENCHMARK_CAPTURE(Warrior, New, false)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Warrior, FromThePool, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Warrior, New, false)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Warrior, FromThePool, true)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

@@ -69,7 +69,8 @@ void Avatar::UpdateAtribValues() {
 
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  const EquipGradeGrowthData* growth = row ? DataBank().GetEquipGradeGrowthData(row->GradeGrowthID) : nullptr;
+  if (!row || row->GradeGrowthID <= 0) return;  // the tables would look for it on the disk
+  const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades = static_cast<float>(piece.Grade - 1);
   for (const PrimaryValue& each : PrimaryValues) {
