@@ -147,7 +147,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
   void DoQuit();
-  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
+  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }
   void DoContinue();                                                 // leaves the scene
   bool TryReplayGame();
 

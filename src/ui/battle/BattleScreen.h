@@ -35,6 +35,7 @@ class BattleScreen : public BattleManager {
 
   // Skill buttons (BattleScreenSkills.cpp)
   const std::vector<Ref<BtnCreateSkill>>& SkillBtnList() const { return m_skill_btn_list; }
+  std::vector<int> SkillIDsOfButtons() const override;
   void InitialSkillList(Avatar& hero) override;
   void InitialWordBossSkillList(Avatar& boss) override;
   void ClearSkillButtonList(int team) override;

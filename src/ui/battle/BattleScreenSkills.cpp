@@ -47,6 +47,14 @@ void BattleScreen::ClearSkillButtonList(int team) {
   });
 }
 
+std::vector<int> BattleScreen::SkillIDsOfButtons() const {
+  std::vector<int> ids;
+  for (const Ref<BtnCreateSkill>& button : m_skill_btn_list) {
+    if (button) ids.push_back(button->ID);
+  }
+  return ids;
+}
+
 void BattleScreen::IndicateNextSkillIcon(const SkillData& row) {
   for (const Ref<BtnCreateSkill>& button : m_skill_btn_list) {
     if (button && button->ID == row.ID) return PointAt(m_indicate_skill_effect, *button);
