@@ -153,7 +153,8 @@ TEST_F(Road, AsksForTheTribeAfterALongPause) {
   GoHome();
   int tribes = 0;
   Listener listener;
-  listener.Listen(NetworkDispatcher::OnGetTribeInstData, [&tribes] { ++tribes; });
+  listener.Listen(NetworkDispatcher::OnGetTribeInstData,
+                  [&tribes](TribeInst& tribe) { tribes += &tribe == AccountInfo::MyTribe(); });
   const auto pause = [](double seconds) {
     Clock::Set(DateTime(2026, 3, 10, 12));
     Engine::OnPause(true);

@@ -29,6 +29,7 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
 
 // Whatever a request may begin with, and the usual ways in which it goes on.
 std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
+  KeepNeighboursAsking();
   constexpr int Flatbread = 3001, DragonGuard = 100401;
   std::vector<int> ids{1,
                        CommonManager::MoneyProductID,
@@ -41,7 +42,8 @@ std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
                        RunningWorldBoss()->ID,
                        tribe.IslandCombatInstList.front()->ID,
                        ShareInfo::GetWorldShares(ShareType::PortCarrier).front()->ID};
-  AddIdsOf<BuildingInst, AvatarInst, TaskInst, BoxInst, OrderInst, IslandInst, MailInst, CombatInst>(tribe, ids);
+  AddIdsOf<BuildingInst, AvatarInst, TaskInst, BoxInst, OrderInst, IslandInst, MailInst>(tribe, ids);
+  if (const auto combats = tribe.CombatInstList(); !combats.empty()) ids.push_back(combats.back()->ID);
   std::vector<QoNwkPacket> guesses;
   const auto add = [&guesses](const auto&... values) { guesses.push_back(Message({}, values...)); };
   for (const int id : ids) {
@@ -60,10 +62,13 @@ std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
 std::vector<std::uint8_t> BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
   std::vector<std::uint8_t> best;
   int longest = -1;
-  for (QoNwkPacket& request : Guesses(tribe)) {
+  QoNwkPacket request;
+  Call call{0, request};
+  Visit visit(server, call, tribe);
+  for (QoNwkPacket& guess : Guesses(tribe)) {
+    request = std::move(guess);
     request.SetReadOffset(request.GetDataPos());
-    Call call{0, request};
-    Visit visit(server, call, tribe);
+    call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     answer.Give(visit);
     if (call.Reply.GetRealDataSize() <= longest) continue;
     longest = call.Reply.GetRealDataSize();
