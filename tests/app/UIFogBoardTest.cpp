@@ -12,12 +12,13 @@ class Curtain : public Play {
     board.Create(filled);
     return board;
   }
-  static std::set<std::string> Fog(const UIFogBoard& board) {
-    std::set<std::string> shown;
-    for (const Sprite* each : board.Object().AllBelow<Sprite>()) {
-      if (each->SpriteName().starts_with("FogMask")) shown.insert(each->SpriteName());
+  // Whether the places of an area around the middle are clear: one answer where all are alike.
+  static std::set<bool> Clear(const UIFogBoard& board, Vec2 half = {768, 384}) {
+    std::set<bool> found;
+    for (float x = -half.x; x <= half.x; x += 64) {
+      for (float y = -half.y; y <= half.y; y += 64) found.insert(board.IsClearAt({x, y}));
     }
-    return shown;
+    return found;
   }
   // Seconds until the animation tells that it has ended.
   static float TimeToEnd(UIFogBoard& board) {
@@ -31,15 +32,33 @@ class Curtain : public Play {
 
 TEST_F(Curtain, ClosesAndOpensWithinSeconds) {
   UIFogBoard& board = Lay(false);
-  EXPECT_TRUE(Fog(board).empty());
+  EXPECT_EQ(Clear(board), std::set{true});
   board.AnimatedFillWindow();
   Run(0.3f);
-  EXPECT_GT(Fog(board).size(), 3u);  // with soft edges
+  EXPECT_EQ(Clear(board).size(), 2u);
   EXPECT_LT(TimeToEnd(board), 2);
-  EXPECT_EQ(Fog(board), std::set<std::string>{"FogMask0"});
+  EXPECT_EQ(Clear(board, {2000, 1000}), std::set{false});  // also in a window that has grown
   board.AnimatedClearWindow();
   EXPECT_LT(TimeToEnd(board), 3);
-  EXPECT_TRUE(Fog(board).empty());
+  EXPECT_EQ(Clear(board), std::set{true});
+}
+
+TEST_F(Curtain, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
+  UIFogBoard& board = Lay(false);
+  board.CreateOverMap({6000, 6000});
+  board.ClearFogByPosition({8, 8});
+  board.ClearFogByPosition({2000, 8});
+  board.ClearFogByPosition({90'000, 8});
+  EXPECT_EQ(board.OpenedArea(), (Rect{-184, -184, 2432, 384}));
+  board.SetWindow({-768, -384, 1536, 768});
+  board.AnimatedFillWindow();
+  EXPECT_LT(TimeToEnd(board), 1);
+  EXPECT_EQ(Clear(board), std::set{false});
+  EXPECT_TRUE(board.IsClearAt({2000, 8}));
+  board.AnimatedClearWindow();
+  TimeToEnd(board);
+  EXPECT_TRUE(board.IsClearAt({190, 190}));
+  EXPECT_FALSE(board.IsClearAt({210, 190}));
 }
 
 TEST_F(Curtain, TellsItsEndAlsoWhenThereWasNothingToDo) {

@@ -7,6 +7,7 @@
 
 #include "platform/base/Log.h"
 #include "platform/base/Random.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Screen.h"
 
 COMPONENT(UIFogBoard)
@@ -21,7 +22,9 @@ constexpr int TipCount = 12;
 }  // namespace
 
 void UIFogBoard::Created() {
-  Object().SurviveSceneChange();
+  for (std::size_t mask = 0; mask < m_pictures.size(); ++mask) {
+    m_pictures[mask] = Picture::Load("Common/FogMask" + std::to_string(mask));
+  }
   SetShown(UITextureBG, false);
   SetShown(UiTextureBgOfBg, false);
   SetShown(TipsRoot, false);
@@ -30,68 +33,92 @@ void UIFogBoard::Created() {
 }
 
 void UIFogBoard::Create(bool fill_window) {
-  InitialBlocks(Screen::Units());
-  if (!fill_window) return;
-  m_clear_spot_list.assign(m_clear_spot_list.size(), false);
-  for (int y = 0; y < m_block_y_count; ++y) {
-    for (int x = 0; x < m_block_x_count; ++x) UpdateBlock({x, y});
-  }
+  Object().SurviveSceneChange();
+  InitialBlocks(Screen::Units(), {.IsClear = !fill_window});
 }
 
-void UIFogBoard::InitialBlocks(Vec2 size) {
-  m_animation.Cancel();
-  m_fade.Cancel();
-  m_animated_pos_list.clear();
-  for (const Ref<Sprite>& each : m_fog_list) {
-    if (each) each->Object().Destroy();
-  }
+void UIFogBoard::CreateOverMap(Vec2 map_size) { InitialBlocks(map_size, {.IsClear = false, .IsOpened = false}); }
+
+void UIFogBoard::InitialBlocks(Vec2 size, Spot spot) {
+  StopAnimation();
   m_map_size = size;
   m_block_x_count = CeilToInt(size.x / FogSize) + 1;
   m_block_y_count = CeilToInt(size.y / FogSize) + 1;
-  const auto count = static_cast<std::size_t>(m_block_x_count * m_block_y_count);
-  m_clear_spot_list.assign(count, true);
-  m_fog_list.assign(count, {});
-  Log::Write(LogLevel::Log,
-             FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
+  m_spots.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), spot);
+  m_opened_area = {};
+  m_window_first = {};
+  m_window_last = {m_block_x_count - 1, m_block_y_count - 1};
+  LogLine(FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
 }
 
 // --- squares ---
 
-bool UIFogBoard::IsClear(BlockPos at) const { return at.x >= 0 && at.y >= 0 && m_clear_spot_list[IndexOf(at)]; }
+UIFogBoard::BlockPos UIFogBoard::GetBlockPosByPosition(Vec2 place) const {
+  return {FloorToInt((m_map_size.x / 2 + place.x) / FogSize), FloorToInt((m_map_size.y / 2 + place.y) / FogSize)};
+}
+
+Vec2 UIFogBoard::CornerOf(BlockPos at) const {
+  return Vec2{static_cast<float>(at.x), static_cast<float>(at.y)} * FogSize - m_map_size * 0.5f;
+}
+
+UIFogBoard::BlockPos UIFogBoard::Inside(BlockPos at) const {
+  return {std::max(std::min(at.x, m_block_x_count - 1), 0), std::max(std::min(at.y, m_block_y_count - 1), 0)};
+}
+
+std::size_t UIFogBoard::IndexOf(BlockPos at) const {
+  const auto [x, y] = Inside(at);
+  return static_cast<std::size_t>(y * m_block_x_count + x);
+}
 
 // A square is drawn around the point where four spots meet, with soft edges towards those that are clear: its own, that
-// to the left, that below and that to the lower left. What lies outside the board is never clear, so that a square on
-// the edge goes with its own spot.
+// to the left, that below and that to the lower left.
 int UIFogBoard::MaskOf(BlockPos at) const {
   const auto [x, y] = at;
-  if (IsClear(at) && (x == 0 || y == 0)) return ClearMask;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
 }
 
-void UIFogBoard::SetClear(BlockPos at, bool clear) {
-  m_clear_spot_list[IndexOf(at)] = clear;
-  for (const BlockPos each : {at, {at.x + 1, at.y}, {at.x + 1, at.y + 1}, {at.x, at.y + 1}}) {
-    if (each.x < m_block_x_count && each.y < m_block_y_count) UpdateBlock(each);
+Rect UIFogBoard::Bounds() const {
+  constexpr float Far = 100'000;
+  return {-Far, -Far, 2 * Far, 2 * Far};
+}
+
+void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
+  constexpr float Side = FogSize + 1;  // so that no seam shows
+  const Vec2 half = Screen::Units() * 0.5f;
+  const BlockPos first = GetBlockPosByPosition(place.Back(half * -1)), last = GetBlockPosByPosition(place.Back(half));
+  for (int y = first.y; y <= last.y + 1; ++y) {
+    for (int x = first.x; x <= last.x + 1; ++x) {
+      const int mask = MaskOf({x, y});
+      if (mask == ClearMask) continue;
+      const Vec2 middle = CornerOf({x, y});
+      const Rect square{middle.x - Side / 2, middle.y - Side / 2, Side, Side};
+      canvas.Draw(m_pictures[static_cast<std::size_t>(mask)], square, place, paint);
+    }
   }
 }
 
-void UIFogBoard::UpdateBlock(BlockPos at) {
-  Ref<Sprite>& block = m_fog_list[IndexOf(at)];
-  const int mask = MaskOf(at);
-  if (mask == ClearMask) {
-    if (block) std::exchange(block, {})->Object().Destroy();
-    return;
+// --- the map ---
+
+void UIFogBoard::ClearFogByPosition(Vec2 place) {
+  const BlockPos middle = GetBlockPosByPosition(place);
+  for (int y = std::max(middle.y - 1, 0); y <= std::min(middle.y + 1, m_block_y_count - 1); ++y) {
+    for (int x = std::max(middle.x - 1, 0); x <= std::min(middle.x + 1, m_block_x_count - 1); ++x) {
+      m_spots[IndexOf({x, y})] = Spot();
+      const Rect square{CornerOf({x, y}).x, CornerOf({x, y}).y, FogSize, FogSize};
+      m_opened_area = m_opened_area == Rect() ? square : Joined(m_opened_area, square);
+    }
   }
-  if (!block) {
-    block = PrefabFogBlock.Create(&Object());
-    if (!block) return;
-    // Those on the edge stand outside: a square that lacks neighbours looks cut off.
-    block->Object().Position = {(static_cast<float>(at.x) - 0.5f) * FogSize - m_map_size.x / 2,
-                                (static_cast<float>(at.y) - 0.5f) * FogSize - m_map_size.y / 2};
-    block->SetSize(FogSize + 1, FogSize + 1);  // so that no seam shows
-  }
-  const std::string name = "FogMask" + std::to_string(mask);
-  if (block->SpriteName() != name) block->SetSprite(name);
+}
+
+void UIFogBoard::ClearOpened() {
+  StopAnimation();
+  for (Spot& each : m_spots) each.IsClear = each.IsOpened;
+}
+
+void UIFogBoard::SetWindow(const Rect& area) {
+  constexpr float Rim = FogSize / 2;  // the soft edge of a square reaches as far into its neighbour
+  m_window_first = Inside(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
+  m_window_last = Inside(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
 }
 
 // --- curtain ---
@@ -109,12 +136,18 @@ void UIFogBoard::AnimatedClearWindow() {
   });
 }
 
-void UIFogBoard::Animate(bool clear, float delay) {
+void UIFogBoard::StopAnimation() {
+  m_animation.Cancel();
   m_fade.Cancel();
   m_animated_pos_list.clear();
-  for (int x = 0; x < m_block_x_count; ++x) {
-    for (int y = 0; y < m_block_y_count; ++y) {
-      if (IsClear({x, y}) != clear) m_animated_pos_list.push_back({x, y});
+}
+
+void UIFogBoard::Animate(bool clear, float delay) {
+  StopAnimation();
+  for (int x = m_window_first.x; x <= m_window_last.x && !m_spots.empty(); ++x) {
+    for (int y = m_window_first.y; y <= m_window_last.y; ++y) {
+      const Spot& spot = m_spots[IndexOf({x, y})];
+      if (spot.IsOpened && spot.IsClear != clear) m_animated_pos_list.push_back({x, y});
     }
   }
   for (std::size_t left = m_animated_pos_list.size(); left > 1; --left) {
@@ -126,7 +159,7 @@ void UIFogBoard::Animate(bool clear, float delay) {
 
 void UIFogBoard::AnimateStep(bool clear) {
   for (int i = 0; i < SquaresPerTick && !m_animated_pos_list.empty(); ++i) {
-    SetClear(m_animated_pos_list.back(), clear);
+    m_spots[IndexOf(m_animated_pos_list.back())].IsClear = clear;
     m_animated_pos_list.pop_back();
   }
   if (clear && m_animated_pos_list.size() <= SquaresWithoutTips) ShowTips(false);

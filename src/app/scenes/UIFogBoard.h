@@ -1,19 +1,31 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "platform/ui/Ui.h"
 
 // A board of fog in squares that are filled and cleared a few at a time. It is the curtain that closes over a scene
-// that is left and opens over the next one.
-class UIFogBoard : public Component {
+// that is left and opens over the next one, and the fog over the sea map. It has no edge: beyond its squares it goes on
+// as it ends.
+class UIFogBoard : public Drawable {
  public:
+  static constexpr int FogSize = 128;  // of a square, in units
+
   // True when an animated fill begins, false when an animated clear has ended.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
 
   // Lays the board over the screen: covered at once, or clear.
   void Create(bool fill_window);
   void SetVisible(bool visible) { Object().Show(visible); }
+
+  // Lays it over a map of that size instead, covered. A clearing uncovers only what has been opened.
+  void CreateOverMap(Vec2 map_size);
+  void ClearFogByPosition(Vec2 place);  // opens the square there and the eight around it, at once
+  void ClearOpened();                   // ends a filling, and undoes it at once
+  const Rect& OpenedArea() const { return m_opened_area; }
+  void SetWindow(const Rect& area);  // what is filled and cleared; at first the whole board
+  bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
   // Both take about a second; see WhenFinished.
   void AnimatedFillWindow();
@@ -33,26 +45,37 @@ class UIFogBoard : public Component {
   struct BlockPos {
     int x = 0, y = 0;
   };
-  static constexpr int FogSize = 128;  // of a square, in units
+  struct Spot {
+    bool IsClear = true;
+    bool IsOpened = true;
+  };
   static constexpr int ClearMask = 15;
 
   void Created() override;
+  Rect Bounds() const override;
+  int Depth() const override { return m_depth; }
+  void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
   void OnTipsTweenFinish() { SetShown(TipsRoot, m_tips_visible); }
 
-  void InitialBlocks(Vec2 size);
-  std::size_t IndexOf(BlockPos at) const { return static_cast<std::size_t>(at.y * m_block_x_count + at.x); }
-  bool IsClear(BlockPos at) const;
+  void InitialBlocks(Vec2 size, Spot spot);
+  BlockPos GetBlockPosByPosition(Vec2 place) const;
+  Vec2 CornerOf(BlockPos at) const;  // the lower left one
+  BlockPos Inside(BlockPos at) const;
+  std::size_t IndexOf(BlockPos at) const;  // of the nearest one on the board
+  bool IsClear(BlockPos at) const { return m_spots.empty() || m_spots[IndexOf(at)].IsClear; }
   int MaskOf(BlockPos at) const;
-  void SetClear(BlockPos at, bool clear);
-  void UpdateBlock(BlockPos at);
+
+  void StopAnimation();
   void Animate(bool clear, float delay);
   void AnimateStep(bool clear);
-  void Finish(bool clear);
 
+  int m_depth = 0;
   int m_block_x_count = 0, m_block_y_count = 0;
   Vec2 m_map_size;
-  std::vector<bool> m_clear_spot_list;        // by square
-  std::vector<Ref<Sprite>> m_fog_list;        // what is drawn there, where anything is
+  std::vector<Spot> m_spots;
+  Rect m_opened_area;
+  BlockPos m_window_first, m_window_last;
+  std::array<Picture, ClearMask> m_pictures;  // by mask
   std::vector<BlockPos> m_animated_pos_list;  // still to be changed, the next one at the end
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
@@ -66,8 +89,8 @@ class UIFogBoard : public Component {
   Ref<FreePicture> UITextureBG;
   Ref<Widget> UiTextureBgOfBg;  // behind the picture, where that is too small
   Ref<TweenAlpha> TweenAlphaBG;
-  Template<Sprite> PrefabFogBlock;
 
-  FIELDS(UIFogBoard, TipsRoot, UILabelTips, TweenAlphaTips, UITextureBG, UiTextureBgOfBg, TweenAlphaBG, PrefabFogBlock)
+  FIELDS(UIFogBoard, m_depth)
+  OPTIONAL_FIELDS(UIFogBoard, TipsRoot, UILabelTips, TweenAlphaTips, UITextureBG, UiTextureBgOfBg, TweenAlphaBG)
   OPERATIONS(UIFogBoard, OnTipsTweenFinish)
 };
