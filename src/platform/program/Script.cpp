@@ -38,6 +38,11 @@ void Print(const SceneObject& object, int depth) {
   for (const SceneObject* each : object.Children()) Print(*each, depth + 1);
 }
 
+std::string ByAmount(std::string (*gesture)(std::string_view, float), const std::vector<std::string_view>& words) {
+  const std::optional<float> amount = ParseFloat(words[2]);
+  return amount ? gesture(words[1], *amount) : "the amount is a number";
+}
+
 }  // namespace
 
 struct Script::Command {
@@ -54,6 +59,8 @@ const Script::Command Script::Commands[] = {
     {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }, true},
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
     {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
+    {"roll", "NAME STEPS", 2, 2, [](Script&, const Words& words) { return ByAmount(Hand::Roll, words); }, true},
+    {"pinch", "NAME UNITS", 2, 2, [](Script&, const Words& words) { return ByAmount(Hand::Pinch, words); }, true},
     {"type", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Type(words); }, true},
     {"expect", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Expect(words); }, true},
     {"tell", "WORDS", 1, 1'000, [](Script& script, const Words& words) { return script.Tell(words); }},

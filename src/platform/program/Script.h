@@ -12,6 +12,7 @@
 //   wait SECONDS              wait-for NAME [SECONDS]
 //   click NAME                press NAME                 release NAME
 //   drag NAME DX DY           type NAME TEXT             back
+//   roll NAME STEPS           pinch NAME UNITS
 //   dump [NAME]               screenshot FILE.png        quit
 //   expect NAME TEXT          tell WORDS                 tolerate TEXT
 //

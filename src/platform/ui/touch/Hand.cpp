@@ -134,6 +134,31 @@ std::string Hand::Drag(std::string_view name, Vec2 units) {
   return "";
 }
 
+std::string Hand::Roll(std::string_view name, float steps) {
+  const Target target = Reach(name);
+  if (!target.Problem.empty()) return target.Problem;
+  Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = target.Pixels, .Steps = steps});
+  return "";
+}
+
+std::string Hand::Pinch(std::string_view name, float units) {
+  constexpr int Steps = 16;
+  constexpr float Nearest = 40;  // pixels between the fingers
+  const Target target = Reach(name);
+  if (!target.Problem.empty()) return target.Problem;
+  const float way = units / Screen::UnitsPerPixel();
+  const auto second_finger = [&](InputEvent::Kind what, int step) {
+    const float apart = Nearest + std::max(-way, 0.0f) + way * static_cast<float>(step) / Steps;
+    Touches::Handle({.What = what, .Finger = 1, .Position = target.Pixels + Vec2{apart, 0}});
+  };
+  Move(InputEvent::Kind::Press, target.Pixels);
+  second_finger(InputEvent::Kind::Press, 0);
+  for (int i = 1; i <= Steps; ++i) second_finger(InputEvent::Kind::Move, i);
+  second_finger(InputEvent::Kind::Release, Steps);
+  Move(InputEvent::Kind::Release, target.Pixels);
+  return "";
+}
+
 std::string Hand::Type(std::string_view name, std::string_view text) {
   if (std::string problem = Click(name); !problem.empty()) return problem;
   TextInput* field = TextInput::Typing();

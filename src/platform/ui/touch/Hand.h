@@ -20,6 +20,10 @@ std::string Press(std::string_view name);
 std::string Release(std::string_view name);
 // Presses, moves by so many UI units and releases.
 std::string Drag(std::string_view name, Vec2 units);
+// Turns the mouse wheel over it; up is positive.
+std::string Roll(std::string_view name, float steps);
+// Sets two fingers down on it and spreads them by so many UI units, or brings them together.
+std::string Pinch(std::string_view name, float units);
 // Replaces what stands in a text field.
 std::string Type(std::string_view name, std::string_view text);
 void Back();

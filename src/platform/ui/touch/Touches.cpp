@@ -154,6 +154,8 @@ void Touches::Scroll(const InputEvent& event) {
     view->Roll(event.Steps);
   } else if (!object || !object->GetAbove<Panel>()) {
     OnWorldRoll(event.Steps);
+  } else {
+    for (Component* each : object->All<Component>()) each->Call("OnRoll", {.Value = event.Steps, .Text = {}});
   }
 }
 
