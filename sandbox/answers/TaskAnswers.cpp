@@ -1,9 +1,11 @@
 #include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
@@ -49,6 +51,8 @@ void SkipLevel(Visit& visit) {
     level->AddFinishCount(true, true);
   }
   visit.Reply(visit.Tribe.Power, plays, level);
+  if (ActivityInst* hunt = RouseBoss(visit.Tribe, *level->MyData()))
+    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
 // Nothing here changes by itself but the time that is left.
@@ -60,7 +64,10 @@ void SailOn(Visit& visit) {
   TaskInst* route = AskedTask(visit);
   if (!visit.Say(route && route->GoForwardBoat(visit.Request.ReadBoolean()))) return;
   visit.AgreeOnPurse();
-  if (route->FinishStars > 0) WinTask(visit.Tribe, *route->MyData(), 1);
+  if (route->FinishStars > 0) {
+    WinWithAllBefore(visit.Tribe, *route->MyData());  // its port
+    WinTask(visit.Tribe, *route->MyData(), 1);
+  }
   const auto [island, box] = LookAround(*route);
   visit.Reply(island, box, std::vector{route});
 }

@@ -20,6 +20,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/base/Math.h"
 #include "platform/base/Number.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
@@ -94,6 +95,7 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
     case CombatType::Task:
       if (const TaskData* row = DataBank().TaskDB.Find(combat.BindID); row && is_won && row->Type != TaskType::Elite) {
         WinTask(attacker, *row, stars);
+        RouseBoss(attacker, *row);
       }
       break;
     case CombatType::PK:
@@ -285,5 +287,22 @@ void HurtBoss(ActivityInst& activity, int damage) {
     activity.UpdateObjectRelations(*player);
   }
   activity.TargetScore = LeftOf(activity.TargetScore, std::max(damage, 0));
+  activity.CurProgress = 1 - Fraction(activity.TargetScore, activity.TotalScore);
   if (activity.TargetScore == 0) EndBossRound(activity, true);
 }
+
+// --- hunts ---
+
+ActivityInst* BeginHunt(TribeInst& tribe) {
+  for (ActivityInst* old : tribe.ActivityInstList()) {
+    if (old->RemainTime() <= 0 || !old->FinishDataList.empty()) ActivityInfo::RemoveInst(*old, true);
+  }
+  ActivityInst* hunt = tribe.TryTriggerBossTask(true);
+  if (!hunt) return nullptr;
+  hunt->State = ActivityState::Started;
+  hunt->SetRemainTime(static_cast<float>(hunt->MyData()->TotalTime));
+  hunt->CreateNewPlayer(tribe.ID, false);
+  return hunt;
+}
+
+ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won) { return won.Levels > 0 ? BeginHunt(tribe) : nullptr; }

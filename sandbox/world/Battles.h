@@ -9,6 +9,7 @@ class ActivityInst;
 class AvatarInst;
 class CombatInst;
 class TribeInst;
+struct TaskData;
 struct CombatErrorEnum;
 struct CombatType;
 
@@ -29,3 +30,7 @@ ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Keeps the players in the order of their scores, and ends the round with the boss's last hit points.
 void HurtBoss(ActivityInst& activity, int damage);
+
+// A boss for the tribe and its friends to hunt. Null while it has one, or is too young for any.
+ActivityInst* BeginHunt(TribeInst& tribe);
+ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won);  // every hard level does

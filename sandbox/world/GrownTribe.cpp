@@ -117,7 +117,7 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// The first chapter with all stars and the second with some; of each the first hard level, and all ports.
+// The first chapter with all stars and the second with some; of each the first hard level, and the first ports.
 void WinFirstChapters(TribeInst& tribe) {
   constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
   const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, false);
@@ -130,7 +130,9 @@ void WinFirstChapters(TribeInst& tribe) {
     if (!hard_levels.empty()) WinTask(tribe, *hard_levels.front(), AllStars);
   }
   for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, false)) {
-    WinWithAllBefore(tribe, *port).TotalFinishCount = 1;  // from its second round on, a port may call for help
+    if (port->MyEventType() == TaskEventType::Transport) break;
+    WinWithAllBefore(tribe, *DataBank().GetTasksByParent(port->ID).front());
+    tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = 1;  // from its second round on, it may call for help
   }
 }
 

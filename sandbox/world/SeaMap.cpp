@@ -25,13 +25,38 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// A box that is fought for; null where the tables have no such enemy.
-BoxInst* AddEnemies(const TaskInst& task, BoxType type, TribeType enemies, int position) {
-  const auto& rows = DataBank().GetTribesByType(enemies);
+// Null where the tables have no pirates.
+BoxInst* AddPirates(const TaskInst& task, int position) {
+  const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
-  BoxInst& box = AddBox(task, type, {{CommonManager::WoodsProductID, 100}}, DrawFrom(rows)->ID);
+  BoxInst& box = AddBox(task, BoxType::Pirate, {{CommonManager::WoodsProductID, 100}}, DrawFrom(rows)->ID);
   box.Position = position;
   return &box;
+}
+
+BoxInst& AddTreasure(const TaskInst& task, int position) {
+  const int product_id = task.ProtoID / 100 % 2 ? CommonManager::WoodsProductID : CommonManager::MoneyProductID;
+  BoxInst& box = AddBox(task, BoxType::Treature, {{product_id, 100 * position}});
+  box.Position = position;
+  return box;
+}
+
+// One opponent for each star, who is worth the host's drops so many times.
+void AddStarOpponents(const TaskInst& host) {
+  for (int stars = 1; stars <= BoxesOfAnEvent; ++stars) {
+    const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
+    ProductStacks prize = host.MyData()->ProductResources();
+    for (ProductStack& each : prize) each.Count *= stars;
+    if (!rows.empty()) AddBox(host, BoxType::ThreeStar, prize, rows.front()->ID);
+  }
+}
+
+// The more gold, the more pirates lie in wait.
+void LoadTransport(TaskInst& port, const BoxInst& load) {
+  port.Point = load.Products().front().Count;
+  port.ClearRootBoxList(BoxType::None);
+  AddTreasure(port, 1);
+  for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
 }
 
 bool HasThrone(const TaskData& row) {
@@ -48,13 +73,14 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   TaskInst& task = MakeRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  task.TribeID = row.TribeID;
+  task.TribeID = row.MyType() == TaskType::ChildTribe ? 0 : row.TribeID;  // else a level goes by its enemy's name
+  task.Point = row.MyType() == TaskType::EndLess ? 1 : 0;
   TaskInfo::UpdateInst(task);
   if (HasThrone(row)) {
     ThroneInfo::AddTaskInstToThrone(task, false);
     task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
   } else if (row.MyType() == TaskType::StarHost) {
-    AddEnemies(task, BoxType::ThreeStar, TribeType::ThreeStar, 0);
+    AddStarOpponents(task);
   } else if (row.MyType() == TaskType::EliteHost) {
     const auto first_levels = DataBank().GetTasksByParent(row.ID, TaskType::Elite);
     if (!first_levels.empty()) task.SetEnermyID(DrawFrom(first_levels)->ID, true);
@@ -92,6 +118,10 @@ void OpenTasks(TribeInst& tribe) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
   }
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
+    const TaskInst* port = tribe.FindTaskInstByProtoID(island->ParentID);
+    if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);  // its route wins the port
+  }
 }
 
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
@@ -105,6 +135,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
     BeginPortEvent(task);
   }
   if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
+  if (row.MyType() == TaskType::EndLess) ++task.Point;
   if (HasThrone(row)) {
     ThroneInfo::AddTaskInstToThrone(task, true);
     CloseExploration(task);
@@ -142,13 +173,14 @@ void BeginPortEvent(TaskInst& task) {
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
       for (int size = 1; size <= BoxesOfAnEvent; ++size) {
-        AddBox(task, BoxType::PortDiscover, {{CommonManager::WoodsProductID, 300 * size}}).Position = size - 1;
+        AddBox(task, BoxType::PortDiscover,
+               {{CommonManager::WoodsProductID, 300 * size}, {CommonManager::ObsidianProductID, size}});
       }
       break;
     case TaskEventType::Carrier:
-      for (int place = 0; place < BoxesOfAnEvent; ++place) {
-        const ProductData* goods = DrawFrom(DataBank().GetProductsByType(ProductType::Crops));
-        AddBox(task, BoxType::PortCarrier, {{goods->ID, Dice().Next(5, 16)}}).Position = place;
+      for (int kind = 0; kind < BoxesOfAnEvent; ++kind) {
+        const ProductStack goods{DrawFrom(DataBank().GetProductsByType(ProductType::Crops))->ID, Dice().Next(2, 7)};
+        for (int box = 0; box < BoxesOfAnEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
       }
       break;
     case TaskEventType::Market:
@@ -157,8 +189,10 @@ void BeginPortEvent(TaskInst& task) {
       break;
     case TaskEventType::Transport:
       task.CurRootSpot = 0;
-      task.Point = row.Money * CommonManager::MyCommonData().TransportGoldRate;
-      AddEnemies(task, BoxType::Pirate, TribeType::Pirate, task.GetTotalRootStepsByParentIsland() / 2);
+      for (int size = 1; size <= BoxesOfAnEvent; ++size) {
+        const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;
+        AddBox(task, BoxType::PortTransport, {{CommonManager::MoneyProductID, gold}}).MyIndex = size - 1;
+      }
       break;
     default:
       return;
@@ -173,6 +207,10 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
     BoxInst* box = task.FindBoxInst(box_id);
     if (!box || !task.MyTribeInst()->Pay(*box->Prices(), use_res, DiamondEventType::PortDiscoverGo, 0, 0)) return false;
     task.CurEnermyTribeID = box_id;
+  } else if (task.MyData()->MyEventType() == TaskEventType::Transport) {
+    const BoxInst* load = task.FindBoxInst(box_id);
+    if (!load || load->MyType() != BoxType::PortTransport) return false;
+    LoadTransport(task, *load);
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -187,16 +225,13 @@ Sighting LookAround(TaskInst& route) {
   const int spot = route.CurRootSpot;
   const TribeInst& tribe = *route.MyTribeInst();
   if (route.FinishStars > 0) return {};
-  if (spot % 3 == 0) return {.Box = AddEnemies(route, BoxType::Pirate, TribeType::Pirate, spot)};
-  if (spot % 3 == 1) {
-    BoxInst& treasure = AddBox(route, BoxType::Treature, {{CommonManager::MoneyProductID, 100 * spot}});
-    treasure.Position = spot;
-    return {.Box = &treasure};
-  }
+  if (spot % 3 == 0) return {.Box = AddPirates(route, spot)};
+  if (spot % 3 == 1) return {.Box = &AddTreasure(route, spot)};
   for (IslandInst* known : tribe.GetIslandsByTaskID(route.ProtoID)) {
     if (known->Position == spot) return {.Island = known};
   }
-  return {.Island = &AddIsland(tribe, route.ProtoID, spot, DrawFrom(Neighbours())->ID)};
+  const bool is_held = tribe.GetFreeIslandCount() > 0;  // the first one is a gift
+  return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawFrom(Neighbours())->ID : 0)};
 }
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {

@@ -15,6 +15,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/World.h"
@@ -112,7 +113,11 @@ TribeInst* FoundTribe(int account, const std::string& name) {
            {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
   if (progress >= Progress::Grown) GrowUp(tribe);
   if (progress == Progress::AtTheEndOfAGrade) tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp - tribe.Exp - 1);
-  if (progress == Progress::AllOfTheSeaWon) WinAllOfTheSea(tribe);
+  if (progress == Progress::AllOfTheSeaWon) {
+    WinAllOfTheSea(tribe);
+    Befriend(tribe, *Neighbours().back());
+    BeginHunt(*Neighbours().back());
+  }
   KeepOrdersOpen(tribe);
   return &tribe;
 }
