@@ -192,6 +192,7 @@ class UIManager {
   static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
   static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar);
   static UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
+  static int AvatarInWarriorUpgrade();  // the id of the record that that panel shows; 0 while it is closed
   static UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
   static UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
   static UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);

@@ -2,7 +2,10 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
+#include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
@@ -21,10 +24,28 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
   SetText(UILabelCount, currents >= 0 ? Common::GetNeedNumStringLine(count, currents) : std::to_string(count));
 }
 
-void UIItemTaskSlot::Create(int /*product_id*/, int task_id, int /*slot*/) {
+void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
+  m_product_id = product_id;
+  m_slot = slot;
   m_task_data = DataBank().TaskDB.Find(task_id);
-  if (m_task_data) SetText(UILabelTask, m_task_data->Name);
+  if (!m_task_data) return;
+  const TaskData& row = *m_task_data;
+  SetText(UILabelTask, row.Name);
+  SetText(UILabelChapter, Whereabouts());
+  SetShown(UILabelLevels, row.Levels > 0);
+  SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
+  SetSprite(USpriteBG, row.Levels > 0 ? "IconBGSmallRed" : "IconBGSmallGreen");
+  SetColor(USpriteBG, IsOpen() ? Palette::White : Palette::Black);
   SetShown(UISpriteLock, !IsOpen());
+}
+
+std::string UIItemTaskSlot::Whereabouts() const {
+  const TaskData& row = *m_task_data;
+  const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
+  if (!above) return "";
+  if (row.IsChapterChild())
+    return FormatText(Texts::Get(above->Levels > 0 ? "TaskLevelName" : "TaskMainName"), above->Name);
+  return row.MyEventType() == TaskEventType::Explorer ? Texts::Get("Explorer") + ": " + above->Name : "";
 }
 
 bool UIItemTaskSlot::IsOpen() const {
@@ -37,7 +58,9 @@ void UIItemTaskSlot::OnClickItem() {
     CommonNetwork::BeginWarning(Texts::Get("Locked"));
   } else if (HomeManager::Instance) {
     const bool is_expedition = m_task_data->MyEventType() == TaskEventType::Explorer;
+    const int warrior_id = UIManager::AvatarInWarriorUpgrade();
     HomeManager::Instance->ShowMap(MapType::Task, is_expedition ? m_task_data->ParentID : m_task_data->ID);
+    if (m_product_id > 0 && m_slot >= 0) BattleInfo::Instance().SaveProductInfo(m_product_id, warrior_id, m_slot);
   }
 }
 

@@ -34,15 +34,17 @@ class UIItemTaskSlot : public Component {
 
  private:
   bool IsOpen() const;
+  std::string Whereabouts() const;
   void OnClickItem();
 
-  Ref<Label> UILabelTask;
-  Ref<Sprite> UISpriteLock;
+  Ref<Label> UILabelTask, UILabelChapter, UILabelLevels;
+  Ref<Sprite> USpriteBG, USpriteIcon, UISpriteLock;
 
   const TaskData* m_task_data = nullptr;
+  int m_product_id = 0, m_slot = 0;
 
   FIELDS(UIItemTaskSlot, UILabelTask)
-  OPTIONAL_FIELDS(UIItemTaskSlot, UISpriteLock)
+  OPTIONAL_FIELDS(UIItemTaskSlot, UILabelChapter, UILabelLevels, USpriteBG, USpriteIcon, UISpriteLock)
   OPERATIONS(UIItemTaskSlot, OnClickItem)
 };
 

@@ -3,6 +3,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -20,6 +21,7 @@
 #include "ui/home/buttons/UIBtnBuildingTitle.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "ui/seamap/map/UITaskBoard.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
@@ -39,6 +41,7 @@ void HomeScreen::Created() {
   HomeManager::Created();
   ListenForUpgradeMarks();
   ListenForNews();
+  Listen(OnHomeLoadTribeFinish, &HomeScreen::TakeCurtainFromMap);
   Listen(NetworkDispatcher::OnCheckTribePKValiabelData, &HomeScreen::OnCheckTribePKValiabelData);
   Listen(NetworkDispatcher::OnTryGetWorkRewardData, &HomeScreen::OnTryGetWorkRewardData);
 }
@@ -66,6 +69,8 @@ void HomeScreen::ShowTribeInfo() {
 
 void HomeScreen::ShowGameState(Common::GameState state) {
   if (UITribeInfo* display = UITribeInfoRoot()) display->ChangeGameState(state);
+  SetShown(UITaskBoardRoot, state == Common::GameState::Map);
+  if (UITaskBoardRoot && state != Common::GameState::Map) UITaskBoardRoot->CloseUI();
 }
 
 void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
@@ -102,7 +107,12 @@ int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
     const TaskData* island = is_won ? DataBank().FindTaskParentByType(task.ParentID, TaskType::Island) : nullptr;
     return island ? island->ID : 0;
   }
-  return task.IsChapterChild() ? 0 : task.ID;
+  if (!task.IsChapterChild() || !is_won) return task.ID;
+  for (const TaskData* next : DataBank().GetTasksByParent(task.ID)) {
+    if (next->Chapter == task.Chapter && next->Levels == task.Levels) return next->ID;
+  }
+  const TaskInst* next_chapter = task.Levels == 0 ? tribe.FindTaskInstByProtoID(task.Chapter + 1) : nullptr;
+  return next_chapter ? next_chapter->ProtoID : task.ID;
 }
 
 }  // namespace
@@ -130,6 +140,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
 }
 
 void HomeScreen::OnHomeInitialized() {
+  if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& ticket = BattleInfo::Instance();
   const std::optional<MapPlace> place = PlaceAfterBattle(ticket, *MyTribe());
   if (!place) return;
@@ -137,6 +148,8 @@ void HomeScreen::OnHomeInitialized() {
   const int product_id = ticket.FromProductID, avatar_inst_id = ticket.FromAvatarInstID, slot = ticket.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   ticket.SaveProductInfo(product_id, avatar_inst_id, slot);
+  const TaskInst* shown = place->Type == MapType::Task ? MyTribe()->FindTaskInstByProtoID(place->TargetID) : nullptr;
+  if (shown && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
 void HomeScreen::OnBackKey() { UIManager::ToggleUIMyHero(); }
@@ -146,6 +159,18 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, true);
   SetCamera(true);
+  UITaskBoardRoot->ShowTaskList();
+}
+
+UIFogBoard* HomeScreen::LayFogBoard() {
+  return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->LayFogBoard() : HomeManager::LayFogBoard();
+}
+
+// The map's fog has hidden the loading of another tribe. What opens on him is the ordinary curtain.
+void HomeScreen::TakeCurtainFromMap() {
+  if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
+  Common::Instance->ShowFogBoard(FogRoot.Get(), true);
+  UITaskBoardRoot->LiftFogBoard();
 }
 
 // --- visiting ---

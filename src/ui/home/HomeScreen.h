@@ -10,6 +10,7 @@ class AvatarInst;
 class BattleInfo;
 class EffectBase;
 class UIPriceItem;
+class UITaskBoard;
 class UITribeInfo;
 
 // The home with all its screens: the heads-up display, the sea map, a visitor's buttons, the gold arrows over the
@@ -26,12 +27,13 @@ class HomeScreen : public HomeManager {
   // Where the sea map opens after that battle; none for one that was started at home.
   static std::optional<MapPlace> PlaceAfterBattle(const BattleInfo& ticket, const TribeInst& tribe);
 
-  Ref<SceneObject> UITaskBoardRoot;  // the sea map
+  Ref<UITaskBoard> UITaskBoardRoot;  // the sea map
   UITribeInfo* UITribeInfoRoot();    // made when it is first asked for
 
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
+  UIFogBoard* LayFogBoard() override;  // on the sea map its own fog
   void TryStartBattleIsland(IslandInst& island);
 
  private:
@@ -45,6 +47,7 @@ class HomeScreen : public HomeManager {
   void ShowGameState(Common::GameState state) override;
   void UpdateBtnStatus(bool is_map) override;
 
+  void TakeCurtainFromMap();
   void ListenForUpgradeMarks();
   void ListenForNews();
   void OnTribeInstPopGradeUp(TribeInst& tribe, int old_grade, int grade);
@@ -57,7 +60,8 @@ class HomeScreen : public HomeManager {
   void FlyToBag(const std::string& icon, Vec3 from);
 
   Template<UITribeInfo> PrefabUITribeInfoHome;
-  Template<SceneObject> PrefabUITaskBoard, PrefabDevelopManager, PrefabEffectDropIcon;
+  Template<UITaskBoard> PrefabUITaskBoard;
+  Template<SceneObject> PrefabDevelopManager, PrefabEffectDropIcon;
   Template<Sprite> PrefabFlyingProductItem;
   Ref<SceneObject> UIBtnStartBattle, UIBtnBackHome, UIBtnAddOrDeFriending;
   Ref<UIPriceItem> UIPriceBattle;

@@ -24,6 +24,11 @@
 
 COMPONENT(UIWarriorUpgrade)
 
+int UIManager::AvatarInWarriorUpgrade() {
+  const UIWarriorUpgrade* panel = Find<UIWarriorUpgrade>();
+  return panel && !panel->IsTempInst() ? panel->MyInst()->ID : 0;
+}
+
 UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, AvatarType type) {
   return Show<UIWarriorUpgrade>(building, type);
 }

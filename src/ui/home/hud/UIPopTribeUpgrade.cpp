@@ -7,6 +7,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "ui/common/ProductWidgets.h"
 
 COMPONENT(UIPopTribeUpgrade)
 
@@ -48,7 +49,7 @@ bool UIPopTribeUpgrade::ShowUnlocks(int grade) {
   SceneObject& root = TaskRoot->Object();
   for (const TaskData* task : DataBank().MainTaskList()) {
     if (task->HomeGrade != grade || task->IsChapterChild()) continue;
-    if (const SceneObject* item = PrefabTaskItem.Create(&root)) WriteInto(*item, "UILabelName", task->Name);
+    if (UIItemTaskSlot* item = PrefabTaskItem.Create(&root)) item->Create(0, task->ID, 0);
   }
   if (root.ChildCount() == 0 && grade == DataBank().MyCommonData().UnlockSkillGrade)
     PrefabSkillUnlockItem.Create(&root);

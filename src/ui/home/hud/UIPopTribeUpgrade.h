@@ -4,6 +4,8 @@
 
 #include "app/panels/UIPopBase.h"
 
+class UIItemTaskSlot;
+
 // Tells of the tribe's new grade, and of what that opens.
 class UIPopTribeUpgrade : public UIPopBase {
  public:
@@ -19,7 +21,8 @@ class UIPopTribeUpgrade : public UIPopBase {
   bool ShowUnlocks(int grade);
 
   Ref<Label> UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips;
-  Template<SceneObject> PrefabTaskItem, PrefabSkillUnlockItem;
+  Template<UIItemTaskSlot> PrefabTaskItem;
+  Template<SceneObject> PrefabSkillUnlockItem;
   Ref<Grid> TaskRoot;
   Ref<SceneObject> TribeValueTable;
   std::vector<Ref<SceneObject>> TribeValueList;  // each with the labels "value_old" and "value_new"

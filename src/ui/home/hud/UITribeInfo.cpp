@@ -14,6 +14,7 @@
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeTips.h"
+#include "ui/seamap/map/UITaskBoard.h"
 #include "world/HomeManager.h"
 #include "world/scenery/MineEggBlock.h"
 
@@ -194,6 +195,8 @@ void UITribeInfo::TryShowPopBattlePoint() {
 // --- showing and hiding ---
 
 void UITribeInfo::ListenToCovers() {
+  Listen(UITaskBoard::OnTaskBoardChangeMode,
+         [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::Cover);
   Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::Cover);
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard&, bool filled) {

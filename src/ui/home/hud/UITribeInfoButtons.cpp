@@ -12,6 +12,7 @@
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/hud/UITribeTips.h"
+#include "ui/seamap/map/UITaskBoard.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -51,6 +52,7 @@ void UITribeInfo::OnClickPlusGrade() {
 void UITribeInfo::OnClickBackToHome() {
   if (!HomeManager::Instance) return;
   if (Common::CheckCurrentMyTribe()) return HomeManager::Instance->SetCamera(false);
+  if (UITaskBoard::Instance && UITaskBoard::Instance->IsOpened()) return TaskBoard().OnClickBackToHome();
   HomeManager::Instance->ReloadTribe(AccountInfo::TribeInstID);
 }
 

@@ -4,6 +4,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/common/UIOnDragClose.h"
+#include "ui/seamap/map/UITaskDrag.h"
 #include "world/DragController.h"
 
 COMPONENT(UITribeTips)
@@ -16,7 +17,10 @@ UITribeTips* UIManager::ShowPopTribeTips(TribeInst& tribe, SceneObject* parent) 
 
 void UITribeTips::Start() {
   Object().GetOrAdd<UIOnDragClose>();
-  Listen(DragController::OnDragControlClick, [this] { Object().Destroy(); });
+  const auto close = [this] { Object().Destroy(); };
+  Listen(DragController::OnDragControlClick, close);
+  Listen(UITaskDrag::OnTaskBoardOnClick, close);
+  Listen(UITaskDrag::OnTaskBoardOnDrag, close);
 }
 
 void UITribeTips::Create(const TribeInst& tribe) {

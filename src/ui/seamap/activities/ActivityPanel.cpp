@@ -1,0 +1,53 @@
+#include "ui/seamap/activities/ActivityPanel.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+void ActivityPanel::Created() {
+  MapPanel::Created();
+  Listen(NetworkDispatcher::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
+    if (!m_wait_play_activity_inst || m_wait_play_activity_inst->ID != activity_inst_id) return;
+    const Held<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
+    if (!player) {
+      SeaMap::Warn("CantCreatePlayer");
+      return OnJoinRefused();
+    }
+    CloseUI();
+    TaskBoard().OnBeginActivityBattle(*activity, *player);
+  });
+}
+
+void ActivityPanel::Join(ActivityInst& activity) {
+  if (m_joining) return;
+  m_wait_play_activity_inst = &activity;
+  m_joining = NetworkDispatcher::SubmitCreateNewPlayer(activity.ID);
+}
+
+void ActivityPanel::Hunt(ActivityInst& activity) {
+  const TaskData* task = SeaMap::TaskRow(activity.TargetTaskID);
+  if (activity.RemainTime() <= 0) {
+    CommonNetwork::BeginWarning("活动已过期");
+  } else if (!task || SeaMap::HasPowerFor(*task)) {
+    Join(activity);
+  }
+}
+
+void ActivityPanel::SetHuntEnabled(const Ref<Button>& button, bool enabled) {
+  SetEnabled(button, enabled);
+  ShowTab(button, enabled);
+}
+
+// The record is always one of its own, with an id that nobody else has.
+HuntedBoss::HuntedBoss(const ActivityInst& activity) : Task(SeaMap::TaskRow(activity.TargetTaskID)) {
+  const TribeData* tribe = Task ? Task->MyTribeData() : nullptr;
+  if (!tribe) return;
+  m_avatar = TemporaryAvatar(
+      AvatarInfo::GenerateAvatarInst(tribe->MasterID, 0, std::max(activity.TargetGrade, 1), "", false, false));
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "model/avatars/AvatarInst.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class ActivityInst;
+struct TaskData;
+
+// Base of the panels from which the player joins the battle of an activity.
+class ActivityPanel : public MapPanel {
+ protected:
+  void Created() override;
+  void Join(ActivityInst& activity);  // one at a time
+  void Hunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
+  virtual void OnJoinRefused() {}
+  static void SetHuntEnabled(const Ref<Button>& button, bool enabled);
+
+  RequestUnderWay m_joining;
+
+ private:
+  Held<ActivityInst> m_wait_play_activity_inst;
+};
+
+// The boss of a hunt, as a record that a card can show.
+class HuntedBoss {
+ public:
+  HuntedBoss() = default;
+  explicit HuntedBoss(const ActivityInst& activity);
+
+  AvatarInst* Inst() const { return m_avatar; }  // null when the tables name none
+  const TaskData* Task = nullptr;
+
+ private:
+  TemporaryAvatar m_avatar;
+};

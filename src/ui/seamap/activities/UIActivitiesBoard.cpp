@@ -1,0 +1,45 @@
+#include "ui/seamap/activities/UIActivitiesBoard.h"
+
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "world/HomeManager.h"
+
+COMPONENT(UIEventTypeItem)
+COMPONENT(UIActivitiesBoard)
+
+void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
+  constexpr std::size_t LongestInfo = 20;
+  m_task_inst = task;
+  const TaskData* row = task && event_type != TaskEventType::Boss ? task->MyData() : nullptr;
+  const std::string kind(event_type.Name());
+  SetText(UILabelName, row ? row->Name : Texts::Get("Event" + kind));
+  SetText(UILabelInfo, FromUtf16(ToUtf16(row ? row->Info : Texts::Get("Info" + kind)).substr(0, LongestInfo)));
+  if (row) SeaMap::ShowPicture(UISpriteIcon, row->Icon);
+  SetShown(UIBtnGoto, task != nullptr);
+}
+
+void UIEventTypeItem::OnClickBtn() {
+  if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::None, m_task_inst->ProtoID);
+}
+
+void UIActivitiesBoard::Start() {
+  constexpr float RowTime = 0.1f;
+  using Entry = std::pair<TaskEventType, Held<TaskInst>>;
+  std::vector<Entry> entries;
+  const auto add = [&entries](TaskEventType type, TaskInst* task) {
+    if (std::ranges::none_of(entries, [type](const Entry& each) { return each.first == type; }))
+      entries.emplace_back(type, task);
+  };
+  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+    const TaskData& row = *task->MyData();
+    if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
+      add(TaskEventType::Boss, task);
+    if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)
+      add(row.MyEventType(), task);
+  }
+  add(TaskEventType::Boss, nullptr);
+  m_left_btn_list.RebuildOneByOne(
+      *this, RowTime, PrefabItem, ItemRoot, std::move(entries),
+      [](UIEventTypeItem& row, const Entry& entry) { row.Create(entry.first, entry.second); });
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "data/rows/TaskRows.h"
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+
+class TaskInst;
+
+// A kind of event, and the way to the task that has it.
+class UIEventTypeItem : public Component {
+ public:
+  void Create(TaskEventType event_type, TaskInst* task);
+
+ private:
+  void OnClickBtn();
+
+  Ref<Label> UILabelName, UILabelInfo;
+  Ref<Sprite> UISpriteIcon;
+  Ref<Button> UIBtnGoto;
+
+  Held<TaskInst> m_task_inst;
+
+  FIELDS(UIEventTypeItem, UILabelName, UILabelInfo, UISpriteIcon, UIBtnGoto)
+  OPERATIONS(UIEventTypeItem, OnClickBtn)
+};
+
+// Lists the timed tasks of the player, one of each kind.
+class UIActivitiesBoard : public Component {
+ private:
+  void Start() override;
+
+  Template<UIEventTypeItem> PrefabItem;
+  Ref<Grid> ItemRoot;
+
+  RowList<UIEventTypeItem> m_left_btn_list;
+
+  FIELDS(UIActivitiesBoard, PrefabItem, ItemRoot)
+};

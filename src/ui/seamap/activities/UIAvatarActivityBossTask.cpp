@@ -1,0 +1,31 @@
+#include "ui/seamap/activities/UIAvatarActivityBossTask.h"
+
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/AvatarRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(UIAvatarActivityBossTask)
+
+void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
+  MyActivityInst = &activity;
+  m_boss = HuntedBoss(activity);
+  const int hunts_left = SeaMap::Player().GetRemainBossTaskCountToday();
+  SetText(UILabelRemainTime, hunts_left);
+  SetHuntEnabled(UIBtnContinue, hunts_left > 0);
+  SeaMap::ShowPowerCost(UIPricePower, m_boss.Task);
+  SetShown(MyAvatarItem, m_boss.Inst() != nullptr);
+  if (!m_boss.Inst()) return;
+  const AvatarData& row = *m_boss.Inst()->MyData();
+  SetText(UILabelTitle, Texts::Get("RecruitWarrior"), row.Name);
+  SetText(UILabelName, row.Name);
+  SetText(UILabelInfo, row.Info);
+  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, m_boss.Inst());
+}
+
+void UIAvatarActivityBossTask::Destroyed() {
+  ActivityPanel::Destroyed();
+  OnActivityBossTaskClosed(*this);
+}

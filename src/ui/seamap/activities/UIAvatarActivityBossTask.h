@@ -1,0 +1,32 @@
+#pragma once
+
+#include "ui/seamap/activities/ActivityPanel.h"
+
+class UIAvatarItem;
+class UIPriceItem;
+
+// Introduces the boss that a battle has roused. The player may attack him at once.
+class UIAvatarActivityBossTask : public ActivityPanel {
+ public:
+  Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
+
+  void Create(ActivityInst& activity);
+
+ private:
+  void Destroyed() override;
+  void OnClickConfirm() { Hunt(*MyActivityInst); }
+  void OnClickCancel() { CloseUI(); }
+
+  Ref<Label> UILabelTitle, UILabelInfo, UILabelName;
+  Ref<Label> UILabelRemainTime;  // the hunts that are left today
+  Ref<UIAvatarItem> MyAvatarItem;
+  Ref<Button> UIBtnContinue;
+  Ref<UIPriceItem> UIPricePower;
+
+  Held<ActivityInst> MyActivityInst;
+  HuntedBoss m_boss;
+
+  FIELDS(UIAvatarActivityBossTask, UILabelTitle, UILabelInfo, UILabelName, UILabelRemainTime, MyAvatarItem,
+         UIBtnContinue, UIPricePower)
+  OPERATIONS(UIAvatarActivityBossTask, OnClickConfirm, OnClickCancel)
+};

@@ -1,0 +1,118 @@
+#include "ui/seamap/activities/UIBossTaskBoard.h"
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "battle/BattleInfo.h"
+#include "data/rows/ActivityRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/activities/UIBossTaskFriends.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/social/SNSType.h"
+
+COMPONENT(UIBossTaskItem)
+COMPONENT(UIBossTaskBoard)
+COMPONENT(UIBtnHunt)
+
+void UIBossTaskItem::Create(ActivityInst& activity) {
+  MyActivityInst = &activity;
+  Boss = HuntedBoss(activity);
+  SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
+  SetText(UILabelLevel, activity.TargetGrade);
+  SetText(UILabelNoHunt, activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) ? "已狩猎" : "未狩猎");
+  m_countdown.Start(
+      *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
+}
+
+void UIBossTaskItem::ResetTime(int seconds) {
+  const float left = Fraction(MyActivityInst->TargetScore, MyActivityInst->TotalScore);
+  SetValue(UISlide, left);
+  SeaMap::ShowFinePercent(UILabelProgressValue, left);
+  SetText(UILabelTime, seconds > 0 ? "剩余" + CommonManager::GetTimeStringBySeconds(seconds) : "已过期");
+  if (seconds <= 0) OnUIBossTaskItemTimeOut();
+}
+
+void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends>(*MyActivityInst); }
+
+// --- the board ---
+
+void UIBossTaskBoard::Start() {
+  ActivityPanel::Start();
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
+  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
+  m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
+                           [this](UIBossTaskItem& row, ActivityInst* hunt) {
+                             row.Create(*hunt);
+                             Listen(row.OnChosen, [this, &row] { Choose(&row); });
+                           });
+  Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
+
+  TribeInst& tribe = SeaMap::Player();
+  const bool has_friend = !tribe.FriendInstList().empty();
+  SetText(UILabelRemainTime, tribe.GetRemainBossTaskCountToday());
+  SetShown(UIBtnAddFriend, !has_friend);
+  SetHuntEnabled(BtnHunt, has_friend);
+}
+
+void UIBossTaskBoard::Destroyed() {
+  ActivityPanel::Destroyed();
+  OnUIBossTaskBoardOpened(*this, false);
+}
+
+void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
+  m_chosen = row;
+  for (const Ref<UIBossTaskItem>& each : m_task_item_list) each->SetChosen(each == m_chosen);
+  AvatarInst* boss = row ? row->Boss.Inst() : nullptr;
+  SetShown(MyAvatarItem, boss != nullptr);
+  if (boss && MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, boss);
+  UpdatePower();
+}
+
+void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
+
+void UIBossTaskBoard::OnClickHunt() {
+  if (m_chosen) Hunt(*m_chosen->MyActivityInst);
+}
+
+void UIBossTaskBoard::OnClickBuyPower() { SeaMap::OfferPower(); }
+
+void UIBossTaskBoard::OnClickMarket() {
+  OnClickBtnClose();
+  SeaMap::ShowEliteMarket();
+}
+
+void UIBossTaskBoard::OnClickAddFriend() {
+  OnClickBtnClose();
+  UIManager::ShowUISNSBoard(SNSType::Friend);
+}
+
+void UIBossTaskBoard::OnClickBtnClose() {
+  ActivityPanel::OnClickBtnClose();
+  MapGuide::ReturnToWarrior();
+}
+
+// --- its button ---
+
+void UIBtnHunt::Created() {
+  Listen(NetworkDispatcher::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
+  Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
+  UpdateStatus();
+}
+
+void UIBtnHunt::UpdateStatus() {
+  float longest = 0;
+  for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
+    longest = std::max(longest, hunt->RemainTime());
+  }
+  Object().Show(longest > 0);
+  m_end_of_hunts = longest > 0 ? After(longest, &UIBtnHunt::UpdateStatus) : TimedCall();
+  if (longest <= 0) UIManager::Close<UIBossTaskBoard>();
+}
+
+void UIBtnHunt::OnClickBtnHunt() { UIManager::Show<UIBossTaskBoard>(); }

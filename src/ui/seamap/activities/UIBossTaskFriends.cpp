@@ -1,0 +1,45 @@
+#include "ui/seamap/activities/UIBossTaskFriends.h"
+
+#include "model/avatars/AvatarInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(UIBossTaskFriendsItem)
+COMPONENT(UIBossTaskFriends)
+
+void UIBossTaskFriendsItem::Create(PlayerInst& player) {
+  MyPlayerInst = &player;
+  Object().Show(false);
+  if (SeaMap::IsMine(player)) return OnGetTribeInstData(SeaMap::Player());
+  Listen(NetworkDispatcher::OnGetTribeInstData, &UIBossTaskFriendsItem::OnGetTribeInstData);
+  NetworkDispatcher::SubmitGetTribeByID(player.TribeInstID);
+}
+
+void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
+  if (tribe.ID != MyPlayerInst->TribeInstID) return;
+  Object().Show(true);
+  SetText(UILabelName, PlainText(tribe.Name));
+  SetText(UILabelGrade, tribe.Grade);
+  SetText(UILabelBattlePoint, tribe.TotalBattlePoint());
+  SetText(UILabelScore, MyPlayerInst->Score);
+  SetText(UILabelJoinStatus, MyPlayerInst->Score <= 0 ? "未助阵" : "");
+  SetText(UILabelVip, tribe.VIP);
+  SetShown(UIButtonAddAttention, !SeaMap::IsMine(*MyPlayerInst) && !SeaMap::Player().IsMyFriend(tribe.ID));
+  if (const AvatarInst* chief = tribe.MasterAvatarInst()) SeaMap::ShowPortrait(UISpriteIcon, chief->ProtoID);
+}
+
+void UIBossTaskFriendsItem::OnClickAddFriend() {
+  if (NetworkDispatcher::SubmitAddFriend(MyPlayerInst->TribeInstID)) SetShown(UIButtonAddAttention, false);
+}
+
+void UIBossTaskFriends::Create(const ActivityInst& activity) {
+  constexpr float RowTime = 0.2f;
+  const std::vector<PlayerInst*> players = activity.PlayerInstList();
+  SetShown(LabelInfo, players.empty());
+  m_rows.RebuildOneByOne(*this, RowTime, PrefabItem, UIGridRoot,
+                         std::vector<Held<PlayerInst>>(players.begin(), players.end()),
+                         [](UIBossTaskFriendsItem& row, PlayerInst* player) { row.Create(*player); });
+}

@@ -1,0 +1,42 @@
+#include "ui/seamap/activities/UIGroupTaskInfo.h"
+
+#include "data/rows/ActivityRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+COMPONENT(UIGroupActivityItem)
+COMPONENT(UIGroupTaskInfo)
+
+void UIGroupActivityItem::Create(ActivityInst& activity) {
+  const std::vector<ActivityInst::SyncData>& members = activity.RankDataList;
+  SetText(UILabelName, members.empty() ? "" : PlainText(members[0].Name));
+  SetText(UILabelPlayer, members.size() > 1 ? PlainText(members[1].Name) : "");
+  SetShown(UIBtnPlay, members.size() <= 1);
+  SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
+  m_countdown.Start(
+      *this, [held = Held(&activity)] { return held->RemainTime(); },
+      [this](int seconds) { SeaMap::ShowTime(UILabelTime, seconds); });
+}
+
+void UIGroupTaskInfo::Create(TaskInst& task, const ActivityData& row) {
+  m_task_inst = &task;
+  SetShown(UILabelEmpty, false);
+  Listen(NetworkDispatcher::OnGetFriendsActivitiesData, &UIGroupTaskInfo::OnGetFriendsActivitiesData);
+  NetworkDispatcher::SubmitGetFriendsActivities(row.ID);
+}
+
+void UIGroupTaskInfo::OnGetFriendsActivitiesData(const std::vector<ActivityInst*>& activities) {
+  SetShown(UILabelEmpty, activities.empty());
+  m_friends_obj_list.Rebuild(PrefabItem, FriendsRoot, activities, [this](UIGroupActivityItem& row, ActivityInst* each) {
+    row.Create(*each);
+    Listen(row.UIBtnPlay->OnClick, [this, held = Held(each)] { Join(*held); });
+  });
+}
+
+void UIGroupTaskInfo::OnClickReturn() {
+  CloseUI();
+  UITaskBoard::ShowActivityInfo(*m_task_inst);
+}

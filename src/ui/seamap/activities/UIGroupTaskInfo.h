@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/activities/ActivityPanel.h"
+
+class TaskInst;
+struct ActivityData;
+
+// A friend's group. It can be joined while he is alone in it.
+class UIGroupActivityItem : public Component {
+ public:
+  void Create(ActivityInst& activity);
+
+  Ref<Button> UIBtnPlay;
+
+ private:
+  Ref<Label> UILabelName, UILabelPlayer, UILabelProcess, UILabelTime;
+
+  Countdown m_countdown;
+
+  FIELDS(UIGroupActivityItem, UIBtnPlay, UILabelName, UILabelPlayer, UILabelProcess, UILabelTime)
+};
+
+// The groups that friends have begun against the boss of a task.
+class UIGroupTaskInfo : public ActivityPanel {
+ public:
+  void Create(TaskInst& task, const ActivityData& row);
+
+ private:
+  void OnGetFriendsActivitiesData(const std::vector<ActivityInst*>& activities);
+  void OnClickReturn();
+
+  Template<UIGroupActivityItem> PrefabItem;
+  Ref<Grid> FriendsRoot;
+  Ref<Label> UILabelEmpty;
+
+  Held<TaskInst> m_task_inst;
+  RowList<UIGroupActivityItem> m_friends_obj_list;
+
+  FIELDS(UIGroupTaskInfo, PrefabItem, FriendsRoot)
+  OPTIONAL_FIELDS(UIGroupTaskInfo, UILabelEmpty)
+  OPERATIONS(UIGroupTaskInfo, OnClickReturn)
+};

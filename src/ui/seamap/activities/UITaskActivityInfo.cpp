@@ -1,0 +1,138 @@
+#include "ui/seamap/activities/UITaskActivityInfo.h"
+
+#include "app/panels/UIManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/UIActRankItem.h"
+#include "ui/seamap/activities/UIGroupTaskInfo.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(UITaskActivityInfo)
+
+void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
+  constexpr float Refresh = 0.25f;
+  m_task_inst = &task;
+  m_activity_data = &row;
+  SetText(UILabelName, row.Name);
+  SetText(UILabelInfo, row.Info);
+  SetShown(MyLastRank, false);
+  Listen(NetworkDispatcher::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
+  Listen(NetworkDispatcher::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
+  Listen(NetworkDispatcher::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
+  Listen(NetworkDispatcher::OnRequestFailed, [this] { m_wait_to_start &= static_cast<bool>(m_refresh); });
+
+  for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
+  if (!m_activity_inst) NetworkDispatcher::SubmitGetActivitiesByType(row.MyType(), false);
+  if (!m_has_ranking) NetworkDispatcher::SubmitGetActivitiesByType(row.MyType(), true);
+  if (IsWorld()) {
+    if (!m_has_ranking) NetworkDispatcher::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
+    NetworkDispatcher::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
+  }
+  UpdateCurActivityStatus();
+  Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
+}
+
+bool UITaskActivityInfo::IsWorld() const { return m_activity_data->Type == ActivityType::World; }
+
+// --- records ---
+
+void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
+  if (&activity == m_activity_inst && std::exchange(m_wait_to_start, false)) return Join(activity);
+  if (activity.Type != m_activity_data->Type) return;
+  Take(activity);
+  UpdateCurActivityStatus();
+}
+
+// The ranking of a round that runs comes before that of the last one. The groups of friends have their own list.
+void UITaskActivityInfo::Take(ActivityInst& activity) {
+  if (!IsWorld() && !SeaMap::IsMine(activity)) return;
+  if (activity.State != ActivityState::Finished) m_activity_inst = &activity;
+  const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
+  if (is_running ? &activity == m_activity_inst : activity.State == ActivityState::Finished)
+    UpdateActivityRankStatus(activity);
+}
+
+void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) {
+  constexpr std::size_t Shown = 3;
+  m_has_ranking = true;
+  std::vector<ActivityInst::SyncData> best = activity.RankDataList;
+  std::ranges::stable_sort(best, std::greater(), &ActivityInst::SyncData::Value);
+  best.resize(std::min(best.size(), Shown));
+  m_rank_obj_list.Rebuild(PrefabRankItem, RankRoot, best, [&](UIActRankItem& row, const ActivityInst::SyncData& each) {
+    row.Create(activity.ProtoID, activity.PlayerWin, static_cast<int>(m_rank_obj_list.size()), each.Name, each.Value);
+  });
+}
+
+void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
+  if (!MyLastRank || player.ProtoID != m_activity_data->ID) return;
+  SetShown(MyLastRank, true);
+  MyLastRank->Create(player.ProtoID, player.PlayerWin, player.Rank, player.PlayerName(), player.Score);
+}
+
+// --- the state of things ---
+
+void UITaskActivityInfo::UpdateCurActivityStatus() {
+  const ActivityInst* activity = m_activity_inst;
+  const bool can_play = activity && activity->CanBePlayer(AccountInfo::TribeInstID, true);
+  SetShown(UIBtnStart, can_play);
+  SetShown(UILabelCantPlayTips, !can_play);
+  SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
+                                     activity->State == ActivityState::Achieved));
+  if (activity) SeaMap::ShowTime(UILabelTime, SeaMap::RemainSeconds(activity->RemainTime()));
+  if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
+  IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
+}
+
+void UITaskActivityInfo::ShowWorldStatus() {
+  const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
+  SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
+  SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : "WorldBossNextOpen"));
+  const PlayerInst* player =
+      is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
+  if (!player) return;
+  const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
+  SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"),
+          ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime())));
+}
+
+void UITaskActivityInfo::ShowGroupStatus() {
+  const ActivityInst* activity = m_activity_inst;
+  const bool has_partner = activity && activity->RankDataList.size() > 1;
+  const bool is_achieved = activity && activity->State == ActivityState::Achieved;
+  SetShown(UIBtnGetReward, is_achieved || has_partner);
+  SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[1].Name) : Texts::Get("none"));
+  SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
+  if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
+}
+
+// --- buttons ---
+
+void UITaskActivityInfo::OnClickStart() {
+  if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh || m_joining) return;
+  m_refresh = NetworkDispatcher::SubmitGetActivityInst(m_activity_inst->ID);
+  m_wait_to_start = static_cast<bool>(m_refresh);
+}
+
+void UITaskActivityInfo::OnClickGetReward() {
+  if (m_activity_inst) SeaMap::DisableDuring(NetworkDispatcher::SubmitFinishActivity(m_activity_inst->ID));
+}
+
+void UITaskActivityInfo::OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards) {
+  if (!ok || activity != m_activity_inst || IsWorld()) return;
+  if (!rewards.empty()) UIManager::ShowPopGetReward(rewards);
+  CloseUI();
+}
+
+void UITaskActivityInfo::OnClickGroupFriends() {
+  CloseUI();
+  UIManager::Replace<UIGroupTaskInfo>(*m_task_inst, *m_activity_data);
+}
+
+void UITaskActivityInfo::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "data/ProductStack.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/activities/ActivityPanel.h"
+
+class PlayerInst;
+class TaskInst;
+class UIActRankItem;
+struct ActivityData;
+
+// The world boss, or the boss of the player's group: his time, the best against him, and the way into his battle.
+class UITaskActivityInfo : public ActivityPanel {
+ public:
+  void Create(TaskInst& task, const ActivityData& row);
+
+ private:
+  bool IsWorld() const;
+  void Take(ActivityInst& activity);
+  void OnGetActivityInstData(ActivityInst& activity);
+  void UpdateCurActivityStatus();
+  void ShowWorldStatus();
+  void ShowGroupStatus();
+  void UpdateActivityRankStatus(const ActivityInst& activity);
+  void OnGetLastPlayerInstData(PlayerInst& player);
+
+  void OnClickStart();
+  void OnClickGetReward();
+  void OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards);
+  void OnClickGroupFriends();
+  void OnClickShowMarket();
+
+  Ref<Label> UILabelName, UILabelInfo, UILabelGrade, UILabelRankTips, UILabelInfoTips, UILabelTime, UILabelCantPlayTips,
+      UILabelPlayer, UILabelProcess;
+  Ref<Grid> RankRoot;
+  Template<UIActRankItem> PrefabRankItem;
+  Ref<UIActRankItem> MyLastRank;
+  Ref<Button> UIBtnStart, UIBtnGetReward;
+
+  Held<TaskInst> m_task_inst;
+  const ActivityData* m_activity_data = nullptr;
+  Held<ActivityInst> m_activity_inst;  // that is running, or still to come
+  bool m_has_ranking = false;
+  RequestUnderWay m_refresh;  // of the activity, before it is joined
+  bool m_wait_to_start = false;
+  RowList<UIActRankItem> m_rank_obj_list;
+
+  FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)
+  OPTIONAL_FIELDS(UITaskActivityInfo, UILabelGrade, UILabelRankTips, UILabelInfoTips, UILabelPlayer, UILabelProcess,
+                  RankRoot, PrefabRankItem, MyLastRank, UIBtnGetReward)
+  OPERATIONS(UITaskActivityInfo, OnClickStart, OnClickGetReward, OnClickGroupFriends, OnClickShowMarket)
+};

@@ -1,0 +1,208 @@
+#include "ui/seamap/map/BossButtons.h"
+
+#include "app/Common.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskLeftMenu.h"
+
+COMPONENT(UIBtnTaskBossList)
+COMPONENT(UIBtnTaskWarrior)
+COMPONENT(UITaskWarriorPowerRecInfo)
+COMPONENT(UITaskWarriorIcon)
+
+namespace {
+
+std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
+  std::vector<AvatarInst*> avatars = SeaMap::Player().AvatarInstList();
+  std::erase_if(avatars, [type](const AvatarInst* each) {
+    return !each->Permanent || each->MyType() != type || !each->MyData() || !each->MyData()->CanLord;
+  });
+  return avatars;
+}
+
+bool HasFullPower(const AvatarInst* avatar) { return avatar->Power >= avatar->MaxPower(); }
+
+// The bar pales from red as it fills.
+void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float part, float paleness) {
+  SetValue(bar, part);
+  SetColor(fill, part < 1 ? Lerp(Color{1, 0, 0}, Palette::White, part * paleness) : Palette::White);
+}
+
+}  // namespace
+
+// --- the list ---
+
+void UIBtnTaskBossList::Subscribe() {
+  RecountOn(AvatarInst::OnAvatarInstPowerUpdate, NetworkDispatcher::OnGetAvatarInstData);
+  Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
+    if (opened && owner != &Object()) SetShowCornerMenu(false);
+  });
+}
+
+// It has no badge: its label tells.
+int UIBtnTaskBossList::Count() {
+  const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
+  const auto ready = std::ranges::count_if(bosses, HasFullPower);
+  FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { SeaMap::ShowPortrait(icon, boss->ProtoID); });
+  SetText(UILabelCount,
+          bosses.empty()               ? ""
+          : ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}"
+                                       : "{0}/{1}",
+          ready, bosses.size());
+  SetColor(UISpriteIcon, bosses.empty() ? Palette::Black : Palette::White);
+
+  std::optional<float> soonest;
+  for (const AvatarInst* boss : bosses) {
+    const float wait = boss->RemainRecoverPowerTime();
+    if (!HasFullPower(boss)) soonest = std::min(soonest.value_or(wait), wait);
+  }
+  m_next_ready = soonest ? After(*soonest + 1, [this] { UpdateStatus(); }) : TimedCall();
+  return 0;
+}
+
+void UIBtnTaskBossList::OnClickIcon() {
+  UIBtnCorner::OnClickIcon();
+  UITaskLeftMenu::OnTaskLeftMemuOpen(&Object(), ShowCornerMenu());
+  if (OwnAvatars(AvatarType::Boss).empty()) SeaMap::Warn("NoBoss");
+}
+
+// --- a boss ---
+
+void UIBtnTaskWarrior::Subscribe() {
+  Listen(AvatarInst::OnAvatarInstPowerUpdate, [this](AvatarInst& avatar) {
+    if (&avatar == m_avatar_inst) UpdatePower();
+  });
+}
+
+void UIBtnTaskWarrior::StandFor(AvatarInst& avatar) {
+  m_avatar_inst = &avatar;
+  SeaMap::ShowPortrait(UISpriteIcon, avatar.ProtoID);
+  SetText(UILabelName, avatar.Name);
+  UpdatePower();
+}
+
+void UIBtnTaskWarrior::UpdatePower() {
+  m_countdown.Start(
+      *this, [this] { return m_avatar_inst->RemainRecoverPowerTime(); },
+      [this](int seconds) {
+        const float missing = Fraction(m_avatar_inst->RemainRecoverPowerTime(), m_avatar_inst->TotalRecoverPowerTime());
+        ShowPowerBar(UISliderPower, UISpritePower, 1 - missing, 0.5f);
+        SeaMap::ShowTime(UILabelCountdown, seconds);
+        SetShown(UILabelCountdown, seconds > 0);
+      });
+}
+
+void UIBtnTaskWarrior::OnClickIcon() {
+  TaskBoard().ClearAllInfo();
+  if (!m_avatar_inst || HasFullPower(m_avatar_inst)) return;
+  UIManager::Replace<UITaskWarriorPowerRecInfo>({.Parent = &Object()}, *m_avatar_inst);
+}
+
+// --- refilling ---
+
+void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
+  constexpr float SlideTime = 0.2f, Refresh = 0.5f;
+  m_avatar_inst = &avatar;
+  const Vec3 place = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
+  TweenPosition::Begin(Object(), SlideTime, {place.x, 0, 0}, place);
+  UpdatePower();
+  Every(Refresh, &UITaskWarriorPowerRecInfo::UpdatePower);
+  Listen(AvatarInst::OnAvatarInstPowerUpdate, &UITaskWarriorPowerRecInfo::UpdatePower);
+}
+
+void UITaskWarriorPowerRecInfo::UpdatePower() {
+  const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
+  if (!price) return CloseUI();
+  UIPriceProduct->CreateCost(*price, false);
+  UpdatePriceOfAll();
+}
+
+void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
+  ProductStack total;
+  int in_need = 0;
+  for (const AvatarInst* each : OwnAvatars(AvatarType::Warrior)) {
+    const std::optional<ProductStack> price = each->GetPowerRecoverResources();
+    if (!price) continue;
+    total = {price->ProtoID, AddKept(total.Count, price->Count)};
+    ++in_need;
+  }
+  const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && in_need >= 2;
+  SetShown(UIBtnAllFullPower, is_offered);
+  if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total, false);
+}
+
+void UITaskWarriorPowerRecInfo::OnClickFullPower() {
+  const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
+  if (!price) return;
+  if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::Player().ValidStorage(*price)) {
+    CloseUI();
+    return UIManager::ShowDiamondNotEnoughDialog();
+  }
+  PayOrOfferDiamonds(*this, {*price}, [avatar = m_avatar_inst](bool use_res) {
+    if (avatar->AddPower(use_res)) NetworkDispatcher::SubmitAddAvatarInstPower(avatar->ID, use_res);
+  });
+}
+
+// --- a warrior ---
+
+void UITaskWarriorIcon::Created() {
+  SetSelect(false);
+  SetMarked(false);
+  Listen(AvatarInst::OnAvatarInstPowerUpdate, &UITaskWarriorIcon::OnAvatarInstPowerUpdate);
+}
+
+void UITaskWarriorIcon::Create(const AvatarData& row) {
+  MyInst = nullptr;
+  ShowIdentity(row, false);
+}
+
+void UITaskWarriorIcon::Create(AvatarInst& avatar) {
+  if (!avatar.MyData()) return;
+  MyInst = &avatar;
+  ShowIdentity(*avatar.MyData(), true);
+  SetText(UILabelName, avatar.Name);
+  SetText(UILabelGrade, avatar.Grade);
+  ShowStars(StarList, avatar.Stars);
+}
+
+void UITaskWarriorIcon::ShowIdentity(const AvatarData& row, bool is_recruited) {
+  SeaMap::ShowPortrait(UISpriteIcon, row.ID);
+  SetColor(UISpriteIcon, is_recruited ? Palette::White : Palette::Black);
+  SetText(UILabelName, row.Name);
+  SetShown(UISpriteLock, !is_recruited);
+  SetShown(UILabelGrade, is_recruited);
+  for (const Ref<Sprite>& star : StarList) SetShown(star, is_recruited);
+  UpdatePower();
+}
+
+void UITaskWarriorIcon::SetSelect(bool selected) {
+  SetShown(SelectObj, selected);
+  SetShown(UIBtnSelect, !selected);
+}
+
+void UITaskWarriorIcon::UpdatePower() {
+  const bool is_weak = MyInst && !HasFullPower(MyInst);
+  SetShown(UISliderPower, is_weak);
+  SetShown(UILabelCountdown, is_weak);
+  if (!is_weak) return;
+  const float part = Fraction(MyInst->Power, MyInst->MaxPower());
+  ShowPowerBar(UISliderPower, UISpritePower, part, 1);
+  SeaMap::ShowPercent(UILabelCountdown, CeilToInt(part * 100));
+}
+
+void UITaskWarriorIcon::OnAvatarInstPowerUpdate(AvatarInst& avatar) {
+  if (&avatar != MyInst) return;
+  UpdatePower();
+  Common::PlaySound(AudioClipSuccess);
+  if (HasFullPower(MyInst)) EffectManager::CreateEffect(PrefabEffectFullPower, &Object());
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+
+class UIPriceItem;
+struct AvatarData;
+
+// At the side of the map: tells how many of the tribe's bosses have their full power, and lists them.
+class UIBtnTaskBossList : public UIBtnCorner {
+ public:
+  void OnClickIcon() override;
+
+ private:
+  void Subscribe() override;
+  int Count() override;
+
+  Ref<Label> UILabelCount;
+  std::vector<Ref<Sprite>> IconList;
+
+  TimedCall m_next_ready;
+
+  OPTIONAL_FIELDS(UIBtnTaskBossList, UILabelCount, IconList)
+};
+
+// A boss in that list, and how far he has recovered.
+class UIBtnTaskWarrior : public UIPromotionBtn {
+ public:
+  void StandFor(AvatarInst& avatar) override;
+  void OnClickIcon() override;
+
+ private:
+  void Subscribe() override;
+  void UpdatePower();
+
+  Ref<ProgressBar> UISliderPower;
+  Ref<Sprite> UISpritePower;
+  Ref<Label> UILabelCountdown;
+
+  Held<AvatarInst> m_avatar_inst;
+  Countdown m_countdown;
+
+  OPTIONAL_FIELDS(UIBtnTaskWarrior, UISliderPower, UISpritePower, UILabelCountdown)
+};
+
+// Slides out of such a button and sells the power that is missing.
+class UITaskWarriorPowerRecInfo : public Component {
+ public:
+  void Create(AvatarInst& avatar);
+  void CloseUI() { Object().Destroy(); }
+
+ private:
+  void UpdatePower();
+  void UpdatePriceOfAll();
+  void OnClickFullPower();
+
+  Ref<Button> UIBtnAllFullPower;
+  Ref<UIPriceItem> UIPriceProduct, UIPriceAllProduct;
+
+  Held<AvatarInst> m_avatar_inst;
+
+  FIELDS(UITaskWarriorPowerRecInfo, UIPriceProduct)
+  OPTIONAL_FIELDS(UITaskWarriorPowerRecInfo, UIBtnAllFullPower, UIPriceAllProduct)
+  OPERATIONS(UITaskWarriorPowerRecInfo, OnClickFullPower, CloseUI)
+};
+
+// A warrior with his power, or one who is not recruited yet.
+class UITaskWarriorIcon : public Component {
+ public:
+  void Create(const AvatarData& row);
+  void Create(AvatarInst& avatar);
+  void SetVisible(bool visible) { Object().Show(visible); }
+  void SetSelect(bool selected);
+  void SetMarked(bool marked) { SetShown(UISpriteMark, marked); }
+
+ private:
+  void Created() override;
+  void ShowIdentity(const AvatarData& row, bool is_recruited);
+  void UpdatePower();
+  void OnAvatarInstPowerUpdate(AvatarInst& avatar);
+
+  Ref<Sprite> UISpriteIcon, UISpriteMark, UISpriteLock, UISpritePower;
+  Ref<Label> UILabelName, UILabelGrade, UILabelCountdown;
+  Ref<Button> UIBtnSelect;
+  Ref<ProgressBar> UISliderPower;
+  Ref<SceneObject> SelectObj;
+  std::vector<Ref<Sprite>> StarList;
+  Template<SceneObject> PrefabEffectFullPower;
+  SoundClip AudioClipSuccess;
+
+  Held<AvatarInst> MyInst;
+
+  FIELDS(UITaskWarriorIcon, UISpriteIcon, UILabelName, UILabelCountdown, UISliderPower, AudioClipSuccess)
+  OPTIONAL_FIELDS(UITaskWarriorIcon, UISpriteMark, UISpriteLock, UISpritePower, UILabelGrade, UIBtnSelect, SelectObj,
+                  StarList, PrefabEffectFullPower)
+};

@@ -1,0 +1,36 @@
+#include "ui/seamap/map/MapGuide.h"
+
+#include <unordered_set>
+
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+void MapGuide::Tell(Component&, int, std::function<void()> then) { then(); }
+
+int MapGuide::TakeOpeningDialog(const TaskData& row) {
+  static std::unordered_set<int> opened;
+  return opened.insert(row.ID).second ? row.OpenDialogID : 0;
+}
+
+void MapGuide::PointAt(Button&) {}
+
+void MapGuide::ClosePointer() {}
+
+void MapGuide::ReturnToWarrior() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  if (ticket.FromProductID <= 0 || ticket.FromAvatarInstID <= 0) return;
+  if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
+  AvatarInst* avatar = AvatarInfo::GetInst(ticket.FromAvatarInstID);
+  const UIWarriorUpgrade* panel = avatar ? UIManager::ShowWarriorUpgrade(nullptr, nullptr, *avatar) : nullptr;
+  if (!panel) return;
+  const auto slot = std::ranges::find_if(panel->EvoItemList, [&ticket](const Ref<UIWarriorItemSlot>& each) {
+    return each->MySlot == ticket.FromItemSlot || (each->MyData && each->MyData->ID == ticket.FromProductID);
+  });
+  if (slot != panel->EvoItemList.end()) (*slot)->OnClickItem();
+}

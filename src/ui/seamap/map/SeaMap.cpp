@@ -1,0 +1,144 @@
+#include "ui/seamap/map/SeaMap.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Random.h"
+
+namespace {
+
+void ShowChip(UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); }
+
+Routine EnableWhenOver(Ref<Button> button, RequestUnderWay request) {
+  while (request) co_await NextFrame();
+  button->SetEnabled(true);
+}
+
+}  // namespace
+
+TribeInst& SeaMap::Player() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) throw AbsentReference(typeid(TribeInst));
+  return *tribe;
+}
+
+bool SeaMap::IsMine(const BaseInst& record) { return record.TribeInstID == AccountInfo::TribeInstID; }
+
+const TaskData* SeaMap::TaskRow(int task_id) { return DataBank().TaskDB.Find(task_id); }
+
+TaskInst* SeaMap::MyTask(int task_id) { return Player().FindTaskInstByProtoID(task_id); }
+
+const TaskData* SeaMap::FirstChildRow(int task_id) {
+  const auto& children = DataBank().GetTasksByParent(task_id);
+  return children.empty() ? nullptr : children.front();
+}
+
+TaskState SeaMap::AdvanceEvent(TaskInst& task) {
+  task.CheckPortEventState();  // a ship may have come, and left again
+  return task.CheckPortEventState();
+}
+
+int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
+
+// --- showing ---
+
+void SeaMap::ShowPicture(const Ref<Sprite>& sprite, std::string_view name) {
+  if (!sprite || name.empty()) return;
+  sprite->SetSprite(name);
+  sprite->TakeNaturalSize();
+}
+
+bool SeaMap::ShowPortrait(const Ref<Sprite>& sprite, int proto_id) {
+  if (!sprite || proto_id <= 0) return false;
+  const ObjectData* avatar = DataBank().AvatarDB.Find(proto_id);
+  const ObjectData* row = avatar ? avatar : DataBank().GetBuildingData(proto_id);
+  if (!row) return false;
+  sprite->SetAtlas(avatar ? "Warrior" : "Scene");
+  sprite->SetSprite(row->Icon);
+  return true;
+}
+
+bool SeaMap::ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id) {
+  const TribeData* tribe = tribe_proto_id > 0 ? DataBank().GetTribeData(tribe_proto_id) : nullptr;
+  return tribe && ShowPortrait(sprite, tribe->MasterID);
+}
+
+std::string SeaMap::PlayerIcon(int sex) { return sex == 2 ? "PlayerIconF" : "PlayerIconM"; }
+
+std::string SeaMap::IslandPicture(int seed) { return "Island" + std::to_string(Random(seed).Next(0, 5)); }
+
+void SeaMap::ShowPercent(const Ref<Label>& label, int percent) { SetText(label, "{0}%", percent); }
+
+void SeaMap::ShowFinePercent(const Ref<Label>& label, float part) {
+  const int hundredths = ToInt(RoundTo(part * 10'000.0, 0));
+  SetText(label, "{0}.{1}{2}%", hundredths / 100, hundredths / 10 % 10, hundredths % 10);
+}
+
+void SeaMap::ShowTime(const Ref<Label>& label, int seconds) { SetText(label, Common::GetTimeStringBySeconds(seconds)); }
+
+void SeaMap::ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {
+  FillFirst(chips, stacks, ShowChip);
+}
+
+void SeaMap::ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+                       const ProductStacks& stacks) {
+  chips.Rebuild(prefab, root, stacks, ShowChip);
+}
+
+void SeaMap::ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row) {
+  const int power = row ? row->Power() : 0;
+  SetShown(chip, power > 0);
+  if (chip && power > 0) chip->CreateCost({CommonManager::PowerProductID, power}, true);
+}
+
+std::map<int, int> SeaMap::ByProduct(const ProductStacks& stacks) {
+  std::map<int, int> counts;
+  for (const ProductStack& each : CommonManager::ConvertStorageListToDict(stacks)) counts[each.ProtoID] = each.Count;
+  return counts;
+}
+
+// --- saying no ---
+
+void SeaMap::Warn(std::string_view key) { CommonNetwork::BeginWarning(Texts::Get(key)); }
+
+void SeaMap::WarnLockedByParent(const TaskData& row) {
+  const TaskData* parent = TaskRow(row.ParentID);
+  if (parent) CommonNetwork::BeginWarning(FormatText(Texts::Get("TaskLockedByParent"), parent->Name), Palette::White);
+}
+
+std::string SeaMap::LockedByGradeText(const TaskData& row) {
+  return FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), row.HomeGrade);
+}
+
+bool SeaMap::HasPowerFor(const TaskData& row) {
+  if (Player().Power >= row.Power()) return true;
+  Warn("NotEnoughPower");
+  return false;
+}
+
+void SeaMap::OfferPower() {
+  if (Player().GetRemainBuyPowerCountToday() <= 0) return Warn("BuyPowerCountFinished");
+  UIManager::ShowUIBuyPowerDialog();
+}
+
+void SeaMap::ShowEliteMarket() {
+  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
+}
+
+void SeaMap::DisableDuring(const RequestUnderWay& request, Button* button) {
+  if (!request || !button) return;
+  button->SetEnabled(false);
+  button->Run(EnableWhenOver(button, request));
+}

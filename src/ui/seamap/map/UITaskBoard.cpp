@@ -1,0 +1,263 @@
+#include "ui/seamap/map/UITaskBoard.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/scenes/UIFogBoard.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskDrag.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/routes/UIBoat.h"
+#include "ui/seamap/routes/UIBoatTransport.h"
+#include "ui/seamap/routes/UIFalseBoat.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+#include "ui/seamap/routes/UIRootBoxItem.h"
+
+COMPONENT(UITaskBoard)
+
+namespace {
+
+std::string RootName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
+std::string IslandName(int task_id, int position) { return FormatText("PrefabUIIsland{0}_{1}", task_id, position); }
+
+std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name) {
+  const SceneObject* original = CommonNetwork::LoadResource(folder, name);
+  return original ? std::optional(SeaMap::PlaceOf(*original)) : std::nullopt;
+}
+
+template <class Kind>
+Kind* PutOnMap(ResourceType folder, const std::string& name, SceneObject& root) {
+  SceneObject* created = CreateFrom(CommonNetwork::LoadResource(folder, name), &root);
+  if (!created) Log::Write(LogLevel::Warning, name + " NOT Found!!!");
+  return created ? created->Get<Kind>() : nullptr;
+}
+
+template <class Kind>
+Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
+  const auto found = items.find(key);
+  return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
+}
+
+bool HasItem(const TaskInst& task) {
+  const TaskType type = task.MyData()->MyType();
+  return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
+}
+
+bool WaitsForBoat(const TaskInst& island) {
+  const TaskData& row = *island.MyData();
+  return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
+         TaskInfo::ValidTaskByParent(island.TribeInstID, row.ParentID) &&
+         TaskInfo::ValidTaskByMasterGrade(island.TribeInstID, row.ParentID);
+}
+
+}  // namespace
+
+void UITaskBoard::Created() {
+  Instance = this;
+  m_fog_board->CreateOverMap(UITaskDrag::PicSizeHalf * 2);
+  Listen(UITaskDrag::OnTaskBoardOnDrag, &UITaskBoard::ClearAllInfo);
+  Listen(UITaskDrag::OnTaskBoardOnClick, &UITaskBoard::ClearAllInfo);
+  Listen(TaskInfo::OnTaskInstRemove, [this](int, int task_id) { RemoveTaskItem(task_id); });
+  Listen(TaskInst::OnTaskEventAchieved, &UITaskBoard::OnExplorationOver);
+  Listen(TaskInst::OnTaskEventFinish, &UITaskBoard::OnExplorationOver);
+  Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskBoard::OnGetTaskInstData);
+  Listen(NetworkDispatcher::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
+  Listen(NetworkDispatcher::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
+  Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
+    if (&fog != m_fog_board.Get()) return;
+    SetShown(Cover, filled);
+    SetShown(SideMenu, !filled);
+  });
+}
+
+void UITaskBoard::InitialTaskList() {
+  LogLine("Start InitialTaskList");
+  TaskRoot->DestroyChildren();
+  m_boat_list.clear();
+  m_boatroot_item_db.clear();
+  m_is_built = true;
+  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+    const TaskData& row = *task->MyData();
+    if (row.PrefabName.empty()) continue;
+    if (!row.IsChapterChild()) {
+      if (HasItem(*task)) CreateTaskItem(*task);
+    } else if (task->FinishStars <= 0 && (!m_next_child_task || m_next_child_task->Levels < row.Levels)) {
+      m_next_child_task = &row;
+    }
+  }
+  for (IslandInst* island : SeaMap::Player().IslandInstList()) CreateIslandItem(*island);
+  UpdateFogByAllTaskItems();
+  LogLine("Finish InitialTaskList");
+}
+
+// --- tasks ---
+
+UITaskItem* UITaskBoard::FindTaskItem(int task_id) const { return FindOnMap(m_task_items, task_id); }
+
+UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
+  for (const TaskInst* child : task.GetChilds(task.ProtoID, TaskEventType::Explorer)) {
+    const bool is_next = child->FinishStars <= 0 && TaskInfo::ValidTaskByParent(child->TribeInstID, child->ProtoID);
+    if (is_next) return FindTaskItem(child->ProtoID);
+  }
+  return nullptr;
+}
+
+void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
+  if (!m_is_built || !SeaMap::IsMine(task) || !task.MyData() || task.MyData()->IsChapterChild()) return;
+  CreateTaskItem(task);
+  if (const UITaskItem* item = FindTaskItem(task.ProtoID)) ClearFogByItem(*item);
+  UpdateMapBoard();
+}
+
+void UITaskBoard::OnExplorationOver(TaskInst& task) {
+  const TaskData& row = *task.MyData();
+  if (!SeaMap::IsMine(task) || row.Type != TaskType::Island || row.EventTypeValue != TaskEventType::Explorer) return;
+  for (const TaskInst* child : task.GetChilds(row.ID, TaskEventType::Explorer)) RemoveTaskItem(child->ProtoID);
+}
+
+void UITaskBoard::RemoveTaskItem(int task_id) {
+  if (UITaskItem* item = FindTaskItem(task_id)) item->Object().Destroy();
+}
+
+void UITaskBoard::CreateTaskItem(TaskInst& task) {
+  const TaskData& row = *task.MyData();
+  if (row.PrefabName.empty()) return;
+  UITaskItem* item = FindTaskItem(row.ID);
+  if (!item) m_task_items[row.ID] = item = PutOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
+  if (!item) return;
+  if (row.Type == TaskType::Island) UpdateRootsByTask(row);
+  item->Create(row, &task, true);
+  const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
+  if (row.Type == TaskType::Island || (is_transport && item->IsEnable())) UpdateBoxInstsByTask(task);
+  if (row.Type == TaskType::Island && WaitsForBoat(task)) CreateBoat(task);
+}
+
+UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
+  const TaskData& row = *item.MyData;
+  const bool has_visitor = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && item.MyInst &&
+                           item.MyInst->TribeID != row.TribeID;
+  const Template<UITaskIconBase>& prefab = row.Type == TaskType::Island ? PrefabExplorerPortIcon
+                                           : row.Type == TaskType::Port ? PrefabPortIcon
+                                           : has_visitor                ? PrefabBossTaskIcon
+                                                                        : item.PrefabIcon;
+  return prefab.Create(&item.Object());
+}
+
+std::optional<Vec2> UITaskBoard::PlaceOfTask(int task_id) {
+  const TaskData* row = SeaMap::TaskRow(task_id);
+  return row ? PlaceOfTemplate(ResourceType::Task, row->PrefabName) : std::nullopt;
+}
+
+// --- routes ---
+
+std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
+  return PlaceOfTemplate(ResourceType::Root, RootName(task_id, position));
+}
+
+void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
+  const auto [route, is_new] = m_boatroot_item_db.try_emplace(row.ID);
+  for (int position = 0; is_new && position <= row.RootStep; ++position) {
+    UIBoatRootItem* point = PutOnMap<UIBoatRootItem>(ResourceType::Root, RootName(row.ID, position), *TaskRoot);
+    if (!point) continue;
+    point->Position = position;
+    route->second.push_back(point);
+  }
+}
+
+UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) const {
+  const auto route = m_boatroot_item_db.find(task_id);
+  if (route == m_boatroot_item_db.end()) return nullptr;
+  for (const Ref<UIBoatRootItem>& point : route->second) {
+    if (point->Position == std::max(position, 0)) return point.Get();
+  }
+  return nullptr;
+}
+
+void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
+  std::erase_if(m_box_by_id_db, [&task](const auto& entry) {
+    const Ref<UIRootBoxItem>& item = entry.second;
+    if (item && item->MyTaskInst() == &task) item->Object().Destroy();
+    return !item || item->IsDying();
+  });
+  for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);
+}
+
+void UITaskBoard::CreateBoxItem(BoxInst& box) {
+  TaskInst* task = box.MyTaskInst();
+  const bool floats = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
+  if (!m_is_built || !floats || !task || !SeaMap::IsMine(*task) || FindOnMap(m_box_by_id_db, box.ID)) return;
+  UIRootBoxItem* item = PrefabRootBox.Create(TaskRoot.Get());
+  if (!item) return;
+  m_box_by_id_db[box.ID] = item;
+  item->Create(*task, box);
+}
+
+std::vector<UIRootBoxItem*> UITaskBoard::GetBoxItems(int task_inst_id, int position) const {
+  std::vector<UIRootBoxItem*> found;
+  for (const auto& [id, item] : m_box_by_id_db) {
+    const bool is_there = item && !item->IsDying() && item->MyInst->Position == position;
+    if (is_there && item->MyTaskInst()->ID == task_inst_id) found.push_back(item.Get());
+  }
+  return found;
+}
+
+// --- boats ---
+
+UIBoat* UITaskBoard::FindBoat(int task_id) const {
+  for (const Ref<UIBoat>& boat : m_boat_list) {
+    if (boat->MyTaskInst()->ProtoID == task_id) return boat.Get();
+  }
+  return nullptr;
+}
+
+UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
+  UIBoat* boat = FindBoat(task.ProtoID);
+  if (!boat) {
+    boat = PrefabBoat.Create(TaskRoot.Get());
+    if (!boat) return nullptr;
+    m_boat_list.push_back(boat);
+  }
+  boat->Create(task);
+  ImmediatelyClearFog(SeaMap::PlaceOf(boat->Object()));
+  return boat;
+}
+
+void UITaskBoard::RemoveBoat(UIBoat& boat) {
+  std::erase(m_boat_list, Ref<UIBoat>(boat));
+  boat.Object().Destroy();
+}
+
+UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) const {
+  UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
+  if (boat) boat->Create(port);
+  return boat;
+}
+
+UIFalseBoat* UITaskBoard::CreateFalseBoat() const { return PrefabFalseBoat.Create(TaskRoot.Get()); }
+
+// --- islands ---
+
+std::optional<Vec2> UITaskBoard::PlaceOfIsland(int task_id, int position) {
+  return PlaceOfTemplate(ResourceType::Root, IslandName(task_id, position));
+}
+
+UIIslandItem* UITaskBoard::FindIslandItem(int island_inst_id) const {
+  return FindOnMap(m_island_items, island_inst_id);
+}
+
+void UITaskBoard::CreateIslandItem(IslandInst& island) {
+  if (!m_is_built) return;
+  if (UIIslandItem* old = FindIslandItem(island.ID)) old->Object().Destroy();
+  m_island_items.erase(island.ID);
+  auto* item = PutOnMap<UIIslandItem>(ResourceType::Root, IslandName(island.ProtoID, island.Position), *TaskRoot);
+  if (!item) return;
+  m_island_items[island.ID] = item;
+  item->Create(island);
+  ImmediatelyClearFog(SeaMap::PlaceOf(item->Object()));
+}

@@ -1,0 +1,192 @@
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/activities/UIAvatarActivityBossTask.h"
+#include "ui/seamap/activities/UITaskActivityInfo.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/ports/UIPortEventInfoBase.h"
+#include "ui/seamap/ports/UIPortInfo.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+#include "ui/seamap/tasks/TrialPanels.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "ui/seamap/tasks/UIStarTaskInfo.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
+#include "world/HomeManager.h"
+
+// Where a tap on the sea map leads: to a warning, a story, a panel, a battle or another tribe.
+
+namespace {
+
+template <class... Kinds>
+void ClosePanels() {
+  for (UIGameBehavier* panel : {static_cast<UIGameBehavier*>(UIManager::Find<Kinds>())...}) {
+    if (panel) panel->CloseUI();
+  }
+}
+
+void WarnLocked(const TaskData& row) {
+  if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, row.ID)) return SeaMap::WarnLockedByParent(row);
+  if (row.HomeGrade > SeaMap::Player().Grade) {
+    CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(row));
+    return;
+  }
+  SeaMap::Warn(row.Type == TaskType::EliteHost ? "EliteNotOpen"
+               : row.Type == TaskType::Port    ? "PortLocked"
+                                               : "LockedPleaseWait");
+}
+
+// Why an open task has nothing to offer now; empty when it has.
+std::string_view RefusalOf(TaskInst& task) {
+  const TaskData& row = *task.MyData();
+  if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) return "EliteNotOpen";
+  const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
+  const bool is_done = row.Type == TaskType::StarHost
+                           ? task.GetFinishCountToday(true) > 0
+                           : is_transport && task.FinishStars > 0 && task.State == TaskState::None;
+  return is_done ? "TransportCantStart" : "";
+}
+
+}  // namespace
+
+// --- taps ---
+
+void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
+  const TaskData& row = *icon.MyData;
+  if (!icon.IsEnable()) return WarnLocked(row);
+  const Held<TaskInst> task = icon.MyInst;
+  if (!task) return;
+  if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
+  if (const std::string_view refusal = RefusalOf(*task); !refusal.empty()) return SeaMap::Warn(refusal);
+  const int story = MapGuide::TakeOpeningDialog(row);
+  MapGuide::Tell(*this, task->FinishStars > 0 ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
+}
+
+// --- panels ---
+
+void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
+  const TaskData& row = *task.MyData();
+  if (!row.IsChapterChild()) ClearAllInfo();
+  if (row.Type == TaskType::Act) {
+    ShowActivityInfo(task);
+  } else if (row.Type == TaskType::StarHost) {
+    UIManager::Replace<UIStarTaskInfo>(task);
+  } else if (row.EventTypeValue == TaskEventType::PKRank) {
+    UIManager::ShowUIChallengeBoard(nullptr);
+  } else if (row.Type == TaskType::Port && task.FinishStars <= 0) {
+    UIManager::Replace<UIPortInfo>(row);
+  } else if (row.Type == TaskType::Port || row.Type == TaskType::Island) {
+    ShowPortEvent(task);
+  } else if (row.Type == TaskType::ChildHost) {
+    UIManager::Replace<UIChildTaskBoard>(task, child_id);
+  } else if (row.Type == TaskType::EliteHost) {
+    UIManager::Replace<UIEliteTaskInfo>(task);
+  } else if (row.Type == TaskType::Tower) {
+    UIManager::Replace<UITowerTaskInfo>(task);
+  } else if (row.Type == TaskType::EndLess) {
+    UIManager::Replace<UIEndLessTaskInfo>(task);
+  } else {
+    UIManager::Replace<UITaskTribeInfo>(row, task.Grade);
+  }
+}
+
+UIChildTaskBoard* UITaskBoard::CurChildboard() {
+  UIChildTaskBoard* chapter = UIManager::Find<UIChildTaskBoard>();
+  return chapter && !chapter->IsDying() ? chapter : nullptr;
+}
+
+void UITaskBoard::ShowPortEvent(TaskInst& task) {
+  const TaskEventType event = task.MyData()->MyEventType();
+  const bool has_own_look = event == TaskEventType::Discover || event == TaskEventType::Transport ||
+                            event == TaskEventType::Market || event == TaskEventType::Explorer;
+  const std::string name = "UIPortEventInfo" + std::string(has_own_look ? event.Name() : "Carrier");
+  UIManager::Replace<UIPortEventInfoBase>({.Template = name}, task);
+}
+
+void UITaskBoard::ShowActivityInfo(TaskInst& task) {
+  const ActivityData* activity = DataBank().ActivityDB.Find(task.MyData()->BindID);
+  if (!activity || (activity->Type != ActivityType::World && activity->Type != ActivityType::BossTask)) return;
+  const bool is_world = activity->Type == ActivityType::World;
+  UIManager::Replace<UITaskActivityInfo>({.Template = is_world ? "UIWorldBossInfo" : "UIGroupBossInfo"}, task,
+                                         *activity);
+}
+
+void UITaskBoard::ClearAllInfo() {
+  ClosePanels<UIChildTaskBoard, UITaskTribeInfo, UIIslandTribeInfo, UIPortInfo, UIStarTaskInfo, UIEliteTaskInfo>();
+  UIManager::Close<UIPopIslandInfo>();
+  UIManager::ClearPopMoneyTips();
+}
+
+UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
+  ActivityInst* activity = ActivityInfo::GetInst(std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0));
+  if (!activity || activity->Type != ActivityType::BossTask) return nullptr;
+
+  auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*activity);
+  if (!panel) return nullptr;
+  current_panel.SetUIVisible(false);
+  current_panel.ListenOnce(panel->OnActivityBossTaskClosed, [&current_panel] {
+    if (!current_panel.IsDying()) current_panel.SetUIVisible(true);
+  });
+  return panel;
+}
+
+// --- battles ---
+
+void UITaskBoard::LeaveForBattle() {
+  MapGuide::ClosePointer();
+  ClearAllInfo();
+  Common::PlaySound(Common::Instance->AudioOnGoToBattle);
+}
+
+void UITaskBoard::OnBeginTaskBattle(const TaskData& row) {
+  LeaveForBattle();
+  BattleInfo::Instance().BeginTask(row.ID);
+}
+
+void UITaskBoard::OnBeginBoxBattle(const BoxInst& box) {
+  LeaveForBattle();
+  BattleInfo::Instance().BeginCombatBoxInst(&box);
+}
+
+void UITaskBoard::OnBeginIslandBattle(const IslandInst& island) {
+  LeaveForBattle();
+  Common::Instance->SetCurMapType(MapType::Island, island.ID, false);
+  if (island.Type == IslandType::Tribe) BattleInfo::Instance().BeginCombatIslandTribe(island.ID, false);
+}
+
+void UITaskBoard::OnBeginActivityBattle(const ActivityInst& activity, PlayerInst& player) {
+  LeaveForBattle();
+  BattleInfo::Instance().BeginCombatActivityTribe(&activity, &player);
+}
+
+void UITaskBoard::OnBeginReplay(CombatInst& combat) {
+  UIManager::CloseMessageList();
+  LeaveForBattle();
+  BattleInfo::Instance().BeginCombatReplay(combat);
+}
+
+// --- visits ---
+
+void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
+  UIManager::ClearUIs();
+  HomeManager& home = *HomeManager::Instance;
+  if (tribe_inst_id == home.TribeInstID()) return CloseUI();
+  Common::Instance->SetCurMapType(MapType::Island, island ? island->ID : 0, false);
+  ListenOnce(HomeManager::OnHomeLoadTribeFinish, &UITaskBoard::CloseUI);
+  home.ReloadTribe(tribe_inst_id, island);
+}
+
+void UITaskBoard::OnClickBackToHome() { OnClickVisitTribe(AccountInfo::TribeInstID, nullptr); }

@@ -1,0 +1,207 @@
+#include "app/Common.h"
+#include "app/scenes/UIFogBoard.h"
+#include "battle/BattleInfo.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/draw/Screen.h"
+#include "scene/effects/EffectManager.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskDrag.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/routes/UIBoat.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "world/HomeManager.h"
+
+// What is seen of the sea map: its fog, where it opens, and what it points at.
+
+namespace {
+
+constexpr float Square = UIFogBoard::FogSize;
+
+// Whether the map opens at the task after a victory that deserves fireworks.
+bool IsJustWon(TaskInst& task) {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  if (!ticket.CurCombatInst || !ticket.CurCombatInst->AttackWin) return false;
+  const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
+  if (activity && activity->Type == ActivityType::BossTask) return false;
+  const TaskData& row = *task.MyData();
+  return (row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost) ||
+         (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
+}
+
+}  // namespace
+
+// --- opening and closing ---
+
+void UITaskBoard::ShowTaskList() {
+  m_is_opened = true;
+  m_is_built ? UpdateFogByAllTaskItems() : InitialTaskList();
+  Common& common = *Common::Instance;
+  if (common.CurMapType == MapType::Island) {
+    MoveCameraToIsland(true, common.CurMapTargetID, false);
+  } else if (const TaskData* row = SeaMap::TaskRow(FocusKey())) {
+    Focus(*row);
+  }
+  common.SetCurMapType(MapType::None, 0, false);
+  OnTaskBoardChangeMode(*this, false);
+  OnTaskBoardOpened(*this);
+}
+
+void UITaskBoard::CloseUI() {
+  if (!std::exchange(m_is_opened, false)) return;
+  MapGuide::ClosePointer();
+  ClearAllInfo();
+  DragMapControler->StopMove();
+  if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);
+  OnTaskBoardClosed(*this);
+}
+
+// The task that was asked for, or else the next level; but only its chapter while that has not been entered.
+int UITaskBoard::FocusKey() const {
+  const Common& common = *Common::Instance;
+  if (common.CurMapType != MapType::None && common.CurMapTargetID != 0) return common.CurMapTargetID;
+  if (!m_next_child_task) return 0;
+  const TaskData* parent = SeaMap::TaskRow(m_next_child_task->ParentID);
+  return parent && parent->Chapter != m_next_child_task->Chapter ? m_next_child_task->Chapter : m_next_child_task->ID;
+}
+
+void UITaskBoard::Focus(const TaskData& row) {
+  if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), true);
+  UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
+  if (!item) return;
+  if (item->MyData->Type == TaskType::ChildHost) CreatePointEffectArrow(*item);
+  if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer) CreatePointEffect(*item);
+  MoveCameraToTask(true, item);
+  if (!item->MyIcon) return;
+  if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
+    OnClickChildIcon(*item->MyIcon, row.ID);
+    if (UIChildTaskBoard* chapter = CurChildboard()) CheckActivityBossTask(*chapter);
+  } else if (row.EventTypeValue == TaskEventType::Transport) {
+    item->MyIcon->OnClickIcon();
+  }
+}
+
+// --- fog ---
+
+void UITaskBoard::ImmediatelyClearFog(Vec2 place) { m_fog_board->ClearFogByPosition(place); }
+
+void UITaskBoard::UpdateFogByAllTaskItems() {
+  ImmediatelyClearFog(SeaMap::PlaceOf(*HomeMarker));
+  for (const auto& [id, item] : m_task_items) {
+    if (item) ClearFogByItem(*item);
+  }
+  UpdateMapBoard();
+}
+
+void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
+  const TaskType type = item.MyData->MyType();
+  if (type == TaskType::Island) return ClearFogByRoute(item.MyData->ID);
+  if (!item.MyIcon || (type == TaskType::Port && !item.IsEnable())) return;
+  const Vec2 place = SeaMap::PlaceOf(item.Object());
+  ImmediatelyClearFog(place);
+  if (type != TaskType::ChildHost) return;
+  for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * Square);
+}
+
+// As far as the boat has come. One that is under way lifts the fog by itself.
+void UITaskBoard::ClearFogByRoute(int task_id) {
+  const TaskInst* task = SeaMap::MyTask(task_id);
+  const TaskInst* port = task ? SeaMap::MyTask(task->MyData()->ParentID) : nullptr;
+  if (!port || SeaMap::Player().Grade < port->MyData()->HomeGrade) return;
+  for (const Ref<UIBoatRootItem>& point : m_boatroot_item_db[task_id]) {
+    if (task->FinishStars > 0 || task->CurRootSpot >= point->Position) ImmediatelyClearFog(point->Place());
+  }
+}
+
+void UITaskBoard::UpdateMapBoard() {
+  const Vec2 least = Screen::Units() * (1 / DragMapControler->MinScale());
+  const Rect& opened = m_fog_board->OpenedArea();
+  // One square beyond it, and two at the top, where the display is.
+  const Rect reach{opened.x - Square, opened.y - Square, opened.width + 2 * Square, opened.height + 3 * Square};
+  DragMapControler->UpdateRectBorders(Joined(reach, {-least.x / 2, -least.y / 2, least.x, least.y}));
+}
+
+UIFogBoard* UITaskBoard::LayFogBoard() {
+  DragMapControler->StopBindCamera();
+  DragMapControler->StopMove();
+  m_fog_board->SetWindow(DragMapControler->View());
+  return m_fog_board.Get();
+}
+
+void UITaskBoard::LiftFogBoard() {
+  m_fog_board->ClearOpened();
+  SetShown(Cover, false);
+  SetShown(SideMenu, true);
+}
+
+// --- camera ---
+
+void UITaskBoard::MoveCameraTo(Vec2 place) {
+  constexpr float Strength = 3;
+  if (m_is_opened && !DragMapControler->IsPanning()) DragMapControler->Switch2Pos(place, Strength);
+}
+
+void UITaskBoard::TryMoveCameraTo(Vec2 place, bool move_immediate) {
+  if (!m_is_opened) return;
+  DragMapControler->StopMove();
+  move_immediate ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
+}
+
+void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
+  if (!target) return;
+  if (move_immediate && target->MyInst && IsJustWon(*target->MyInst)) CreateWinEffect(target->Object());
+  TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move_immediate);
+}
+
+void UITaskBoard::MoveCameraToIsland(bool move_immediate, int island_inst_id, bool point) {
+  UIIslandItem* item = FindIslandItem(island_inst_id);
+  if (!item) return;
+  if (move_immediate && item->MyInst()->TargetID == 0) {
+    CreateWinEffect(item->Object());
+    item->ShowPopInfo();
+  }
+  TryMoveCameraTo(SeaMap::PlaceOf(item->Object()), move_immediate);
+  if (point && item->MySeaStuff) MapGuide::PointAt(*item->MySeaStuff->UIBtnClick);
+}
+
+// --- marks ---
+
+void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
+  UITaskItem* item = GetNextChildTask(task);
+  if (!item) return;
+  CreatePointEffect(*item);
+  MoveCameraToTask(false, item);
+}
+
+SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
+  constexpr float Pull = 9;
+  Ref<SceneObject>& mark = item.MyData->IsChapterChild() ? m_point_task_effect_child : m_point_task_effect;
+  if (mark && !mark->IsDying()) {
+    mark->SetParent(&item.Object(), KeepPlace::InWorld);
+    Spring::Begin(*mark, {}, Pull);
+  } else {
+    mark = PrefabEffectPoint.Create(&item.Object());
+  }
+  return mark.Get();
+}
+
+void UITaskBoard::CreatePointEffectArrow(UITaskItem& item) {
+  const bool is_harder = item.MyData->Levels > 0;
+  Ref<SceneObject>& arrow = is_harder ? m_effect_tasklevel : m_effect_task;
+  if (arrow) arrow->Destroy();
+  arrow = (is_harder ? PrefabEffectArrowLevel : PrefabEffectArrow).Create(&item.Object());
+  if (arrow) arrow->Position = {0, 88, 0};
+}
+
+void UITaskBoard::CreateWinEffect(const SceneObject& target) const {
+  EffectManager::CreateEffect(PrefabEffectWin, TaskRoot.Get(), target.Position, true);
+}

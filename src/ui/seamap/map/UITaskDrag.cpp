@@ -1,0 +1,178 @@
+#include "ui/seamap/map/UITaskDrag.h"
+
+#include "platform/draw/Screen.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/touch/Touches.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+COMPONENT(UITaskDrag)
+COMPONENT(OnChildDrag)
+COMPONENT(MapObject)
+
+namespace {
+
+constexpr float NearBorder = 10;  // where a pan stops
+constexpr float LeastZoom = 0.1f;
+constexpr float FlingTime = 0.2f;  // a finger that has rested longer does not fling the map
+constexpr float GlidePull = 9, ZoomPull = 18;
+constexpr float MomentumPerSpeed = 0.05f, MostMomentum = 100, LeastMomentum = 0.01f;
+constexpr float GlidePerMomentum = 6.64f;  // how far it carries in all
+
+// The middle, where the view is wider than what it may show.
+float Between(float value, float low, float high) {
+  return low > high ? (low + high) / 2 : std::clamp(value, low, high);
+}
+
+}  // namespace
+
+// --- fingers and the wheel ---
+
+void UITaskDrag::OnPress(bool is_down) {
+  m_presses = std::max(m_presses + (is_down ? 1 : -1), 0);
+  m_last_drag_line_dist = 0;
+  if (is_down) {
+    m_was_pinched = m_presses > 1;
+    m_time_since_move = 0;
+    m_unmeasured = {};
+    return StopMove();
+  }
+  if (!std::exchange(m_is_draging, false)) return;
+  if (m_time_since_move > FlingTime) mMomentum = {};
+  OnTaskBoardOnDrag(false);
+}
+
+void UITaskDrag::OnDrag(Vec2 pixels) {
+  if (!std::exchange(m_is_draging, true)) {
+    StopBindCamera();
+    return OnTaskBoardOnDrag(true);
+  }
+  m_pan_target.reset();
+  Touches::Count() >= 2 ? Pinch() : Pan(pixels * Screen::UnitsPerPixel());
+}
+
+void UITaskDrag::Clicked() {
+  if (!m_was_pinched) OnTaskBoardOnClick();
+}
+
+void UITaskDrag::Pan(Vec2 units) {
+  m_center = m_center - units * (1 / m_shown_scale);
+  ShowView();
+  m_unmeasured = m_unmeasured + units;
+  if (m_time_since_move <= 0) return;
+  const Vec2 way = std::exchange(m_unmeasured, {});
+  mMomentum = way * (MomentumPerSpeed / std::exchange(m_time_since_move, 0.0f));
+  if (mMomentum.Length() > MostMomentum) mMomentum = mMomentum * (MostMomentum / mMomentum.Length());
+  mMomentum = Lerp(mMomentum, mMomentum + units * (momentumAmount * 0.01f), 0.67f);
+}
+
+void UITaskDrag::Pinch() {
+  mMomentum = {};
+  const float distance = (Touches::Position(0) - Touches::Position(1)).Length();
+  if (m_last_drag_line_dist > 0) {
+    const float change = (distance - m_last_drag_line_dist) * HandZoomSpeed;
+    if (std::abs(change) < LeastZoom) return;
+    m_cur_scale = Between(m_cur_scale + change, MinScale(), m_max_scale);
+  }
+  m_last_drag_line_dist = distance;
+}
+
+void UITaskDrag::OnRoll(float steps) {
+  m_rolled += steps;
+  if (std::abs(m_rolled * MouseScrollSpeed) < LeastZoom) return;
+  m_cur_scale = Between(m_cur_scale + std::exchange(m_rolled, 0.0f) * MouseScrollSpeed, MinScale(), m_max_scale);
+}
+
+// --- by itself ---
+
+void UITaskDrag::MoveTo(Vec2 place) {
+  StopMove();
+  m_center = place;
+  ShowView();
+}
+
+void UITaskDrag::Switch2Pos(Vec2 place, float strength) {
+  StopMove();
+  m_pan_target = place;
+  m_pan_strength = strength;
+}
+
+void UITaskDrag::StopMove() {
+  mMomentum = {};
+  m_pan_target.reset();
+}
+
+void UITaskDrag::ScaleMap(float scale) {
+  if (scale >= MinScale() && scale <= m_max_scale && std::abs(scale - m_cur_scale) >= LeastZoom) m_cur_scale = scale;
+}
+
+void UITaskDrag::Step(float) {
+  const float seconds = Engine::RealFrameTime();
+  m_time_since_move += seconds;
+  m_cur_scale = std::max(m_cur_scale, MinScale());  // the window may have grown
+  m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
+  if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
+  if (m_bind_target) Switch2Pos(SeaMap::PlaceOf(*m_bind_target), GlidePull);
+  if (m_presses == 0) m_pan_target ? FollowPan(seconds) : Glide(seconds);
+  ShowView();
+}
+
+void UITaskDrag::Glide(float seconds) {
+  if (mMomentum.Length() <= LeastMomentum) return;
+  const Vec2 spent = mMomentum * (1 - Spring::Rest(GlidePull, seconds));
+  mMomentum = mMomentum - spent;
+  m_center = m_center - spent * (GlidePerMomentum / m_shown_scale);
+}
+
+void UITaskDrag::FollowPan(float seconds) {
+  const Vec2 target = Bounded(*m_pan_target, NearBorder);
+  m_center = Lerp(target, m_center, Spring::Rest(m_pan_strength, seconds));
+  if ((m_center - target).Length() > 0.5f) return;
+  m_center = target;
+  m_pan_target.reset();
+}
+
+// --- the view ---
+
+float UITaskDrag::MinScale() const {
+  constexpr float Margin = NearBorder + 50;
+  return std::max(m_min_scale, Screen::Units().x / 2 / (PicSizeHalf.x - Margin));
+}
+
+Rect UITaskDrag::View() const {
+  const Vec2 size = Screen::Units() * (1 / std::min(m_shown_scale, m_cur_scale));
+  return {m_center.x - size.x / 2, m_center.y - size.y / 2, size.x, size.y};
+}
+
+void UITaskDrag::UpdateRectBorders(const Rect& area) {
+  m_move_rect = Shared(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
+}
+
+Vec2 UITaskDrag::Bounded(Vec2 center, float margin) const {
+  const Vec2 half = (Screen::Units() * 0.5f + Vec2{margin, margin}) * (1 / m_shown_scale);
+  const Rect& area = m_move_rect;
+  return {Between(center.x, area.x + half.x, area.x + area.width - half.x),
+          Between(center.y, area.y + half.y, area.y + area.height - half.y)};
+}
+
+// The map moves, not the camera, so that panels and the display need not care.
+void UITaskDrag::ShowView() {
+  m_center = Bounded(m_center, 0);
+  if (!ScaleTransform) return;
+  ScaleTransform->Scale = {m_shown_scale, m_shown_scale, 1};
+  ScaleTransform->Position = SeaMap::At(m_center * -m_shown_scale);
+}
+
+// --- what lies on the map ---
+
+void OnChildDrag::Pressed(bool pressed) { TaskBoard().DragMapControler->OnPress(pressed); }
+
+void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pixels); }
+
+void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
+
+void MapObject::TakeStage(Stage& stage) {
+  constexpr float Reach = 300;
+  const Vec2 sight = Screen::Units() * 0.5f + Vec2{Reach, Reach} * stage.Place.Up.y;
+  if (std::abs(stage.Place.Origin.x) > sight.x || std::abs(stage.Place.Origin.y) > sight.y) stage.AlphaBelow = 0;
+}

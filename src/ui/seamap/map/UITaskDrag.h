@@ -1,0 +1,92 @@
+#pragma once
+
+#include <optional>
+
+#include "platform/ui/Ui.h"
+
+// The player's view of the sea map: it is dragged and glides on, is pinched or rolled, pans by itself and follows a
+// boat. Places are those of the map. It runs in real time.
+class UITaskDrag : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  static constexpr Vec2 PicSizeHalf{3000, 3000};
+
+  static inline Event<bool /*ondrag*/> OnTaskBoardOnDrag;
+  static inline Event<> OnTaskBoardOnClick;  // on the open sea
+
+  void OnPress(bool is_down);
+  void OnDrag(Vec2 pixels);
+  void OnRoll(float steps);
+
+  void MoveTo(Vec2 place);
+  void Switch2Pos(Vec2 place, float strength);
+  bool IsPanning() const { return m_pan_target.has_value(); }
+  void StopMove();
+  void ScaleMap(float scale);                // ignores what is out of its limits or too small a change
+  void UpdateRectBorders(const Rect& area);  // the view stays inside
+  void BindCameraToTarget(SceneObject& target) { m_bind_target = target; }
+  void StopBindCamera() { m_bind_target = nullptr; }
+
+  Vec2 Center() const { return m_center; }
+  Rect View() const;
+  float CurScale() const { return m_cur_scale; }
+  float MinScale() const;
+
+ private:
+  void Created() override { ShowView(); }
+  void Disabled() override { m_is_draging = false; }
+  void Step(float seconds) override;
+  int StepOrder() const override { return MotionOrder + 1; }  // after the boat that it follows
+  void Pressed(bool pressed) override { OnPress(pressed); }
+  void Dragged(Vec2 pixels) override { OnDrag(pixels); }
+  void Clicked() override;
+
+  void Pan(Vec2 units);
+  void Pinch();
+  void Glide(float seconds);
+  void FollowPan(float seconds);
+  Vec2 Bounded(Vec2 center, float margin) const;
+  void ShowView();
+
+  float m_max_scale = 1.5f, m_min_scale = 0.75f;
+  float HandZoomSpeed = 0.003f;    // for each pixel between the fingers
+  float MouseScrollSpeed = 0.25f;  // for each step of the wheel
+  float momentumAmount = 35;
+  Ref<SceneObject> ScaleTransform;  // all that lies on the map
+
+  Vec2 m_center;
+  float m_cur_scale = 1, m_shown_scale = 1;  // the second one catches up
+  Rect m_move_rect{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
+  Vec2 mMomentum;
+  Vec2 m_unmeasured;  // dragged since the speed was last taken
+  float m_time_since_move = 0;
+  int m_presses = 0;
+  bool m_is_draging = false, m_was_pinched = false;
+  float m_last_drag_line_dist = 0;  // between the fingers at the last zoom; 0 without a pinch
+  float m_rolled = 0;               // steps that have not zoomed yet
+  std::optional<Vec2> m_pan_target;
+  float m_pan_strength = 0;
+  Ref<SceneObject> m_bind_target;
+
+  FIELDS(UITaskDrag, m_max_scale, m_min_scale, HandZoomSpeed, MouseScrollSpeed, momentumAmount, ScaleTransform)
+  OPERATIONS(UITaskDrag, OnRoll)
+};
+
+// Beside a button on the map: what is no tap of it moves the map.
+class OnChildDrag : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  void Pressed(bool pressed) override;
+  void Dragged(Vec2 pixels) override;
+  void OnRoll(float steps);
+
+  OPERATIONS(OnChildDrag, OnRoll)
+};
+
+// Base of what stands on the map. While it is out of sight, drawing passes over all that hangs on it.
+class MapObject : public Component {
+ private:
+  void TakeStage(Stage& stage) override;
+};

@@ -1,0 +1,105 @@
+#include "ui/seamap/map/UITaskItem.h"
+
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+COMPONENT(UITaskIconBase)
+COMPONENT(UITaskItem)
+
+void UITaskIconBase::Created() {
+  if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
+  if (TweenAlphaStart) TweenAlphaStart->Stop();
+  Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
+  Listen(NetworkDispatcher::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
+  Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::OnTribeInstUpgrade);
+}
+
+void UITaskIconBase::Create(UITaskItem& item, bool first_open) {
+  m_task_item = item;
+  MyData = item.MyData;
+  MyInst = item.MyInst;
+  SetText(UILabelTitle, MyData->Name);
+  if (!MyData->Icon.empty()) SetSprite(UISpriteIcon, MyData->Icon);
+  if (TweenAlphaStart && !first_open) TweenAlphaStart->Restart();
+}
+
+void UITaskIconBase::OnClickIcon() { TaskBoard().OnClickChildIcon(*this, 0); }
+
+bool UITaskIconBase::ValidParent() const {
+  if (m_valid_parent || !MyData) return m_valid_parent;
+  return m_valid_parent =
+             MyData->Type == TaskType::Tower || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
+}
+
+bool UITaskIconBase::IsEnable() const {
+  if (m_is_enable || !MyData || MyData->EventTypeValue == TaskEventType::Explorer) return m_is_enable;
+  return m_is_enable = ValidParent() && TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID);
+}
+
+void UITaskIconBase::UpdateStatus() {
+  constexpr float Rims = 44;  // of the plate beside its title
+  m_countdown.Stop();
+  SetShown(UISpriteTimeBG, false);
+  SetSprite(UISpriteTitleBG, "TitleBGEnemy");
+  if (UISpriteTitleBG && UILabelTitle) UISpriteTitleBG->SetWidth(static_cast<float>(UILabelTitle->Width()) + Rims);
+  m_shows_lock = !IsEnable();
+  SetShown(UISpriteLock, m_shows_lock);
+}
+
+void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float total) {
+  SetShown(UISpriteTimeBG, true);
+  const auto show = [this, total](int seconds) {
+    const float passed = Fraction(total - static_cast<float>(seconds), total);
+    SetValue(UISliderTime, passed);
+    if (UISpriteTime) UISpriteTime->SetFill(passed);
+    SeaMap::ShowTime(UILabelTime, seconds);
+  };
+  m_countdown.Start(*this, std::move(seconds_left), show, [this] { UpdateStatus(); });
+}
+
+// A panel that has moved the task on to its next period ends this one, too.
+void UITaskIconBase::ShowTaskCountdown() {
+  ShowCountdown([this, state = MyInst->State] { return MyInst->State == state ? MyInst->RemainTime() : 0; },
+                MyInst->TotalTime());
+}
+
+void UITaskIconBase::ShowBadge(bool shown) {
+  if (UINumsIcon) UINumsIcon->UpdateNums(shown);
+}
+
+void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
+  const TaskData* row = task.MyData();
+  if (!MyData || !row || !SeaMap::IsMine(task)) return;
+  if (row == MyData || (MyData->Type == TaskType::Island && row->ParentID == MyData->ID)) UpdateStatus();
+}
+
+void UITaskIconBase::OnTribeInstUpgrade() {
+  if (m_shows_lock && IsEnable()) m_task_item->UpdateStatus();
+}
+
+// --- the item ---
+
+void UITaskItem::Create(const TaskData& row, TaskInst* task, bool first_open) {
+  MyData = &row;
+  MyInst = task;
+  m_first_open = first_open;
+  UpdateStatus();
+}
+
+void UITaskItem::UpdateStatus() {
+  if (!MyIcon) MyIcon = TaskBoard().CreateTaskIcon(*this);
+  if (!MyIcon) return;
+  MyIcon->Create(*this, m_first_open);
+  ShowEffectPoint(IsEnable());
+  MyIcon->UpdateStatus();
+}
+
+void UITaskItem::ShowEffectPoint(bool shown) {
+  if (shown && !m_point_effect) m_point_effect = PrefabEffectPoint.Create(&Object());
+  SetShown(m_point_effect, shown);
+}

@@ -1,0 +1,153 @@
+#include "ui/seamap/map/UITaskLeftMenu.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TribeRows.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+
+COMPONENT(UITaskButton)
+COMPONENT(UITaskLeftMenu)
+COMPONENT(UIBtnTaskEvent)
+COMPONENT(UITaskLeftBtn)
+
+namespace {
+
+bool HasEvents(const TaskData& row) { return row.Type == TaskType::Port || row.Type == TaskType::Island; }
+
+bool IsFight(const TaskData& row) { return row.Type == TaskType::Battle || row.Type == TaskType::ChildTribe; }
+
+bool IsEventOn(const TaskInst& task) {
+  return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
+}
+
+bool NeedsPlayer(const TaskInst& task) {
+  const TaskData& row = *task.MyData();
+  if (!IsEventOn(task) || row.Type == TaskType::Island) return IsEventOn(task);
+  switch (row.MyEventType()) {
+    case TaskEventType::Discover:
+      return task.State == TaskState::Waiting || task.State == TaskState::Achieved;
+    case TaskEventType::Carrier:
+    case TaskEventType::Transport:
+      return task.State == TaskState::Running || task.State == TaskState::Achieved;
+    default:
+      return row.EventTypeValue == TaskEventType::Market && task.State == TaskState::Running;
+  }
+}
+
+bool BelongsInMenu(const TaskInst& task, TaskType type) {
+  const TaskData& row = *task.MyData();
+  if (type == TaskType::ChildTribe) {
+    return IsFight(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
+           (task.TribeID == row.TribeID || task.RemainTime() > 0);
+  }
+  return row.Type == type && (type == TaskType::Port ? task.FinishStars > 0 : IsEventOn(task));
+}
+
+}  // namespace
+
+// --- a task ---
+
+void UITaskButton::Created() {
+  Listen(TaskInst::OnTaskEventGo, &UITaskButton::UpdateTime);
+  Listen(TaskInst::OnTaskEventFinish, &UITaskButton::UpdateTime);
+  Every(1, &UITaskButton::UpdateTime);
+}
+
+void UITaskButton::Create(TaskInst& task) {
+  m_task_inst = &task;
+  const TaskData& row = *task.MyData();
+  const TribeData* enemy = IsFight(row) ? DataBank().GetTribeData(task.TribeID) : nullptr;
+  SetText(UILabelName, enemy ? enemy->Name : row.Name);
+  SetText(UILabelInfo, row.EventTypeValue == TaskEventType::None ? Texts::Get("BossTaskInfo") : row.Info);
+  SetSprite(UISpriteIcon, row.Icon);
+  if (IsFight(row)) SeaMap::ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+  UpdateTime();
+}
+
+void UITaskButton::UpdateTime() {
+  if (!m_task_inst || !HasEvents(*m_task_inst->MyData())) return;
+  const TaskState state = m_task_inst->MyState();
+  const int seconds = SeaMap::RemainSeconds(m_task_inst->RemainTime());
+  SetShown(UILabelTime, seconds > 0 && (state == TaskState::Waiting || state == TaskState::Running));
+  SeaMap::ShowTime(UILabelTime, seconds);
+  if (UINumsIcon) UINumsIcon->UpdateNums(state == TaskState::Achieved);
+}
+
+void UITaskButton::OnClickItem() {
+  const UITaskItem* item = TaskBoard().FindTaskItem(m_task_inst->ProtoID);
+  if (item && item->MyIcon) item->MyIcon->OnClickIcon();
+}
+
+// --- the menu ---
+
+void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
+  constexpr float Pull = 9, Rims = 20;
+  Owner = owner;
+  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+    const float left = BtnWidth * static_cast<float>(m_battle_btn_list.size());
+    UITaskButton* button =
+        BelongsInMenu(*task, task_type) ? m_battle_btn_list.Add(PrefabUIBattleBtn, BattleRoot) : nullptr;
+    if (!button) continue;
+    button->Create(*task);
+    Spring::Begin(button->Object(), {-left, 0, 0}, Pull);
+  }
+  UISpriteBG->SetWidth(BtnWidth * static_cast<float>(m_battle_btn_list.size()) + Rims);
+  SetShown(UISpriteBG, !m_battle_btn_list.empty());
+  OnTaskLeftMemuOpen(&owner, true);
+}
+
+void UITaskLeftMenu::CloseUI() {
+  constexpr float Pull = 19;
+  if (!TweenBG || m_battle_btn_list.empty()) return Object().Destroy();
+  TweenBG->PlayReverse();
+  ListenOnce(TweenBG->OnEnd, [this] { Object().Destroy(); });
+  for (const Ref<UITaskButton>& each : m_battle_btn_list) Spring::Begin(each->Object(), {}, Pull);
+}
+
+// --- its buttons ---
+
+void UIBtnTaskEvent::Subscribe() {
+  RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
+            NetworkDispatcher::OnGetTaskInstData);
+  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // a ship comes in by the clock alone
+  Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
+    if (opened && owner != &Object()) CloseLeftMenu();
+  });
+}
+
+int UIBtnTaskEvent::Count() {
+  return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
+    return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);
+  });
+}
+
+void UIBtnTaskEvent::OnClickIcon() {
+  if (m_left_menu) return CloseLeftMenu();
+  m_left_menu = PrefabUITaskLeftMenu.Create(&Object());
+  if (m_left_menu) m_left_menu->Create(Object(), MyTaskType);
+  UpdateTotalNums();
+  OnTaskLeftBtnClick(MyTaskType);
+}
+
+void UIBtnTaskEvent::CloseLeftMenu() {
+  if (const Ref<UITaskLeftMenu> menu = std::exchange(m_left_menu, {})) menu->CloseUI();
+  UpdateTotalNums();
+}
+
+void UITaskLeftBtn::Create(TaskType task_type) {
+  MyTaskType = task_type;
+  SetText(UILabelName, Texts::Get(task_type.Name()));
+  UpdateTotalNums();
+}
+
+int UITaskLeftBtn::Count() {
+  return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
+    const TaskType type = task->MyData()->MyType();
+    if (MyTaskType != TaskType::Act) return type == MyTaskType && IsEventOn(*task);
+    return type != TaskType::PKRank && task->CheckTaskEventAvalibleNow();
+  }));
+}

@@ -1,0 +1,163 @@
+#include "ui/seamap/ports/PortEventItems.h"
+
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Random.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(UIPortEventItemBase)
+COMPONENT(UIPortEventItemCarrier)
+COMPONENT(UIPortEventItemDiscover)
+COMPONENT(UIPortEventItemMarket)
+COMPONENT(UIPortEventItemTransport)
+
+namespace {
+
+ProductStacks PricesOf(BoxInst& box) { return box.Prices().value_or(ProductStacks()); }
+
+}  // namespace
+
+void UIPortEventItemBase::Created() {
+  Listen(NetworkDispatcher::OnStartPortEventData, &UIPortEventItemBase::UpdateStatus);
+  Listen(NetworkDispatcher::OnGoPortEventData, &UIPortEventItemBase::UpdateStatus);
+  Listen(NetworkDispatcher::OnBoxInstDoHelpMe, &UIPortEventItemBase::UpdateStatus);
+}
+
+void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int index) {
+  MyTaskInst = &task;
+  m_box_id = box.ID;
+  if (index != 0) box.MyIndex = index;
+  UpdateStatus();
+}
+
+BoxInst* UIPortEventItemBase::MyInst() const { return BoxInfo::GetInst(m_box_id); }
+
+void UIPortEventItemBase::UpdateStatus() {
+  BoxInst* box = MyInst();
+  if (!box) return;
+  SetShown(UIBtnGo, false);
+  SetShown(UIBtnHelpMe, false);
+  SetShown(UISpriteFinished, box->State == BoxState::Finish);
+  SeaMap::ShowChips(RewardList, PricesOf(*box));
+  const bool is_wanted =
+      box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
+  FillFirst(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
+    const int currents = is_wanted ? SeaMap::Player().GetRemainProductStorage(goods.ProtoID) : -1;
+    chip.Create(ProductType::Product, goods.ProtoID, HidesCount(*box, goods.ProtoID) ? -1 : goods.Count, currents,
+                ShowCurrent);
+  });
+  ShowBox(*box);
+}
+
+// A merchant tells how much he wants when he is there; of a search half of the finds are a surprise.
+bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
+  const TaskEventType event = MyTaskInst->MyData()->MyEventType();
+  if (product_id == CommonManager::WoodsProductID) return false;
+  if (event == TaskEventType::Carrier) return MyTaskInst->State == TaskState::Waiting;
+  return event == TaskEventType::Discover && MyTaskInst->State != TaskState::Achieved &&
+         Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;
+}
+
+// --- the steps ---
+
+void UIPortEventItemBase::OnClickStart() {
+  BoxInst* box = MyInst();
+  if (!box || s_step) return;
+  PayOrOfferDiamonds(*this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
+                     [this](bool use_res) {
+                       s_step = NetworkDispatcher::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res);
+                       SeaMap::DisableDuring(s_step, UIBtnGo.Get());
+                     });
+}
+
+void UIPortEventItemBase::OnClickGo() {
+  BoxInst* box = MyInst();
+  if (!box || s_step) return;
+  const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
+  const bool wants_diamonds = SeaMap::ByProduct(cost).contains(CommonManager::DiamondProductID);
+  if (wants_diamonds && !SeaMap::Player().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
+  PayOrOfferDiamonds(*this, cost, [this](bool use_res) { Go(use_res); });
+}
+
+void UIPortEventItemBase::Go(bool use_res) {
+  if (s_step) return;
+  s_step = NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
+  SeaMap::DisableDuring(s_step, UIBtnGo.Get());
+}
+
+void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
+  const ProductStacks prices = PricesOf(*MyInst());
+  ConfirmDlg* dialog = Common::CreateConfirmDialog(Texts::Get(title_key), Texts::Get(tips_key), Texts::Get("Confirm"),
+                                                   Texts::Get("Cancel"), SeaMap::ByProduct(prices),
+                                                   SeaMap::ByProduct(MyInst()->Products()));
+  if (!dialog) return;
+  ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
+    if (confirmed) SeaMap::Player().ValidStorage(prices) ? Go(true) : UIManager::ShowDiamondNotEnoughDialog();
+  });
+}
+
+void UIPortEventItemBase::OnClickHelpMe() {
+  BoxInst* box = MyInst();
+  if (!box || box->State == BoxState::Finish || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!box->DoHelpMe(true, false)) return SeaMap::Warn("HelpMeIsFull");
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitBoxInstHelpMe(true, box->ID, false));
+}
+
+// --- the kinds ---
+
+void UIPortEventItemCarrier::Created() {
+  UIPortEventItemBase::Created();
+  Listen(TribeInfo::OnTribeProductsAdd, [this] { UpdateStatus(); });
+  Listen(TribeInfo::OnTribeProductsUse, [this] { UpdateStatus(); });
+}
+
+void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
+  const bool is_open = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
+  const ShareInst* call = ShareInfo::GetInst(box.BindTargetID);
+  SetShown(UIBtnGo, is_open);
+  SetShown(UIBtnHelpMe, is_open && MyTaskInst->TotalFinishCount > 0);
+  SetShown(UISpriteHelpMe, box.State == BoxState::HelpMe);
+  SetShown(UILabelTips, box.State == BoxState::HelpMe);
+  SetText(UILabelTips, Texts::Get(!call || call->ToWorld ? "WaitOthersToFinish" : "WaitFansToFinish"));
+  SetText(UILabelHelpCount, Common::GetMaxString(static_cast<int>(MyTaskInst->GetCurShareInstList().size()),
+                                                 CommonManager::MyCommonData().MaxShareCarrier));
+}
+
+void UIPortEventItemDiscover::ShowBox(BoxInst& box) {
+  const ProductStacks prices = PricesOf(box);
+  SetShown(UIBtnGo, MyTaskInst->State == TaskState::Waiting);
+  SetSprite(UISpriteIcon, "PortEventBoat" + std::to_string(box.MyIndex));
+  SeaMap::ShowTime(UILabelTime, SeaMap::RemainSeconds(box.GetTotalProductTime()));
+  if (UIPriceItemStart && !prices.empty()) UIPriceItemStart->CreateCost(prices.front(), false);
+}
+
+void UIPortEventItemMarket::ShowBox(BoxInst& box) {
+  SetShown(UIBtnGo, MyTaskInst->State == TaskState::Running && box.State != BoxState::Finish);
+}
+
+void UIPortEventItemMarket::OnClickGoBox() {
+  if (!MyInst()) return;
+  if (!SeaMap::Player().ValidStorage(PricesOf(*MyInst()))) return SeaMap::Warn("NotEnoughTaoJin");
+  OfferTrade("MarketBuyTitle", "MarketBuyConfirm");
+}
+
+void UIPortEventItemTransport::ShowBox(BoxInst& box) {
+  SetShown(UIBtnGo, MyTaskInst->State == TaskState::Waiting);
+  SetSprite(UISpriteIcon, "Gold" + std::to_string(box.MyIndex + 1));
+  ShowStars(StarList, box.MyIndex + 1);
+}

@@ -1,0 +1,238 @@
+#include "ui/seamap/ports/PortEventPanels.h"
+
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/ports/PortEventItems.h"
+#include "ui/seamap/ports/UIPortIcon.h"
+#include "ui/seamap/routes/UIBoatTransport.h"
+
+COMPONENT(UIPortEventInfoDiscover)
+COMPONENT(UIPortEventInfoCarrier)
+COMPONENT(UIPortEventInfoTransport)
+COMPONENT(UIPortEventInfoMarket)
+COMPONENT(UIPortEventInfoExplorer)
+
+namespace {
+
+UIPortIcon* IconOfPort(const TaskInst& port) {
+  const UITaskItem* item = TaskBoard().FindTaskItem(port.ProtoID);
+  return item ? dynamic_cast<UIPortIcon*>(item->MyIcon.Get()) : nullptr;
+}
+
+int FirstPriceOf(BoxInst* box) {
+  const ProductStacks prices = box->Prices().value_or(ProductStacks());
+  return prices.empty() ? 0 : prices.front().Count;
+}
+
+}  // namespace
+
+// --- discover ---
+
+void UIPortEventInfoDiscover::ShowState(TaskState state) {
+  SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
+  if (state == TaskState::Waiting) {
+    ShowTitle("SelectDiscoverItem");
+    std::vector<BoxInst*> boxes = MyInst->BoxInstList();
+    std::ranges::stable_sort(boxes, {}, FirstPriceOf);
+    return CreateBoxItemList(boxes);
+  }
+  m_obj_list.Clear();
+  ShowInFocus(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));
+  if (state == TaskState::Running) {
+    ShowTitle("WaitDiscoverReturn");
+    SetShown(UIBtnAchieve, true);
+    ShowRemainTime();
+  } else if (state == TaskState::Achieved) {
+    ShowTitle("DicoverFinish");
+    SetShown(UIBtnFinish, true);
+  }
+}
+
+void UIPortEventInfoDiscover::OnEventStarted() {
+  CloseUI();
+  const int story = MyInst->MyData()->WinDialogID;
+  UIPortIcon* icon = IconOfPort(*MyInst);
+  if (story > 0 && icon) MapGuide::Tell(*icon, story, [icon] { icon->OnClickIcon(); });
+}
+
+// --- carrier ---
+
+void UIPortEventInfoCarrier::Created() {
+  UIPortEventInfoBase::Created();
+  for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) {
+    if (slot->UIBtnIcon) Listen(slot->UIBtnIcon->OnClick, [this, slot] { OnClickBoxItem(*slot); });
+  }
+}
+
+void UIPortEventInfoCarrier::ShowState(TaskState state) {
+  constexpr std::size_t BoxesOfAKind = 3;
+  SetShown(EventGroup, state != TaskState::None);
+  SetShown(UISpriteIdle, state == TaskState::None);
+  SetSprite(UISpriteIdle, MyInst->MyData()->Icon);
+  SetShown(UILabelSelectTips, state == TaskState::Running);
+  CreateRewardList(MyInst->PortEventFinishRewards());
+  FillSlots(state == TaskState::Waiting ? BoxesOfAKind : 1);
+  if (state == TaskState::Waiting) {
+    ShowTitle("WaitCarrierCheckIn");
+    SetShown(UIBtnStart, true);
+    ShowRemainTime("CheckInTime");
+  } else if (state == TaskState::Running) {
+    ShowTitle("WaitCarrierCheckOut");
+    SetShown(UIBtnAchieve, true);
+    ShowRemainTime("CheckOutTime");
+  } else if (state == TaskState::Achieved) {
+    ShowTitle("GetCarrierReward");
+    SetShown(UIBtnFinish, true);
+  }
+}
+
+void UIPortEventInfoCarrier::FillSlots(std::size_t every) {
+  const std::vector<BoxInst*> all = MyInst->BoxInstList();
+  std::vector<BoxInst*> boxes;
+  for (std::size_t i = 0; i < all.size(); i += every) boxes.push_back(all[i]);
+  FillFirst(BoxItemList, boxes, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
+    slot.Create(*MyInst, *box, 0);
+    slot.SetSelected(false);
+  });
+}
+
+void UIPortEventInfoCarrier::OnClickBoxItem(UIPortEventItemBase& item) {
+  if (MyInst->State != TaskState::Running) return;
+  for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) slot->SetSelected(slot.Get() == &item);
+  ShowInFocus(item.MyInst());
+  SetShown(UILabelSelectTips, !item.MyInst());
+}
+
+void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
+  ConfirmDlg* dialog =
+      Common::CreateConfirmDialog(Texts::Get("CheckOutNow") + "?", "", "", Texts::Get("Yes"), Texts::Get("No"));
+  if (!dialog) return;
+  ListenOnce(dialog->OnDlgConfirm, [this](bool confirmed) {
+    if (confirmed) SeaMap::DisableDuring(NetworkDispatcher::SubmitTryFinishPortEvent(MyInst->ID), UIBtnAchieve.Get());
+  });
+}
+
+// --- transport ---
+
+void UIPortEventInfoTransport::ShowState(TaskState state) {
+  SetShown(VoyageGroup, state == TaskState::Running || state == TaskState::Achieved);
+  SetShown(UIBtnGotoBoat, state == TaskState::Running);
+  if (state == TaskState::Waiting) {
+    ShowTitle("SelectTransportBoat");
+    return CreateBoxItemList(MyInst->BoxInstList());
+  }
+  m_obj_list.Clear();
+  const float progress = Fraction(MyInst->CurRootSpot, MyInst->GetTotalRootStepsByParentIsland());
+  SetText(UILabelPoint, MyInst->Point);
+  SetValue(UISliderProcess, progress);
+  SeaMap::ShowPercent(UILabelProcess, CeilToInt(progress * 100));
+  if (state == TaskState::Running) {
+    ShowTitle("InTransporting");
+    ShowRemainTime();
+  } else if (state == TaskState::Achieved) {
+    ShowTitle("GetTransportReward");
+    SetShown(UIBtnFinish, true);
+  }
+}
+
+void UIPortEventInfoTransport::OnClickGotoBoat() {
+  CloseUI();
+  const UIPortIcon* icon = IconOfPort(*MyInst);
+  if (icon && icon->MyBoatTransport()) icon->MyBoatTransport()->OnClickBoat();
+}
+
+// --- market ---
+
+void UIPortEventInfoMarket::ShowState(TaskState state) {
+  constexpr int Currency = 54;
+  if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::Player().GetRemainProductStorage(Currency)}, false);
+  SetShown(UIBtnStart, state == TaskState::Waiting);
+  SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
+  if (m_need_update_list) CreateBoxItemList(MyInst->BoxInstList());
+  if (state == TaskState::Waiting) {
+    ShowTitle("WaitMarketCheckIn");
+    ShowRemainTime("CheckInTime");
+  } else if (state == TaskState::Running) {
+    ShowTitle("WaitCarrierCheckOut");
+    ShowRemainTime("CheckOutTime");
+  }
+}
+
+void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
+  const BoxInst* box = item.MyInst();
+  if (MyInst->State != TaskState::Running || !box || box->State == BoxState::Finish) return;
+  item.OfferTrade("MarketTitle", "MarketTips");
+}
+
+// --- explorer ---
+
+void UIPortEventInfoExplorer::Created() {
+  UIPortEventInfoBase::Created();
+  Listen(NetworkDispatcher::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
+    if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
+  });
+  Every(1, &UIPortEventInfoExplorer::ShowThrone);
+}
+
+void UIPortEventInfoExplorer::ShowState(TaskState state) {
+  const std::size_t levels = DataBank().GetChildTaskByEventType(MyInst->ProtoID, TaskEventType::Explorer).size();
+  const int won = MyInst->GetPortEventFinishCount();
+  const bool is_running = state == TaskState::Running, is_achieved = state == TaskState::Achieved;
+  SetShown(UIBtnStart, state == TaskState::Waiting);
+  SetShown(UIBtnContinue, is_running);
+  SetShown(UISliderProcess, is_running || is_achieved);
+  SetShown(UILabelProcess, is_running || is_achieved);
+  SetValue(UISliderProcess, is_achieved ? 1 : Fraction(won, static_cast<double>(levels)));
+  SetText(UILabelProcess, is_achieved ? "100%" : "{0}/{1}", won, levels);
+  if (is_running) ShowRemainTime();
+  ShowThrone();
+}
+
+void UIPortEventInfoExplorer::ShowThrone() {
+  const ThroneOf seat(*MyInst);
+  const auto rewards = [&seat](int rounds) {
+    return seat.Throne && rounds > 0 ? seat.Throne->GetRewardsByRounds(rounds).value_or(ProductStacks())
+                                     : ProductStacks();
+  };
+  const int round_time = CommonManager::MyCommonData().ThroneRewardTime;
+  SeaMap::ShowChips(NormalRewardList, rewards(1));
+  CreateRewardList(rewards(seat.Rounds));
+  SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), round_time / 60);
+  SetShown(UILabelCurRewardTitle, seat.Rounds > 0);
+  SetShown(UIBtnFinish, seat.Rounds > 0);
+  SetText(UILabelThroneName, seat.Name.empty() ? Texts::Get("none") : seat.Name);
+  SetColor(UILabelThroneName, seat.IsRivals ? Color{1, 0.3f, 0.3f} : Palette::White);
+  SetShown(UISpriteThroneIcon, seat.IsTaken);
+  SetShown(UILableThroneTime, seat.IsTaken);
+  SetShown(UILabelThroneTimeTitle, seat.IsTaken);
+  SetShown(UILableNextGatherTime, seat.IsMine && seat.Rounds == 0);
+  if (!seat.Throne) return;
+  SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
+  SeaMap::ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
+  SeaMap::ShowTime(UILableNextGatherTime,
+                   LeftOf(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
+}
+
+void UIPortEventInfoExplorer::OnClickContinue() {
+  TaskBoard().TryPointNextChildTask(*MyInst);
+  CloseUI();
+}
+
+void UIPortEventInfoExplorer::OnClickFinishWithoutDiamond() {
+  const ThroneOf seat(*MyInst);
+  if (seat.Rounds > 0) SeaMap::DisableDuring(NetworkDispatcher::SubmitGatherThroneRewards(seat.Throne->ID));
+}

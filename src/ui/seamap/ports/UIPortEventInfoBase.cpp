@@ -1,0 +1,110 @@
+#include "ui/seamap/ports/UIPortEventInfoBase.h"
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/ports/PortEventItems.h"
+
+COMPONENT(UIPortEventInfoBase)
+
+void UIPortEventInfoBase::Create(TaskInst& task) {
+  MyInst = &task;
+  ListenToReplies();
+  UpdateStatus();
+}
+
+void UIPortEventInfoBase::ListenToReplies() {
+  Listen(NetworkDispatcher::OnStartPortEventData, [this](int task_inst_id, int, bool ok) {
+    if (ok && task_inst_id == MyInst->ID) OnEventStarted();
+  });
+  Listen(NetworkDispatcher::OnGoPortEventData, [this](int task_inst_id, int, bool ok) {
+    if (ok && task_inst_id == MyInst->ID) UpdateStatus();
+  });
+  Listen(NetworkDispatcher::OnAchievePortEventData, [this](int task_inst_id, bool ok) {
+    if (ok && task_inst_id == MyInst->ID) OnEventAchieved();
+  });
+  Listen(NetworkDispatcher::OnFinishPortEventData, [this](int task_inst_id, bool ok) {
+    if (ok && task_inst_id == MyInst->ID) CloseUI();
+  });
+}
+
+void UIPortEventInfoBase::UpdateStatus() {
+  const TaskState state = SeaMap::AdvanceEvent(*MyInst);
+  m_need_update_list = std::exchange(m_last_task_state, state) != state;
+  m_countdown.Stop();
+  SetText(UILabelTitle, MyInst->MyData()->Name);
+  SetText(UILabelInfo, MyInst->MyData()->Info);
+  SetText(UILabelTimeTitle, "");
+  for (const Ref<Component>& each : std::initializer_list<Ref<Component>>{
+           MyEventInfo, UIBtnStart, UIBtnAchieve, UIBtnFinish, UILabelRemainTime, UISliderRemain}) {
+    SetShown(each, false);
+  }
+  ShowState(state);
+}
+
+void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
+  if (!title_key.empty()) SetText(UILabelTimeTitle, Texts::Get(title_key));
+  SetShown(UILabelRemainTime, true);
+  SetShown(UISliderRemain, true);
+  const auto show = [this](int seconds) {
+    const float remaining = MyInst->RemainTime(), total = MyInst->TotalTime();
+    SeaMap::ShowTime(UILabelRemainTime, seconds);
+    SetValue(UISliderRemain, Fraction(total - remaining, total));
+    const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(remaining)};
+    if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price, false);
+  };
+  m_countdown.Start(
+      *this, [this] { return MyInst->State == m_last_task_state ? MyInst->RemainTime() : 0; }, show,
+      [this] { UpdateStatus(); });
+}
+
+void UIPortEventInfoBase::CreateBoxItemList(const std::vector<BoxInst*>& boxes) {
+  int index = 0;
+  m_obj_list.Rebuild(PrefabBoxItem, ItemRoot, boxes, [this, &index](UIPortEventItemBase& item, BoxInst* box) {
+    item.Create(*MyInst, *box, index++);
+    if (item.UIBtnIcon) Listen(item.UIBtnIcon->OnClick, [this, &item] { OnClickBoxItem(item); });
+  });
+}
+
+void UIPortEventInfoBase::CreateRewardList(const ProductStacks& rewards) {
+  SeaMap::ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, rewards);
+}
+
+void UIPortEventInfoBase::ShowInFocus(BoxInst* box) {
+  SetShown(MyEventInfo, box != nullptr);
+  if (box && MyEventInfo) MyEventInfo->Create(*MyInst, *box, 0);
+}
+
+// --- the steps ---
+
+bool UIPortEventInfoBase::CanPayForRemainTime() const {
+  if (SeaMap::Player().Diamond >= CommonManager::ConvertTimeToDiamond(MyInst->RemainTime())) return true;
+  UIManager::ShowDiamondNotEnoughDialog();
+  return false;
+}
+
+void UIPortEventInfoBase::OnClickStartUseResource() {
+  if (CanPayForRemainTime()) SeaMap::DisableDuring(NetworkDispatcher::SubmitStartPortEvent(MyInst->ID, 0, true));
+}
+
+void UIPortEventInfoBase::OnClickStartWithoutResource() {
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitStartPortEvent(MyInst->ID, 0, false));
+}
+
+void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
+  if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryAchievePortEvent(MyInst->ID, true));
+}
+
+void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() {
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryAchievePortEvent(MyInst->ID, false));
+}
+
+void UIPortEventInfoBase::OnClickFinishWithoutDiamond() {
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryFinishPortEvent(MyInst->ID));
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+
+#include "model/tasks/TaskInst.h"
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class BoxInst;
+class UIPortEventItemBase;
+class UIPriceItem;
+
+// Base of the panels in which the event of a port is played: it waits, runs, is achieved and is finished. Each kind
+// says in ShowState what it shows meanwhile.
+class UIPortEventInfoBase : public MapPanel {
+ public:
+  using Place = UIPortEventInfoBase;
+
+  void Create(TaskInst& task);
+  void UpdateStatus();
+
+  Held<TaskInst> MyInst;
+
+ protected:
+  virtual void ShowState(TaskState) {}
+  virtual void OnEventStarted() { UpdateStatus(); }
+  virtual void OnEventAchieved() { UpdateStatus(); }
+  virtual void OnClickBoxItem(UIPortEventItemBase&) {}
+
+  void ShowTitle(std::string_view key) { SetText(UILabelTitle, Texts::Get(key)); }
+  void ShowRemainTime(std::string_view title_key = {});
+  void CreateBoxItemList(const std::vector<BoxInst*>& boxes);
+  void CreateRewardList(const ProductStacks& rewards);
+  void ShowInFocus(BoxInst* box);
+  bool CanPayForRemainTime() const;  // or says so
+
+  void OnClickStartUseResource();
+  void OnClickStartWithoutResource();
+  void OnClickAchieveUseDiamond();
+  virtual void OnClickAchieveWithoutDiamond();
+  virtual void OnClickFinishWithoutDiamond();
+
+  Ref<Button> UIBtnStart, UIBtnAchieve, UIBtnFinish;
+  Ref<Label> UILabelTitle, UILabelInfo;
+  Ref<ProgressBar> UISliderRemain;
+  Ref<UIPortEventItemBase> MyEventInfo;
+
+  RowList<UIPortEventItemBase> m_obj_list;
+  bool m_need_update_list = false;  // the state is new
+
+ private:
+  void ListenToReplies();
+
+  Ref<Label> UILabelTimeTitle, UILabelRemainTime;
+  Ref<UIPriceItem> UIPriceItemSkip;
+  Ref<Grid> ItemRoot, RewardRoot;
+  Template<UIPortEventItemBase> PrefabBoxItem;
+  Template<UIPriceItem> PrefabRewardItem;
+
+  RowList<UIPriceItem> m_reward_obj_list;
+  TaskState m_last_task_state;
+  Countdown m_countdown;
+
+  OPTIONAL_FIELDS(UIPortEventInfoBase, UIBtnStart, UIBtnAchieve, UIBtnFinish, UILabelTitle, UILabelInfo, UISliderRemain,
+                  MyEventInfo, UILabelTimeTitle, UILabelRemainTime, UIPriceItemSkip, ItemRoot, RewardRoot,
+                  PrefabBoxItem, PrefabRewardItem)
+  OPERATIONS(UIPortEventInfoBase, OnClickStartUseResource, OnClickStartWithoutResource, OnClickAchieveUseDiamond,
+             OnClickAchieveWithoutDiamond, OnClickFinishWithoutDiamond)
+};

@@ -1,0 +1,84 @@
+#include "ui/seamap/ports/UIPortInfo.h"
+
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIBoat.h"
+
+COMPONENT(UIIslandIcon)
+COMPONENT(UIPortInfo)
+
+void UIIslandIcon::Create(const TaskData& island) {
+  MyData = &island;
+  m_title_color = UILabelName->Color();
+  SeaMap::ShowPicture(UISpriteIcon, island.Icon.empty() ? SeaMap::IslandPicture(island.ID) : island.Icon);
+  UILabelName->SetText(IsEnable() ? island.Name : "???");
+  if (IsEnable()) return;
+  UISpriteBG->SetColor(Palette::Black);
+  UISpriteIcon->SetColor(Palette::Black);
+}
+
+bool UIIslandIcon::IsEnable() const { return TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID); }
+
+void UIIslandIcon::OnSelected(bool is_current) {
+  UIBtnClick->SetNormalSprite(is_current ? "BGBlockOn" : "BGBlock");
+  UILabelName->SetColor(is_current ? m_title_color : Palette::Grey);
+}
+
+// --- the panel ---
+
+void UIPortInfo::Create(const TaskData& port) {
+  SetText(UILabelName, port.Name);
+  SetShown(UIBtnConfirm, false);
+  m_island_icon_list.Rebuild(PrefabIslandIcon, IslandRoot, DataBank().GetTasksByParent(port.ID),
+                             [this](UIIslandIcon& icon, const TaskData* island) {
+                               icon.Create(*island);
+                               Listen(icon.UIBtnClick->OnClick, [this, &icon] { SelectIslandIcon(icon); });
+                             });
+  if (m_island_icon_list.empty()) return;
+  UIIslandIcon* open = m_island_icon_list.Find([](const UIIslandIcon& icon) { return icon.IsEnable(); });
+  SelectIslandIcon(open ? *open : *m_island_icon_list[0]);
+  Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+    if (task.ProtoID == m_target->MyData->ID) UpdateTargetStatus();
+  });
+}
+
+void UIPortInfo::Refresh() {
+  MapPanel::Refresh();
+  OnPortInfoOpened(*this);
+}
+
+void UIPortInfo::SelectIslandIcon(UIIslandIcon& icon) {
+  m_target = icon;
+  for (const Ref<UIIslandIcon>& each : m_island_icon_list) each->OnSelected(each == m_target);
+  UpdateTargetStatus();
+}
+
+void UIPortInfo::UpdateTargetStatus() {
+  const TaskData& row = *m_target->MyData;
+  const TaskInst* island = m_target->IsEnable() ? SeaMap::MyTask(row.ID) : nullptr;
+  const float progress = island ? Fraction(island->CurRootSpot, row.RootStep) : 0;
+  SeaMap::ShowPercent(UILabelProcess, FloorToInt(progress * 100));
+  SetValue(UISliderProcess, progress);
+  SetText(UILabelInfo, island ? row.Info : SeaMap::LockedByGradeText(row));
+  SetShown(UILabelBoatTips, island != nullptr);
+  SetShown(UIBtnConfirm, island != nullptr);
+  SeaMap::ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot,
+                    island ? island->GetFinishBoatRewards() : ProductStacks());
+  if (!island) return;
+  const bool has_left = island->CurRootSpot > 0;
+  UIBtnConfirm->SetNormalSprite(has_left ? "ButtonYellow" : "ButtonGreen");
+  SetText(UILabelButton, Texts::Get(has_left ? "Continue" : "GoSea"));
+}
+
+void UIPortInfo::OnClickBoat() {
+  CloseUI();
+  TaskInst* island = SeaMap::MyTask(m_target->MyData->ID);
+  if (UIBoat* boat = island ? TaskBoard().CreateBoat(*island) : nullptr) boat->OnClickBoat();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/ui/Lists.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class UIPriceItem;
+struct TaskData;
+
+// One of the islands that a port's boat can sail to.
+class UIIslandIcon : public Component {
+ public:
+  void Create(const TaskData& island);
+  bool IsEnable() const;
+  void OnSelected(bool is_current);
+
+  const TaskData* MyData = nullptr;
+  Ref<Button> UIBtnClick;
+
+ private:
+  Ref<Label> UILabelName;
+  Ref<Sprite> UISpriteBG, UISpriteIcon;
+
+  Color m_title_color;
+
+  FIELDS(UIIslandIcon, UIBtnClick, UILabelName, UISpriteBG, UISpriteIcon)
+};
+
+// A port that is not won yet: where its routes lead and what they bring. Here its boat is sent out.
+class UIPortInfo : public MapPanel {
+ public:
+  static inline Event<UIPortInfo&> OnPortInfoOpened;
+
+  void Create(const TaskData& port);
+  void Refresh() override;
+
+  Ref<Button> UIBtnConfirm;
+
+ private:
+  void SelectIslandIcon(UIIslandIcon& icon);
+  void UpdateTargetStatus();
+  void OnClickBoat();
+
+  Ref<Label> UILabelName, UILabelInfo, UILabelBoatTips, UILabelButton, UILabelProcess;
+  Ref<ProgressBar> UISliderProcess;
+  Template<UIIslandIcon> PrefabIslandIcon;
+  Template<UIPriceItem> PrefabRewardItem;
+  Ref<Grid> IslandRoot, RewardRoot;
+
+  Ref<UIIslandIcon> m_target;
+  RowList<UIIslandIcon> m_island_icon_list;
+  RowList<UIPriceItem> m_reward_obj_list;
+
+  FIELDS(UIPortInfo, UIBtnConfirm, UILabelName, UILabelInfo, UILabelBoatTips, UILabelButton, UILabelProcess,
+         UISliderProcess, PrefabIslandIcon, PrefabRewardItem, IslandRoot, RewardRoot)
+  OPERATIONS(UIPortInfo, OnClickBoat)
+};

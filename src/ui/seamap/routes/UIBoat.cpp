@@ -1,0 +1,113 @@
+#include "ui/seamap/routes/UIBoat.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/routes/UIRootBoxItem.h"
+
+COMPONENT(UIBoat)
+
+void UIBoat::Created() {
+  BoatBase::Created();
+  Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
+  Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
+  Listen(NetworkDispatcher::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
+  // The records of a reply come before its event, and must not put the boat at the end of the leg.
+  Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
+}
+
+void UIBoat::Create(TaskInst& task) {
+  m_task_inst = &task;
+  if (m_is_moving) return;
+  m_boat_root_item = PutOnRoute(task.ProtoID, task.CurRootSpot, task.MyData()->ParentID);
+  UpdatePrices();
+}
+
+std::vector<UIRootBoxItem*> UIBoat::BoxesHere() const {
+  if (!m_boat_root_item) return {};
+  return TaskBoard().GetBoxItems(m_task_inst->ID, m_boat_root_item->Position);
+}
+
+void UIBoat::UpdatePrices() {
+  if (!UIGoPriceItem || !m_task_inst) return;
+  SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
+  UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources(), false);
+}
+
+// --- a leg ---
+
+void UIBoat::OnClickBoat() {
+  if (m_is_moving) return;
+  TaskBoard().MoveCameraTo(Place());
+  for (UIRootBoxItem* box : BoxesHere()) {
+    if (box->MyInst->Type == BoxType::Pirate) return box->OnClickBox();
+  }
+  GoToNext();
+}
+
+void UIBoat::GoToNext() {
+  if (m_is_moving || m_next_leg) return;
+  if (!m_boat_root_item || m_task_inst->FinishStars > 0) return TryFinishBoat();
+  TaskBoard().ClearAllInfo();
+  TaskBoard().MoveCameraTo(Place());
+  PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()}, [this](bool use_res) {
+    m_next_leg = NetworkDispatcher::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
+  });
+}
+
+void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
+  if (&task != m_task_inst) return;
+  m_is_moving = false;
+  m_wait_to_show_island = island;
+  Common::PlaySound(AudioClipGoForward);
+  const int position = task.FinishStars > 0 ? task.MyData()->RootStep : task.CurRootSpot;
+  m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, position);
+  if (!m_boat_root_item) return TryFinishBoat();
+  TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
+  TaskBoard().UpdateMapBoard();
+  if (!SailInViewTo(m_boat_root_item->Place(), [this] { Arrive(); })) {
+    CommonNetwork::BeginWarning("Boat Can't Move!!!", Color{1, 0, 0});
+  }
+  UpdatePrices();
+}
+
+void UIBoat::Arrive() {
+  UpdatePrices();
+  for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
+  if (const Held<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr)) {
+    NetworkDispatcher::OnGetIslandInstData(*island);
+  }
+  TaskBoard().UpdateMapBoard();
+  TaskBoard().MoveCameraTo(Place());
+  OnBoatStopGo(*this, *m_task_inst);
+  TryFinishBoat();
+}
+
+// --- the end of the route ---
+
+void UIBoat::TryFinishBoat() {
+  if (m_task_inst->FinishStars <= 0 || std::exchange(m_is_finishing, true)) return;
+  Common::PlaySound(AudioClipArrive);
+  MapGuide::Tell(*this, m_task_inst->MyData()->OpenDialogID, [this] { FinishRoot(); });
+}
+
+void UIBoat::FinishRoot() {
+  const ProductStacks rewards = m_task_inst->GetFinishBoatRewards();
+  if (!rewards.empty()) UIManager::ShowPopGetReward(rewards);
+  if (UITaskItem* item = TaskBoard().FindTaskItem(m_task_inst->ProtoID)) item->UpdateStatus();
+  TaskBoard().RemoveBoat(*this);
+  OnBoatFinishRoot(*this, *m_task_inst);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/seamap/routes/BoatBase.h"
+
+class IslandInst;
+class TaskInst;
+class UIPriceItem;
+class UIRootBoxItem;
+
+// Explores the route to an island. The player pays for each leg, and sees at its end what waits there.
+class UIBoat : public BoatBase {
+ public:
+  static inline Event<UIBoat&, TaskInst&> OnBoatStopGo, OnBoatFinishRoot;
+
+  void Create(TaskInst& task);  // may be told again
+  void OnClickBoat();
+  void GoToNext();
+
+  TaskInst* MyTaskInst() const { return m_task_inst; }
+  bool IsMoving() const { return m_is_moving; }
+
+ private:
+  void Created() override;
+  std::string PictureName(int heading) const override { return "Boat" + std::to_string(heading); }
+
+  std::vector<UIRootBoxItem*> BoxesHere() const;
+  void UpdatePrices();
+  void OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island);
+  void Arrive();
+  void TryFinishBoat();
+  void FinishRoot();
+
+  Ref<UIPriceItem> UIGoPriceItem;
+  SoundClip AudioClipGoForward;
+
+  Held<TaskInst> m_task_inst;
+  Ref<UIBoatRootItem> m_boat_root_item;  // that it lies at, or sails to
+  Held<IslandInst> m_wait_to_show_island;
+  RequestUnderWay m_next_leg;
+  bool m_is_finishing = false;
+
+  FIELDS(UIBoat, AudioClipGoForward)
+  OPTIONAL_FIELDS(UIBoat, UIGoPriceItem)
+  OPERATIONS(UIBoat, OnClickBoat)
+};

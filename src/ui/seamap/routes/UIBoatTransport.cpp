@@ -1,0 +1,63 @@
+#include "ui/seamap/routes/UIBoatTransport.h"
+
+#include "app/Common.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/routes/UIRootBoxItem.h"
+
+COMPONENT(UIBoatTransport)
+
+void UIBoatTransport::Create(TaskInst& port) {
+  m_task_inst = &port;
+  m_countdown.Start(
+      *this, [this] { return m_task_inst->RemainTime(); },
+      [this](int seconds) { SeaMap::ShowTime(UILabelTime, seconds); });
+  m_target_data = SeaMap::FirstChildRow(port.ProtoID);
+  if (!m_target_data) return;
+  Listen(NetworkDispatcher::OnGoPortEventData, [this](int task_inst_id) {
+    if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
+  });
+  const bool is_first_leg = port.CurRootSpot == 1;
+  m_last_root_spot = is_first_leg ? 0 : port.CurRootSpot;
+  PutOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
+  if (is_first_leg) SailOn();
+}
+
+std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {
+  return TaskBoard().GetBoxItems(m_task_inst->ID, m_last_root_spot);
+}
+
+void UIBoatTransport::OnClickBoat() {
+  if (m_is_moving || m_voyage || !m_target_data) return;
+  TaskBoard().MoveCameraTo(Place());
+  if (const std::vector<UIRootBoxItem*> boxes = BoxesHere(); !boxes.empty()) return boxes.front()->OnClickBox();
+  m_voyage = NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
+}
+
+// One leg towards where the record has it.
+void UIBoatTransport::SailOn() {
+  const UIBoatRootItem* next = TaskBoard().FindBoatRootByPosition(m_target_data->ID, m_last_root_spot + 1);
+  if (!next || m_last_root_spot >= m_task_inst->CurRootSpot) return TryFinishBoat();
+  if (SailInViewTo(next->Place(), [this] { Arrive(); })) ++m_last_root_spot;
+}
+
+void UIBoatTransport::Arrive() {
+  const std::vector<UIRootBoxItem*> boxes = BoxesHere();
+  for (UIRootBoxItem* box : boxes) box->ShowRootBox();
+  if (boxes.empty()) SailOn();
+}
+
+void UIBoatTransport::TryFinishBoat() {
+  if (m_task_inst->CurRootSpot < m_target_data->RootStep) return;
+  Common::PlaySound(AudioClipArrive);
+  if (UITaskItem* port = TaskBoard().FindTaskItem(m_task_inst->ProtoID)) {
+    TaskBoard().CreateWinEffect(port->Object());
+    TaskBoard().MoveCameraToTask(false, port);
+  }
+  Object().Destroy();
+}

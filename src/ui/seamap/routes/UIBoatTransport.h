@@ -1,0 +1,38 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
+#include "ui/seamap/routes/BoatBase.h"
+
+class TaskInst;
+class UIRootBoxItem;
+struct TaskData;
+
+// Carries a port's gold along the route of the port's first island. Each voyage goes as far as the next box.
+class UIBoatTransport : public BoatBase {
+ public:
+  void Create(TaskInst& port);
+  void OnClickBoat();
+
+  TaskInst* MyTaskInst() const { return m_task_inst; }
+
+ private:
+  std::string PictureName(int heading) const override { return "BoatG" + std::to_string(heading); }
+
+  std::vector<UIRootBoxItem*> BoxesHere() const;
+  void SailOn();
+  void Arrive();
+  void TryFinishBoat();
+
+  Ref<Label> UILabelTime;
+
+  Held<TaskInst> m_task_inst;
+  const TaskData* m_target_data = nullptr;  // the island
+  int m_last_root_spot = 0;                 // that it lies at, or sails to
+  RequestUnderWay m_voyage;
+  Countdown m_countdown;
+
+  OPTIONAL_FIELDS(UIBoatTransport, UILabelTime)
+  OPERATIONS(UIBoatTransport, OnClickBoat)
+};

@@ -1,0 +1,102 @@
+#include "ui/seamap/routes/UIIslandItem.h"
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+
+COMPONENT(UISeaStuff)
+COMPONENT(UIRootBoxTitle)
+COMPONENT(UIMapIslandIcon)
+COMPONENT(UIPopIslandInfo)
+COMPONENT(UIIslandItem)
+
+void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
+  constexpr float Rims = 35;
+  UILabelTitle->SetText(PlainText(title));
+  const float width = static_cast<float>(UILabelTitle->Width()) + Rims;
+  SetShown(UISpriteBG, !title.empty());
+  UISpriteBG->SetSprite(is_enermy ? "TitleBGEnemy" : "TitleBGItem");
+  UISpriteBG->SetWidth(width);
+  SetShown(UISpriteGradeBG, grade > 0);
+  UISpriteGradeBG->SetSprite(is_enermy ? "NumBGRed" : "NumBGGreen");
+  UISpriteGradeBG->Object().Position.x = -width / 2;
+  UILabelGrade->SetText(grade);
+  SetShown(UIBtnIcon, !sprite_name.empty());
+  SetSprite(UISpriteIcon, sprite_name);
+  for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, false);
+}
+
+void UIRootBoxTitle::SetStars(int cur_stars) {
+  for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, true);
+  ShowStars(UISpriteStarList, cur_stars);
+}
+
+void UIMapIslandIcon::Create(const IslandInst& island) {
+  if (UIAnimationIcon)
+    UIAnimationIcon->Prefix = island.ProductID == CommonManager::MoneyProductID ? "KuangJing00" : "FaMu00";
+}
+
+void UIPopIslandInfo::Create(const IslandInst& island) {
+  UILabelGrade->SetText(island.Grade);
+  UILabelTribute->SetText(island.GetTributeCountByHours(1));
+  const ProductData* tribute = island.ProductID > 0 ? DataBank().GetProductData(island.ProductID) : nullptr;
+  if (tribute) UIPriceItem::ShowIcon(UISpriteProductIcon, *tribute);
+}
+
+// --- the island ---
+
+void UIIslandItem::Create(IslandInst& island) {
+  m_island_inst = &island;
+  SeaMap::ShowPicture(MySeaStuff->UISpriteIcon, SeaMap::IslandPicture(island.ID));
+  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (tribe.ID == m_island_inst->TargetID) UpdateStatus();
+  });
+  UpdateStatus();
+}
+
+bool UIIslandItem::IsHeld() const { return m_island_inst->TargetID > 0 && m_island_inst->Type == IslandType::Tribe; }
+
+void UIIslandItem::UpdateStatus() {
+  const IslandInst& island = *m_island_inst;
+  SetShown(EffectWaiting, static_cast<bool>(m_search));
+  SetShown(m_map_island_icon, island.TargetID <= 0);
+  SetShown(m_box_title, IsHeld() && !m_search);
+  m_map_island_icon->Create(island);
+  m_box_title->Create(island.TribeName, SeaMap::PlayerIcon(island.MasterSex), island.TribeGrade, true);
+}
+
+void UIIslandItem::OnClickIsland() {
+  TaskBoard().MoveCameraToIsland(false, m_island_inst->ID, false);
+  if (!m_search) ShowPopInfo();
+}
+
+void UIIslandItem::ShowPopInfo() {
+  TaskBoard().ClearAllInfo();
+  if (IsHeld()) {
+    UIManager::Replace<UIIslandTribeInfo>(*m_island_inst);
+  } else {
+    UIManager::Replace<UIPopIslandInfo>({.Parent = &Object()}, *m_island_inst);
+  }
+}
+
+void UIIslandItem::RefreshPKTribe(bool use_res) {
+  if (m_search) return;
+  m_search = NetworkDispatcher::SubmitSearchIslandInstPkTribe(m_island_inst->ID, use_res);
+  Run(AwaitSearch());
+}
+
+// Whatever comes of it, the plate comes back.
+Routine UIIslandItem::AwaitSearch() {
+  UpdateStatus();
+  while (m_search) co_await NextFrame();
+  UpdateStatus();
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/seamap/map/UITaskDrag.h"
+
+class IslandInst;
+
+// A picture on the map that can be tapped.
+class UISeaStuff : public Component {
+ public:
+  Ref<Sprite> UISpriteIcon;
+  Ref<Button> UIBtnClick;
+
+  FIELDS(UISeaStuff, UISpriteIcon, UIBtnClick)
+};
+
+// The plate over something on the map: a name, a grade, a portrait and stars.
+class UIRootBoxTitle : public Component {
+ public:
+  void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy);
+  void SetStars(int cur_stars);
+
+  Ref<Button> UIBtnIcon;
+
+ private:
+  Ref<Sprite> UISpriteBG, UISpriteGradeBG, UISpriteIcon;
+  Ref<Label> UILabelTitle, UILabelGrade;
+  std::vector<Ref<Sprite>> UISpriteStarList;
+
+  FIELDS(UIRootBoxTitle, UISpriteBG, UISpriteGradeBG, UILabelTitle, UILabelGrade)
+  OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList)
+};
+
+// The work that goes on on a free island.
+class UIMapIslandIcon : public Component {
+ public:
+  void Create(const IslandInst& island);
+
+ private:
+  Ref<SpriteAnimation> UIAnimationIcon;
+
+  FIELDS(UIMapIslandIcon, UIAnimationIcon)
+};
+
+// Beside a free island: what it pays in an hour.
+class UIPopIslandInfo : public Component {
+ public:
+  void Create(const IslandInst& island);
+
+ private:
+  void OnClickClose() { Object().Destroy(); }
+
+  Ref<Label> UILabelTribute, UILabelGrade;
+  Ref<Sprite> UISpriteProductIcon;
+
+  FIELDS(UIPopIslandInfo, UILabelTribute, UILabelGrade, UISpriteProductIcon)
+  OPERATIONS(UIPopIslandInfo, OnClickClose)
+};
+
+// An island that a boat has found. It pays a tribute, unless another tribe holds it.
+class UIIslandItem : public MapObject {
+ public:
+  void Create(IslandInst& island);
+  void OnClickIsland();
+  void ShowPopInfo();
+  void RefreshPKTribe(bool use_res);  // asks for another holder
+
+  IslandInst* MyInst() const { return m_island_inst; }
+
+  Ref<UISeaStuff> MySeaStuff;
+
+ private:
+  bool IsHeld() const;
+  void UpdateStatus();
+  Routine AwaitSearch();
+
+  Ref<UIMapIslandIcon> m_map_island_icon;
+  Ref<UIRootBoxTitle> m_box_title;
+  Ref<SceneObject> EffectWaiting;
+
+  Held<IslandInst> m_island_inst;
+  RequestUnderWay m_search;
+
+  FIELDS(UIIslandItem, MySeaStuff, m_map_island_icon, m_box_title, EffectWaiting)
+  OPERATIONS(UIIslandItem, OnClickIsland)
+};

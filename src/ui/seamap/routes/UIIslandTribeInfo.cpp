@@ -1,0 +1,115 @@
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+
+COMPONENT(UIIslandTribeInfo)
+
+namespace {
+
+constexpr float FreeRest = 1;       // seconds of the wait that nobody pays for
+constexpr float FreshRecord = 600;  // after which the holder is fetched again before a battle
+
+}  // namespace
+
+void UIIslandTribeInfo::Create(IslandInst& island) {
+  m_island_inst = &island;
+  SetText(UILabelName, PlainText(island.TribeName));
+  SetText(UILabelGrade, island.TargetID > 0 ? island.TribeGrade : island.Grade);
+  if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice(), false);
+  SeaMap::ShowChips(RewardList, island.Rewards());
+  const IslandTributeData* tribute = island.CurIslandTributeData();
+  SetShown(TributeReward, tribute != nullptr);
+  if (tribute && TributeReward) TributeReward->Create({island.ProductID, tribute->ProduceCount}, false);
+  m_reset_countdown.Start(
+      *this, [this] { return m_island_inst->GetResetIslandRemainTime(); },
+      [this](int seconds) { SetResetButtonStatus(seconds); });
+
+  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
+  });
+  if (!island.TargetTribe()) NetworkDispatcher::SubmitGetTribeByID(island.TargetID);
+  UpdateTargetTribe();
+}
+
+void UIIslandTribeInfo::Start() {
+  MapPanel::Start();
+  OnIslandTribeOpened(*this, true);
+}
+
+void UIIslandTribeInfo::Destroyed() {
+  MapPanel::Destroyed();
+  OnIslandTribeOpened(*this, false);
+}
+
+void UIIslandTribeInfo::UpdateTargetTribe() {
+  SetShown(MyHeroSkillItem, false);
+  const TribeInst* tribe = m_island_inst->TargetTribe();
+  if (!tribe) return;
+  std::vector<AvatarInst*> warriors;
+  int points = 0;
+  for (const PositionInst* seat : tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::Warrior)) {
+    if (!seat->MyAvatarInst()) continue;
+    warriors.push_back(seat->MyAvatarInst());
+    points = AddKept(points, warriors.back()->TotalBattlePoint());
+  }
+  m_cards.Rebuild(PrefabUIAvatarItem, AvatarRoot, warriors,
+                  [this](UIAvatarItem& card, AvatarInst* warrior) { card.Create(nullptr, this, warrior); });
+  SetText(UILabelPoint, points);
+
+  AvatarInst* chief = tribe->MasterAvatarInst();
+  if (!chief) return;
+  SeaMap::ShowPortrait(UISpriteIcon, chief->ProtoID);
+  const auto slot = static_cast<std::size_t>(tribe->CurFormationID);
+  if (!MyHeroSkillItem || slot >= chief->CurSkillIDs.size()) return;
+  SetShown(MyHeroSkillItem, true);
+  MyHeroSkillItem->Create(chief, chief->CurSkillIDs[slot]);
+}
+
+// --- attacking ---
+
+void UIIslandTribeInfo::OnClickBattleTribe() {
+  const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
+  if (m_island_inst->TargetTribe() && age <= FreshRecord) return BeginBattle();
+  ListenOnce(NetworkDispatcher::OnGetIslandsByTribeData, &UIIslandTribeInfo::BeginBattle);
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitGetIslandInstByTribeInst(m_island_inst->ID));
+}
+
+void UIIslandTribeInfo::BeginBattle() {
+  CloseUI();
+  TaskBoard().OnBeginIslandBattle(*m_island_inst);
+}
+
+// --- another holder ---
+
+void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
+  SetShown(UIBtnFreeReset, seconds_left <= 0);
+  SetShown(UIBtnDiamondReset, seconds_left > 0);
+  SetShown(UILabelRemainTime, seconds_left > 0);
+  SeaMap::ShowTime(UILabelRemainTime, seconds_left);
+  const int price = CommonManager::ConvertTimeToDiamond(static_cast<float>(seconds_left));
+  if (UIPriceReset) UIPriceReset->CreateCost({CommonManager::DiamondProductID, price}, false);
+}
+
+void UIIslandTribeInfo::OnClickResetPKTribe() {
+  const float wait = m_island_inst->GetResetIslandRemainTime();
+  const bool pays = wait > FreeRest;
+  if (pays && SeaMap::Player().Diamond < CommonManager::ConvertTimeToDiamond(wait)) {
+    return UIManager::ShowDiamondNotEnoughDialog();
+  }
+  if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID)) item->RefreshPKTribe(pays);
+  CloseUI();
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class IslandInst;
+class UIAvatarItem;
+class UIHomeSkillBlock;
+class UIPriceItem;
+
+// An island that another tribe holds: who defends it and what it is worth. The player attacks, or asks for another
+// holder.
+class UIIslandTribeInfo : public MapPanel {
+ public:
+  static inline Event<UIIslandTribeInfo&, bool /*opened*/> OnIslandTribeOpened;
+
+  void Create(IslandInst& island);
+  IslandInst* MyIslandInst() const { return m_island_inst; }
+
+  Ref<Button> UIBtnBattle;
+
+ private:
+  void Start() override;
+  void Destroyed() override;
+
+  void SetResetButtonStatus(int seconds_left);
+  void UpdateTargetTribe();
+  void OnClickBattleTribe();
+  void BeginBattle();
+  void OnClickResetPKTribe();
+
+  Ref<Sprite> UISpriteIcon;
+  Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;
+  Ref<Button> UIBtnFreeReset, UIBtnDiamondReset;
+  Ref<UIPriceItem> UIPriceBattle, UIPriceReset, TributeReward;
+  std::vector<Ref<UIPriceItem>> RewardList;
+  Template<UIAvatarItem> PrefabUIAvatarItem;
+  Ref<Grid> AvatarRoot;
+  Ref<UIHomeSkillBlock> MyHeroSkillItem;
+
+  Held<IslandInst> m_island_inst;
+  RowList<UIAvatarItem> m_cards;
+  Countdown m_reset_countdown;
+
+  FIELDS(UIIslandTribeInfo, UIBtnBattle, UISpriteIcon, UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint,
+         UIBtnFreeReset, UIBtnDiamondReset, TributeReward, RewardList, PrefabUIAvatarItem, AvatarRoot)
+  OPTIONAL_FIELDS(UIIslandTribeInfo, UIPriceBattle, UIPriceReset, MyHeroSkillItem)
+  OPERATIONS(UIIslandTribeInfo, OnClickBattleTribe, OnClickResetPKTribe)
+};

@@ -1,0 +1,117 @@
+#include "ui/seamap/routes/UIRootBoxItem.h"
+
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/base/Random.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIBoat.h"
+#include "world/HomeManager.h"
+
+COMPONENT(UIRootBoxItem)
+
+namespace {
+
+constexpr int PirateDialog = 2901, FirstTreasureDialog = 3001, TreasureDialogs = 2;
+
+std::string_view TreasurePicture(const ProductStacks& products) {
+  const ProductData* first = products.empty() ? nullptr : products.front().MyData();
+  const ProductType type = first ? first->MyType() : ProductType();
+  if (type == ProductType::Woods) return "FloatWood";
+  return type == ProductType::DNA || type == ProductType::Spirit ? "FloatBottle" : "FloatBox";
+}
+
+}  // namespace
+
+void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
+  constexpr float BobTime = 2, BobHeight = 15;
+  m_task_inst = &task;
+  MyInst = &box;
+  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
+  const bool is_treasure = box.Type == BoxType::Treature;
+  const std::optional<Vec2> place = is_treasure ? PlaceOfTreasure() : PlaceOfPirate();
+  m_is_enable = place.has_value();
+  if (!place) Log::Write(LogLevel::Warning, FormatText("Box {0} has no place on route {1}", box.ID, task.ProtoID));
+  Object().Position = SeaMap::At(place.value_or(Vec2()));
+  SeaMap::ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
+  if (is_treasure) {
+    PrefabEffectFloatingBox.Create(&Object());
+    TweenPosition::Begin(UISpriteBG->Object(), BobTime, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;
+  }
+
+  const UIBoat* boat = TaskBoard().FindBoat(task.ProtoID);
+  const int reached = task.CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
+  const bool is_left_behind = is_treasure && task.FinishStars > 0 && !IsOfTransport();
+  Object().Show(false);
+  if (reached >= box.Position || is_left_behind) Appear();
+}
+
+bool UIRootBoxItem::IsOfTransport() const { return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport; }
+
+std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
+  const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(m_task_inst->ProtoID, MyInst->Position);
+  const std::optional<Vec2> island = UITaskBoard::PlaceOfIsland(m_task_inst->ProtoID, MyInst->Position);
+  return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
+}
+
+// He lies across the next point: of the island's route for a port, and else of the task's own.
+std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
+  const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
+  const bool has_route = child && child->RootStep > 0;
+  return UITaskBoard::PlaceOfRoot(has_route ? child->ID : m_task_inst->ProtoID, MyInst->Position + 1);
+}
+
+void UIRootBoxItem::Appear() {
+  if (!m_is_enable) return;
+  Object().Show(true);
+  if (Tween* fade = UISpriteBG->Get<TweenAlpha>()) fade->Restart();
+  TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
+}
+
+void UIRootBoxItem::ShowRootBox() {
+  Appear();
+  const bool is_pirate = MyInst->Type == BoxType::Pirate;
+  if (is_pirate || IsOfTransport()) {
+    const int dialog = is_pirate ? PirateDialog : FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
+    MapGuide::Tell(*this, dialog, [this] { OnClickBox(); });
+  }
+  Common::PlaySound(is_pirate ? AudioClipPirate : AudioClipEvent);
+  OnRootBoxShowed(*this);
+}
+
+void UIRootBoxItem::OnClickBox() {
+  if (MyInst->Type == BoxType::Pirate) return OfferBattle();
+  if (!m_taking) m_taking = NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, false);
+}
+
+void UIRootBoxItem::OfferBattle() {
+  ConfirmDlg* dialog =
+      Common::CreateConfirmDialog(Texts::Get("PirateTitle"), Texts::Get("PirateTips"), Texts::Get("ForceBattle"));
+  if (!dialog) return;
+  TaskBoard().ListenOnce(dialog->OnDlgConfirm, [box = MyInst](bool confirmed) {
+    if (confirmed) TaskBoard().OnBeginBoxBattle(*box);
+  });
+}
+
+void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
+  if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
+  rewards.size() > 1 || IsOfTransport() ? UIManager::ShowPopGetReward(rewards) : ShowGain(rewards.front());
+  BoxInfo::RemoveInst(*MyInst, true);
+  Object().Destroy();
+}
+
+void UIRootBoxItem::ShowGain(const ProductStack& reward) const {
+  if (!TaskBoard().IsOpened() || !reward.MyData()) return;
+  Common::CreateFloatUpTextBig(nullptr, TaskBoard().TaskRoot.Get(), Object().Position, Palette::White,
+                               reward.MyData()->Name, static_cast<float>(reward.Count));
+  if (HomeManager::Instance) HomeManager::Instance->ShowFloatUpResources(reward.ProtoID, Object().WorldPosition());
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "data/ProductStack.h"
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/seamap/map/UITaskDrag.h"
+
+class BoxInst;
+class TaskInst;
+
+// What a boat finds on its route: treasure that is taken by a tap, or a pirate who lets nobody pass.
+class UIRootBoxItem : public MapObject {
+ public:
+  static inline Event<UIRootBoxItem&> OnRootBoxShowed;
+
+  void Create(TaskInst& task, BoxInst& box);
+  void ShowRootBox();  // a boat has come
+  void OnClickBox();
+
+  TaskInst* MyTaskInst() const { return m_task_inst; }
+
+  Held<BoxInst> MyInst;
+  Ref<Button> UIBtnClick;
+
+ private:
+  bool IsOfTransport() const;
+  std::optional<Vec2> PlaceOfTreasure() const;
+  std::optional<Vec2> PlaceOfPirate() const;
+  void Appear();
+  void OfferBattle();
+  void OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards);
+  void ShowGain(const ProductStack& reward) const;
+
+  Ref<Sprite> UISpriteBG;
+  Template<SceneObject> PrefabEffectFloatingBox;
+  SoundClip AudioClipEvent, AudioClipPirate;
+
+  Held<TaskInst> m_task_inst;
+  bool m_is_enable = true;  // it has a place
+  RequestUnderWay m_taking;
+
+  FIELDS(UIRootBoxItem, UIBtnClick, UISpriteBG, AudioClipEvent, AudioClipPirate)
+  OPTIONAL_FIELDS(UIRootBoxItem, PrefabEffectFloatingBox)
+  OPERATIONS(UIRootBoxItem, OnClickBox)
+};

@@ -1,0 +1,130 @@
+#include "ui/seamap/tasks/TaskIcons.h"
+
+#include "app/Common.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(UIChildTaskIcon)
+COMPONENT(UIChildExtTaskIcon)
+COMPONENT(UIChildExplorerIcon)
+COMPONENT(UIChildActTaskIcon)
+COMPONENT(UITowerTaskIcon)
+COMPONENT(UIEndLessTaskIcon)
+
+// --- chapters and levels ---
+
+void UIChildTaskIcon::UpdateStatus() {
+  UITaskIconBase::UpdateStatus();
+  const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
+  const bool has_title = is_chapter || has_stars || (IsEnable() && !MyData->IsChapterChild());
+  SetShown(UILabelTitle, has_title);
+  SetShown(UISpriteTitleBG, has_title);
+  SetShown(UISpriteFlag, is_chapter && MyInst && MyInst->FinishStars > 0);
+  for (const Ref<Sprite>& star : UIStarList) SetShown(star, has_stars && MyInst);
+  if (MyInst) ShowStars(UIStarList, MyInst->GetFinishStars());
+  if (is_chapter && MyInst) ShowChapter();
+  if (MyData->IsChapterChild()) ShowLevel();
+}
+
+void UIChildTaskIcon::ShowChapter() {
+  const int level = MyData->Levels;
+  if (UILabelTitle && level > 0 && IsEnable() && MyInst->FinishStars <= 0) UILabelTitle->SetOutline(2, {0.8f, 0, 0});
+  ShowBadge(IsEnable() && MyInst->FinishStars == 1 &&
+            MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
+}
+
+void UIChildTaskIcon::ShowLevel() {
+  constexpr float Dim = 0.65f;
+  if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
+  if (!UISpriteIcon) return;
+  SeaMap::ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
+  const float light = IsEnable() ? 1 : Dim;
+  UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
+  if (MyData->Type == TaskType::ChildTribe || !IsEnable() || !MyInst || MyInst->TotalFinishCount > 0) return;
+  SpriteAnimation& swords = UISpriteIcon->Object().GetOrAdd<SpriteAnimation>();
+  swords.Prefix = "IconPK";
+  swords.FramesPerSecond = 4;
+}
+
+// --- trials ---
+
+void UIChildExtTaskIcon::UpdateStatus() {
+  const bool is_on_road =
+      MyData->Type == TaskType::EliteHost && MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow();
+  const TaskData* level = is_on_road ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
+  if (level) {
+    SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
+    SeaMap::ShowChief(UISpriteIcon, level->TribeID);
+  }
+  UITaskIconBase::UpdateStatus();
+  ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());
+  if (level) ShowTaskCountdown();
+
+  TribeInst& tribe = SeaMap::Player();
+  if (MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 &&
+      tribe.RemainPKRankCD() > 0) {
+    ShowCountdown([] { return SeaMap::Player().RemainPKRankCD(); },
+                  static_cast<float>(CommonManager::MyCommonData().PKRankCD));
+  }
+}
+
+void UIChildExplorerIcon::UpdateStatus() {
+  UITaskIconBase::UpdateStatus();
+  const bool is_burning = MyInst && MyInst->FinishStars <= 0;
+  SetShown(UISpriteFire, is_burning);
+  SetShown(UISpriteTitleBG, is_burning && ValidParent());
+  SetShown(UILabelTitle, is_burning && ValidParent());
+  SetShown(UILabelGrade, is_burning && ValidParent());
+  if (MyInst) SetText(UILabelGrade, MyInst->Grade);
+}
+
+void UITowerTaskIcon::UpdateStatus() {
+  UITaskIconBase::UpdateStatus();
+  SetText(UILabelTime, "BOOS塔第{0}层", MyData->ID % 10000);
+}
+
+// --- bosses ---
+
+void UIChildActTaskIcon::Start() {
+  const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
+  if (!row) return;
+  Listen(NetworkDispatcher::OnGetActivityInstData, [this, row](ActivityInst& activity) {
+    const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
+    const bool is_anothers = row->Type == ActivityType::BossTask && !SeaMap::IsMine(activity);
+    if (activity.ProtoID != row->ID || is_past || is_anothers) return;
+    m_activity_inst = &activity;
+    UpdateStatus();
+  });
+  NetworkDispatcher::SubmitGetActivitiesByType(row->MyType(), false);
+}
+
+void UIChildActTaskIcon::UpdateStatus() {
+  constexpr float FullBar = 3600;  // seconds
+  UITaskIconBase::UpdateStatus();
+  const bool is_active = IsEnable() && m_activity_inst && m_activity_inst->State == ActivityState::Started &&
+                         m_activity_inst->RemainTime() > 0;
+  SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");
+  SetShown(UISliderBossHP, is_active);
+  if (!is_active) return;
+  ShowCountdown(
+      [this] {
+        ShowBossHP();  // which the others wear down meanwhile
+        return m_activity_inst->RemainTime();
+      },
+      FullBar);
+}
+
+void UIChildActTaskIcon::ShowBossHP() {
+  const float left = Fraction(m_activity_inst->TargetScore, m_activity_inst->TotalScore);
+  SetValue(UISliderBossHP, left);
+  SeaMap::ShowFinePercent(UILabelHpPercent, left);
+}

@@ -1,0 +1,45 @@
+#include "ui/seamap/tasks/TaskPreview.h"
+
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "platform/ui/Lists.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/SeaMap.h"
+
+COMPONENT(TaskPreview)
+
+void TaskPreview::ShowEnemies(int tribe_proto_id) {
+  std::vector<const AvatarData*> enemies;
+  for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
+    const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
+    if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
+  }
+  FillFirst(TargetAvatarList, enemies,
+            [this](UIAvatarItem& card, const AvatarData* row) { card.Create(nullptr, this, *row); });
+}
+
+ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {
+  return row.GetBaseRewards(grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
+}
+
+void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
+  ProductStacks paid, drops;
+  for (const ProductStack& reward : rewards) {
+    if (!reward.MyData() || reward.FirstDrop) continue;
+    const ProductType type = reward.MyData()->MyType();
+    const bool is_drop = type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
+                         type == ProductType::Item || type == ProductType::Warrior ||
+                         (souls_drop && type == ProductType::Soul);
+    (is_drop && drops.size() < RandomRewardList.size() ? drops : paid).push_back(reward);
+  }
+  SeaMap::ShowChips(RewardList, paid);
+  SeaMap::ShowChips(RandomRewardList, drops);
+  SetShown(UILabelTitleReward, !paid.empty());
+  SetShown(UILabelTitleItem, !drops.empty());
+}

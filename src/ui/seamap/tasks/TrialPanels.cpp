@@ -1,0 +1,52 @@
+#include "ui/seamap/tasks/TrialPanels.h"
+
+#include "app/widgets/UIPriceItem.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/TaskInst.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+
+COMPONENT(TrialPanel)
+COMPONENT(UIEliteTaskInfo)
+COMPONENT(UITowerTaskInfo)
+COMPONENT(UIEndLessTaskInfo)
+
+void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, const std::string& number,
+                      const std::string& name) {
+  m_task_data = &fought;
+  SetText(UILabelTaskNum, number);
+  SetText(UILabelName, name);
+  SetText(UILabelInfo, fought.Info);
+  SetText(UILabelTribeGrade, fought.Grade);
+  SetShown(UILabelNextRefreshTime, host.RemainTime() > 0);
+  SeaMap::ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
+  SeaMap::ShowChief(UISpriteIcon, fought.TribeID);
+  ShowEnemies(fought.TribeID);
+  ShowRewards(RewardsOf(fought, fought.Grade), true);
+}
+
+void TrialPanel::OnClickBattle() {
+  if (!m_task_data) return;
+  CloseUI();
+  MapGuide::Tell(TaskBoard(), MapGuide::TakeOpeningDialog(*m_task_data),
+                 [row = m_task_data] { TaskBoard().OnBeginTaskBattle(*row); });
+}
+
+void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }
+
+void UIEliteTaskInfo::Create(const TaskInst& host) {
+  const TaskData* level = SeaMap::TaskRow(host.CurEnermyTribeID);
+  if (!level) return;
+  Fill(host, *level, FormatText(Texts::Get("EliteTitle"), Texts::Get(std::to_string(level->ID % 100)), ""),
+       level->Name);
+}
+
+void UITowerTaskInfo::Create(const TaskInst& floor) {
+  Fill(floor, *floor.MyData(), FormatText("第{0}层", floor.ProtoID % 10000), floor.MyData()->Name);
+}
+
+void UIEndLessTaskInfo::Create(const TaskInst& tower) {
+  Fill(tower, *tower.MyData(), FormatText("第{0}轮", tower.Point), "无尽塔");
+}

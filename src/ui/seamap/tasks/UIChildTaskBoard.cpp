@@ -1,0 +1,205 @@
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Random.h"
+#include "platform/draw/Picture.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
+
+COMPONENT(UIChildTaskBoard)
+
+namespace {
+
+constexpr int AllStars = 3;
+
+bool AreAllWon(int chapter_id, int level) {
+  return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
+    const TaskInst* task = SeaMap::MyTask(row->ID);
+    return !row->IsChapterChild() || (task && task->FinishStars > 0);
+  });
+}
+
+// The chapter so many before or after this one, once the player has it.
+TaskInst* NeighbourOf(const TaskInst& chapter, int step) {
+  TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
+  const bool is_open = other && TaskInfo::ValidTaskByParent(other->TribeInstID, other->ProtoID) &&
+                       TaskInfo::ValidTaskByMasterGrade(other->TribeInstID, other->ProtoID);
+  return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
+}
+
+}  // namespace
+
+void UIChildTaskBoard::Created() {
+  MapPanel::Created();
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
+  Listen(NetworkDispatcher::OnFinshTaskInstData, &UIChildTaskBoard::OnFinshTaskInstData);
+  Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+    if (&task == MyInst) UpdateStatus(true, m_cur_level);
+  });
+}
+
+void UIChildTaskBoard::Destroyed() {
+  MapPanel::Destroyed();
+  if (UITaskTribeInfo* level = UIManager::Find<UITaskTribeInfo>()) level->CloseUI();
+  OnUIChildTaskBoardOpened(*this, false);
+}
+
+void UIChildTaskBoard::Create(TaskInst& chapter, int child_id) {
+  MyInst = &chapter;
+  m_cur_child_id = child_id;
+  UpdateStatus(true, FirstLevel());
+}
+
+void UIChildTaskBoard::OnClickBtnClose() {
+  MapPanel::OnClickBtnClose();
+  MapGuide::ReturnToWarrior();
+}
+
+int UIChildTaskBoard::FirstLevel() const {
+  if (const TaskData* child = SeaMap::TaskRow(m_cur_child_id)) return child->Levels;
+  const int level = MyInst->MyData()->Levels;
+  return level <= 0 && AreAllWon(MyInst->ProtoID, 0) && !AreAllWon(MyInst->ProtoID, 1) ? 1 : level;
+}
+
+bool UIChildTaskBoard::HasAllStars(int level) const {
+  return MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level);
+}
+
+// --- drawing ---
+
+void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
+  m_cur_level = level;
+  SetText(UILableName, Texts::Get(level > 0 ? "TaskLevelName" : "TaskMainName"), MyInst->MyData()->Name);
+  SetText(UILabelStars,
+          Common::GetNeedNumStringLine(MyInst->GetChildTaskTotalStars(level), MyInst->GetChildTaskCurStars(level)));
+  SetShown(UIBtnPrev, NeighbourOf(*MyInst, -1) != nullptr);
+  SetShown(UIBtnNext, NeighbourOf(*MyInst, 1) != nullptr);
+  ShowTabs();
+  ShowPicture(!first_open);
+  ShowFullStarReward();
+  CreateItems(first_open);
+  OnUIChildTaskBoardOpened(*this, true);
+}
+
+void UIChildTaskBoard::ShowTabs() {
+  constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
+  int level = -1;
+  for (const Ref<Button>& tab : {UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21}) {
+    const bool is_chosen = ++level == m_cur_level;
+    if (!tab) continue;
+    SetShown(tab, !DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, level).empty());
+    tab->SetNormalSprite(is_chosen ? "ButtonOn" : "Button");
+    SetColor(tab->GetBelow<Label>(), is_chosen ? Chosen : Other);
+  }
+}
+
+void UIChildTaskBoard::ShowPicture(bool fades) {
+  constexpr float FadeTime = 0.3f;
+  if (UITextureBGList.size() < 2) return;
+  const std::string& icon = MyInst->MyData()->Icon;
+  FreePicture &old_picture = *UITextureBGList[0], &picture = *UITextureBGList[1];
+  old_picture.SetPicture(picture.Picture());
+  picture.SetPicture(Picture::Load("SceneBG/" + (icon.empty() ? "ChildMap1" : icon) + (m_cur_level > 0 ? "e" : "")));
+  SetShown(old_picture, fades);
+  if (fades) TweenAlpha::Begin(picture.Object(), FadeTime, 0, 1);
+}
+
+void UIChildTaskBoard::ShowFullStarReward() {
+  const bool is_open = MyInst->GetFinishStars() < AllStars, is_ready = is_open && HasAllStars(0);
+  const ProductStacks& rewards = MyInst->MyData()->ProductResources();
+  SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
+  SetShown(FullStarEffectRoot, is_ready);
+  if (UIPriceItemFullStar && !rewards.empty()) UIPriceItemFullStar->Create(rewards.front(), false);
+  if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
+}
+
+void UIChildTaskBoard::CreateItems(bool first_open) {
+  ItemRoot->DestroyChildren();
+  m_task_item_list.clear();
+  m_spot_count = 0;
+  int index = -1;
+  UITaskItem* unplayed = nullptr;
+  for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
+    ++index;
+    SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
+    UITaskItem* item = created ? created->Get<UITaskItem>() : nullptr;
+    if (!item) continue;
+    item->Create(*row, SeaMap::MyTask(row->ID), first_open);
+    if (!unplayed && item->MyInst && item->MyInst->FinishStars == 0) unplayed = item;
+    if (!m_task_item_list.empty()) LaySpots(*m_task_item_list.back(), *item, index);
+    m_task_item_list.push_back(item);
+  }
+  UITaskItem* asked = FindTaskItem(std::exchange(m_cur_child_id, 0));
+  if (asked || unplayed) m_last_point_effect = TaskBoard().CreatePointEffect(asked ? *asked : *unplayed);
+}
+
+// The spots stray from the straight line, and always in the same way.
+void UIChildTaskBoard::LaySpots(const UITaskItem& from, const UITaskItem& to, int index) {
+  constexpr float FadeStep = 0.05f;
+  const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
+  const int count = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
+  for (int i = 0; i < count; ++i) {
+    TweenAlpha* spot = PrefabSpot.Create(ItemRoot.Get());
+    if (!spot) return;
+    const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + index * 50;
+    const Vec2 stray{static_cast<float>(Random(seed).Next(-3, 3)), static_cast<float>(Random(seed + 10).Next(-12, 12))};
+    spot->Object().Position = SeaMap::At(Lerp(start, end, Fraction(i + 1, count + 1)) + stray);
+    spot->Delay = static_cast<float>(m_spot_count++) * FadeStep;
+    spot->Restart();
+  }
+}
+
+UITaskItem* UIChildTaskBoard::FindTaskItem(int task_id) const {
+  for (const Ref<UITaskItem>& item : m_task_item_list) {
+    if (item->MyData->ID == task_id) return item.Get();
+  }
+  return nullptr;
+}
+
+void UIChildTaskBoard::ClearPointEffect() {
+  if (const Ref<SceneObject> effect = std::exchange(m_last_point_effect, {})) effect->Destroy();
+}
+
+// --- buttons ---
+
+void UIChildTaskBoard::ChooseLevel(int level) {
+  const LocalData::Rows<TaskData> rows = DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, level);
+  if (rows.empty()) return;
+  SeaMap::MyTask(rows.front()->ID) ? UpdateStatus(false, level) : SeaMap::WarnLockedByParent(*rows.front());
+}
+
+void UIChildTaskBoard::ChooseChapter(int step) {
+  TaskInst* chapter = NeighbourOf(*MyInst, step);
+  if (!chapter) return;
+  MyInst = chapter;
+  UpdateStatus(false, m_cur_level);
+}
+
+void UIChildTaskBoard::OnClickGetFullStarRewards() {
+  if (MyInst->FinishStars > 1) return;
+  if (!HasAllStars(m_cur_level)) return SeaMap::Warn("NotFullStars");
+  SeaMap::DisableDuring(NetworkDispatcher::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0));
+}
+
+void UIChildTaskBoard::OnFinshTaskInstData(TaskInst& task) {
+  if (&task != MyInst) return;
+  CloseUI();
+  Common::Instance->SetCurMapType(MapType::Task, 0, true);
+  TaskBoard().ShowTaskList();
+}

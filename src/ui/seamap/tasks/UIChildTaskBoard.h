@@ -1,0 +1,74 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class TaskInst;
+class UINums;
+class UIPriceItem;
+class UIPromotionBtn;
+class UITaskItem;
+
+// A chapter: the path of its levels at one difficulty, their stars, and the reward for all of them.
+class UIChildTaskBoard : public MapPanel {
+ public:
+  static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;  // true after each redraw
+
+  void Create(TaskInst& chapter, int child_id);  // with a level's id, at that level
+  void OnClickBtnClose() override;
+
+  int CurLevel() const { return m_cur_level; }
+  UITaskItem* FindTaskItem(int task_id) const;
+  void ClearPointEffect();
+
+  Held<TaskInst> MyInst;
+  Ref<Button> UIBtnFullStar, UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21;
+  Ref<UIPromotionBtn> UIBtnGroup;
+
+ private:
+  void Created() override;
+  void Destroyed() override;
+
+  int FirstLevel() const;
+  bool HasAllStars(int level) const;
+  void UpdateStatus(bool first_open, int level);
+  void ShowTabs();
+  void ShowPicture(bool fades);
+  void ShowFullStarReward();
+  void CreateItems(bool first_open);
+  void LaySpots(const UITaskItem& from, const UITaskItem& to, int index);
+
+  void ChooseLevel(int level);
+  void ChooseChapter(int step);
+  void OnClickLevel0() { UpdateStatus(false, 0); }
+  void OnClickLevel1() { ChooseLevel(1); }
+  void OnClickLevel20() { ChooseLevel(2); }
+  void OnClickLevel21() { ChooseLevel(3); }
+  void OnClickPrev() { ChooseChapter(-1); }
+  void OnClickNext() { ChooseChapter(1); }
+  void OnClickGetFullStarRewards();
+  void OnFinshTaskInstData(TaskInst& task);
+
+  Ref<Label> UILableName, UILabelStars;
+  Ref<Button> UIBtnPrev, UIBtnNext;
+  Ref<UINums> UINumsLevel0;
+  Ref<UIPriceItem> UIPriceItemFullStar;
+  Ref<SceneObject> FullStarEffectRoot, ItemRoot;
+  Template<TweenAlpha> PrefabSpot;
+  std::vector<Ref<FreePicture>> UITextureBGList;  // the second fades in over the first
+  float SpotDist = 40;
+
+  int m_cur_level = 0;
+  int m_cur_child_id = 0;
+  int m_spot_count = 0;
+  std::vector<Ref<UITaskItem>> m_task_item_list;
+  Ref<SceneObject> m_last_point_effect;
+
+  FIELDS(UIChildTaskBoard, UIBtnFullStar, UIBtnLevel0, UIBtnLevel1, UILableName, UILabelStars, UIBtnPrev, UIBtnNext,
+         UINumsLevel0, UIPriceItemFullStar, ItemRoot, SpotDist)
+  OPTIONAL_FIELDS(UIChildTaskBoard, UIBtnLeve20, UIBtnLeve21, UIBtnGroup, FullStarEffectRoot, PrefabSpot,
+                  UITextureBGList)
+  OPERATIONS(UIChildTaskBoard, OnClickLevel0, OnClickLevel1, OnClickLevel20, OnClickLevel21, OnClickPrev, OnClickNext,
+             OnClickGetFullStarRewards)
+};

@@ -1,0 +1,236 @@
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIDiamondInstead.h"
+#include "app/panels/UIManager.h"
+#include "app/panels/UIPopBase.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/tasks/UITaskTribeRewardList.h"
+
+COMPONENT(UITaskTribeInfo)
+
+namespace {
+
+std::string RuleText(StarRule rule, int target_id, int value) {
+  const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
+  const AvatarData* target = DataBank().AvatarDB.Find(target_id);
+  return FormatText(pattern, value,
+                    target                          ? target->Name
+                    : rule == StarRule::DestoryHome ? pattern
+                                                    : Texts::Get("Enermy"));
+}
+
+std::vector<int> WarriorsAmong(const std::vector<ProductStacks>& runs) {
+  std::vector<int> warriors;
+  for (const ProductStacks& run : runs) {
+    for (const ProductStack& each : run) {
+      if (each.Count > 0 && each.MyData() && each.MyData()->Type == ProductType::Warrior)
+        warriors.push_back(each.ProtoID);
+    }
+  }
+  return warriors;
+}
+
+}  // namespace
+
+void UITaskTribeInfo::Created() {
+  TaskPreview::Created();
+  Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
+  Listen(NetworkDispatcher::OnSkipTaskLevelData, &UITaskTribeInfo::OnSkipTaskLevelData);
+  Listen(NetworkDispatcher::OnResetTaskLevelData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(NetworkDispatcher::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
+}
+
+void UITaskTribeInfo::Start() {
+  TaskPreview::Start();
+  Common::CloseConfirmDialog();
+  OnTaskTribeInfoOpened(*this, true);
+}
+
+void UITaskTribeInfo::Destroyed() {
+  TaskPreview::Destroyed();
+  OnTaskTribeInfoOpened(*this, false);
+}
+
+// --- filling ---
+
+void UITaskTribeInfo::Create(const TaskData& row, int grade) {
+  m_task_inst = SeaMap::MyTask(row.ID);
+  if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
+  const bool is_host = row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost;
+  const TaskData* drawn = is_host && m_task_inst ? SeaMap::TaskRow(m_task_inst->CurEnermyTribeID) : nullptr;
+  m_task_data = drawn ? drawn : &row;
+  const int enemy_id = m_task_inst && m_task_inst->TribeID > 0 ? m_task_inst->TribeID : m_task_data->TribeID;
+
+  SetText(UILabelName, Title());
+  SetText(UILabelInfo, m_task_data->Info);
+  SetText(UILabelTribeGrade, grade);
+  if (!SeaMap::ShowChief(UISpriteIcon, enemy_id)) {
+    SetSprite(UISpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
+  }
+  ShowEnemies(enemy_id);
+  ShowStarsAndRules();
+
+  const bool has_visitor =
+      row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && enemy_id != row.TribeID;
+  const TribeData* visitor = has_visitor ? DataBank().GetTribeData(enemy_id) : nullptr;
+  const double rate = CommonManager::MyCommonData().TaskGradeRewardRate;
+  ShowRewards(visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade),
+              false);
+  UpdateLevelStatus();
+  UpdateHelpMeStatus();
+}
+
+std::string UITaskTribeInfo::Title() const {
+  const TaskData& row = *m_task_data;
+  if (!m_task_inst) return row.Name;
+  if (const TribeData* enemy = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr) {
+    return enemy->Name;
+  }
+  if (m_task_inst->ProtoID == row.ID) return row.Name;
+  const bool is_elite = row.Type == TaskType::EliteHost || row.Type == TaskType::Elite;
+  return is_elite ? FormatText(Texts::Get("EliteTitle"), row.ID % 100, row.Name)
+                  : FormatText(Texts::Get("StarTitle"), row.Name);
+}
+
+void UITaskTribeInfo::ShowStarsAndRules() {
+  const TaskData& row = *m_task_data;
+  for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, row.Type != TaskType::Elite);
+  std::vector<std::string> rules;
+  if (row.IsChapterChild() && m_task_inst) {
+    ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);
+    rules = {RuleText(row.MyStarRule1(), row.StarTarget1, row.StarValue1),
+             RuleText(row.MyStarRule2(), row.StarTarget2, row.StarValue2),
+             RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
+  } else {
+    const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
+    ShowStars(UISpriteStarList, row.EventTypeValue == TaskEventType::ThreeStar ? 3 : earned);
+  }
+  FillFirst(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
+}
+
+int UITaskTribeInfo::RemainCount() const {
+  constexpr int UnlimitedRuns = 10;
+  return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;
+}
+
+void UITaskTribeInfo::UpdateLevelStatus() {
+  const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
+  const bool is_used_up = daily > 0 && m_task_inst->GetFinishCountToday(true) >= daily;
+  const bool can_skip = m_task_inst && m_task_inst->GetFinishStars() > 2 && !is_used_up;
+  SeaMap::ShowPowerCost(UIPricePower, m_task_data);
+  SetShown(UILabelLevelTimes, daily > 0);
+  SetText(UILabelLevelTimes, Common::GetRemainNumStringLine(RemainCount(), daily));
+  SetText(UILabelTips, is_used_up ? Texts::Get("TodayCountFinished") : "");
+  SetShown(UIBtnBattle, !is_used_up);
+  SetShown(UIBtnResetLevel, is_used_up);
+  if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice(), false);
+
+  SetShown(SkipRoot, can_skip);
+  SetShown(UILabelSkipTips, !can_skip && !is_used_up);
+  SetShown(UIBtnSkipLevel100, daily != 3);
+  SetShown(UIBtnSkipLevel1000, daily != 3);
+  SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
+  SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
+  const int tickets = SeaMap::Player().GetRemainProductStorage(CommonManager::TicketProductID);
+  if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets}, false);
+}
+
+void UITaskTribeInfo::UpdateHelpMeStatus() {
+  SetText(UILabelTips, "");
+  if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
+  const bool has_called = std::ranges::any_of(SeaMap::Player().ShareInstList, [this](const ShareInst* share) {
+    return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID;
+  });
+  SetShown(UIBtnBattle, !has_called);
+  if (has_called) SetText(UILabelTips, Texts::Get("AlreadSendHelpMe"));
+}
+
+// --- buttons ---
+
+void UITaskTribeInfo::OnClickBattleTribe() {
+  if (!SeaMap::HasPowerFor(*m_task_data)) return;
+  TaskBoard().OnBeginTaskBattle(*m_task_data);
+  CloseUI();
+}
+
+void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferPower(); }
+
+void UITaskTribeInfo::OnClickLevelReset() {
+  if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return SeaMap::Warn("TodayCountFinished");
+  if (m_request || !NetworkDispatcher::CanSend(Requests::Guard::Game) || !m_task_inst->ResetLevel()) return;
+  m_request = NetworkDispatcher::SubmitResetTaskLevel(m_task_inst->ID);
+  UpdateLevelStatus();
+}
+
+void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
+  if (!confirm || !m_task_inst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!m_task_inst->DoHelpMe(to_world, true)) return SeaMap::Warn("HelpMeIsFull");
+  NetworkDispatcher::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
+}
+
+// --- skipping ---
+
+void UITaskTribeInfo::DoMultiSkip(int runs) {
+  const VIPData* own = SeaMap::Player().MyVIPData();
+  if (own && own->UnlockMultiSkip) return DoLevelSkip(runs);
+  const auto first = std::ranges::find_if(DataBank().VIPDB, &VIPData::UnlockMultiSkip);
+  if (first != DataBank().VIPDB.end()) CommonNetwork::BeginWarning(FormatText(Texts::Get("UnlockByVIP"), first->VIP));
+}
+
+void UITaskTribeInfo::DoLevelSkip(int runs) {
+  if (!m_task_inst || m_request) return;
+  const TribeInst& tribe = SeaMap::Player();
+  if (tribe.Power < MultiplyKept(runs, m_task_data->Power())) return SeaMap::Warn("NoPower");
+  const ProductStack tickets = m_task_inst->GetLevelSkipPrice(runs);
+  if (!tribe.ValidStorage(tickets) && !(tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket)) {
+    CommonNetwork::BeginWarning(
+        FormatText(Texts::Get("NotEnoughProduct"), tickets.MyData() ? tickets.MyData()->Name : ""));
+    return;
+  }
+  PayOrOfferDiamonds(*this, {tickets}, [this, runs](bool use_res) {
+    if (!m_task_inst->SkipLevel(runs, !use_res)) return;
+    m_request = NetworkDispatcher::SubmitSkipTaskLevel(m_task_inst->ID, runs, !use_res);
+  });
+}
+
+void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector<ProductStacks>& rewards) {
+  if (&task != m_task_inst) return;
+  UpdateLevelStatus();
+  Run(ShowSkipRewards(rewards));
+}
+
+// Each new warrior, then the list of all runs, then a boss that they have roused. News of a new grade waits.
+Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
+  const Ref<UIPopBase> news = UIManager::Find<UIPopBase>();
+  SetShown(news, false);
+  for (const int warrior : WarriorsAmong(rewards)) {
+    const Ref<UIGameBehavier> recruit = UIManager::ShowUIAvatarRecruit(warrior, true);
+    while (recruit) co_await NextFrame();
+  }
+  auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
+  if (!list) co_return;
+  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news] { SetShown(news, true); });
+  ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
+    if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
+  });
+}

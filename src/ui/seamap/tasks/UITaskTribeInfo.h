@@ -1,0 +1,63 @@
+#pragma once
+
+#include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "ui/seamap/tasks/TaskPreview.h"
+
+class TaskInst;
+
+// One level: its enemies, rules and rewards. It is fought from here; with three stars it can be skipped, and a harder
+// one whose plays are used up can be reset.
+class UITaskTribeInfo : public TaskPreview {
+ public:
+  static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
+
+  void Create(const TaskData& row, int grade);  // without a grade: the record's
+  void OnDoHelpMeConfirm(bool to_world, bool confirm);
+
+  const TaskData* MyTaskData() const { return m_task_data; }
+  TaskInst* MyTaskInst() const { return m_task_inst; }
+
+  Ref<Button> UIBtnSkipLevel;
+
+ private:
+  void Created() override;
+  void Start() override;
+  void Destroyed() override;
+
+  std::string Title() const;
+  void ShowStarsAndRules();
+  void UpdateLevelStatus();
+  void UpdateHelpMeStatus();
+  int RemainCount() const;
+
+  void OnClickBattleTribe();
+  void OnClickLevelSkip() { DoLevelSkip(1); }
+  void OnClickLevelSkip3() { DoMultiSkip(RemainCount()); }
+  void OnClickLevelSkip4() { DoMultiSkip(100); }
+  void OnClickLevelSkip5() { DoMultiSkip(1000); }
+  void OnClickLevelReset();
+  void OnClickBuyPower();
+  void DoMultiSkip(int runs);
+  void DoLevelSkip(int runs);
+  void OnSkipTaskLevelData(TaskInst& task, int runs, const std::vector<ProductStacks>& rewards);
+  Routine ShowSkipRewards(std::vector<ProductStacks> rewards);
+
+  Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes, UILabelSkipTips;
+  Ref<Button> UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;
+  Ref<SceneObject> SkipRoot;
+  Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
+  std::vector<Ref<Sprite>> UISpriteStarList;
+  std::vector<Ref<Label>> UILabelStarRuleList;
+
+  const TaskData* m_task_data = nullptr;
+  Held<TaskInst> m_task_inst;
+  RequestUnderWay m_request;  // a skip or a reset
+
+  FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
+  OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,
+                  UILabelSkipTips, UIBtnSkipLevel100, UIBtnSkipLevel1000, SkipRoot, UIPriceSkipLevel, UIPriceResetLevel,
+                  UISpriteStarList, UILabelStarRuleList)
+  OPERATIONS(UITaskTribeInfo, OnClickBattleTribe, OnClickLevelSkip, OnClickLevelSkip3, OnClickLevelSkip4,
+             OnClickLevelSkip5, OnClickLevelReset, OnClickBuyPower)
+};

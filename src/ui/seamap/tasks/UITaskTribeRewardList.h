@@ -1,0 +1,76 @@
+#pragma once
+
+#include "data/ProductStack.h"
+#include "platform/ui/Lists.h"
+#include "ui/seamap/map/MapPanel.h"
+
+class UIPriceItem;
+
+// What one skipped run has brought.
+class UITaskTribeRewardRow : public Component {
+ public:
+  void CreateItem(const ProductStacks& rewards, int index);
+
+ private:
+  Ref<Label> UiLabelBattleCount, UiLabelGrade, UiLabelExp;
+  Ref<ProgressBar> UISliderExp;
+  std::vector<Ref<UIPriceItem>> MoneyList;
+  Template<UIPriceItem> PrefabItem;
+  Ref<Grid> ItemRoot;
+
+  RowList<UIPriceItem> m_obj_list;
+
+  FIELDS(UITaskTribeRewardRow, UiLabelBattleCount, UiLabelExp, MoneyList, PrefabItem, ItemRoot)
+  OPTIONAL_FIELDS(UITaskTribeRewardRow, UiLabelGrade, UISliderExp)
+};
+
+// The runs of a skip, one after the other.
+class UITaskTribeRewardList : public MapPanel {
+ public:
+  Event<UITaskTribeRewardList&> OnUITaskTribeRewardListFinish;
+
+  void Create(std::vector<ProductStacks> reward_db);
+
+ private:
+  void Destroyed() override;
+
+  Template<UITaskTribeRewardRow> PrefabItem;
+  Ref<Grid> ItemRoot;
+
+  RowList<UITaskTribeRewardRow> m_obj_list;
+
+  FIELDS(UITaskTribeRewardList, PrefabItem, ItemRoot)
+};
+
+// Tells whether the reward of a row has been taken.
+class UITaskInfoShowReward : public Component {
+ public:
+  void GetedCurStar(bool is_get);
+
+ private:
+  Ref<Sprite> ItemBg, Bg;
+  Ref<Label> Text;
+
+  FIELDS(UITaskInfoShowReward, ItemBg, Bg, Text)
+};
+
+// What so many stars of a level are worth.
+class UITaskRewardItem : public Component {
+ public:
+  void Create(int stars, bool is_finish, const ProductStacks& rewards_of_a_star);
+  void Create(int stars, int money, int exp, int finished_stars);
+
+ private:
+  void ShowStar(int stars, bool is_finish);
+
+  Template<UIPriceItem> PrefabPriceItem;
+  Ref<Grid> PriceRoot;
+  std::vector<Ref<SceneObject>> StarRoot;
+  Ref<Label> LableMoney, LableExp;
+  Ref<UITaskInfoShowReward> ItemBg;
+
+  RowList<UIPriceItem> m_cur_obj_list;
+
+  FIELDS(UITaskRewardItem, PrefabPriceItem, PriceRoot, LableMoney, LableExp, ItemBg)
+  OPTIONAL_FIELDS(UITaskRewardItem, StarRoot)
+};
