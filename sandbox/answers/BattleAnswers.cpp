@@ -50,6 +50,9 @@ void FinishCombat(Visit& visit) {
   visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
               activity);
   visit.AgreeOnPurse();  // the client fetches its tribe on the way home
+  if (combat->MyType() != CombatType::PK) return;
+  visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, visit.Tribe.ID,
+                               static_cast<int>(TribeRankType::PK), visit.Tribe.CurRank));
 }
 
 // --- battles that are over ---

@@ -18,6 +18,7 @@ void BattleScreen::ListenToPanels() {
 }
 
 void BattleScreen::ClearPanels() {
+  if (m_game_result) std::exchange(m_game_result, {})->Object().Destroy();
   if (Boards) Boards->Clear();
   if (RankBoard) RankBoard->Clear();
   if (RagePlace) RagePlace->Follow(nullptr);

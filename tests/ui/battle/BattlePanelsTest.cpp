@@ -281,6 +281,13 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Snap("ResultWorldBoss");
   EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultWin"));
   EXPECT_EQ(Read("MyRankItem/UILabelName"), Tribe().Name);
+
+  activity->Type = ActivityType::BossTask;
+  UIManager::Add<UIBattleResult>(0, false, 0, ProductStacks());
+  Run(3);
+  Snap("ResultHunt");
+  EXPECT_TRUE(IsShown("UILabelBossTaskLose"));
+  EXPECT_FALSE(IsShown("UILabelBossTaskWin") || IsShown("FailTip"));
 }
 
 TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {

@@ -56,12 +56,11 @@ TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
   EXPECT_EQ(Seated(1), replaced);
   AwaitReplies();
   CommonNetwork::Instance->ReturnToLogin();
-  AwaitScene("login");
-  CommonNetwork::Instance->LoginAccount();
-  Await([] {
-    Hand::Click("UILoginBoardcast/BtnConfirm");
-    return Hand::Click("BtnEnterGame").empty();
-  });
+  ClickSoon("UILoginBoardcast/BtnConfirm");
+  Await([] { return Hand::Type("UIInputUsername", "grown").empty(); });
+  Type("UIInputPassword", "secret");
+  ClickSoon("BtnLogin");
+  ClickSoon("BtnEnterGame");
   AwaitHome();
   EXPECT_EQ(Tribe().CurFormationID, 2);
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);

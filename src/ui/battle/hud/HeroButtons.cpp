@@ -13,7 +13,7 @@ void UIHeroTouchCtl::Pressed(bool pressed) {
 void UIHeroTouchCtlSlider::Step(float) {
   constexpr float Middle = 0.5f, LeftBelow = 0.4f;
   if (!UISliderCtrl) return;
-  if (!m_pressed) UISliderCtrl->SetValue(Middle);
+  if (std::exchange(m_is_let_go, false)) UISliderCtrl->SetValue(Middle);
   const float value = UISliderCtrl->Value();
   const MoveDirection state = value < LeftBelow ? MoveDirection::Left
                               : value > Middle  ? MoveDirection::Right

@@ -25,12 +25,12 @@ class UIHeroTouchCtlSlider : public Component {
   static inline Event<MoveDirection> OnHeroCtrlStateChanged;
 
  private:
-  void Pressed(bool pressed) override { m_pressed = pressed; }
+  void Pressed(bool pressed) override { m_is_let_go = !pressed; }
   void Step(float seconds) override;
 
   Ref<Slider> UISliderCtrl;
   MoveDirection m_ctrl_state;
-  bool m_pressed = false;
+  bool m_is_let_go = true;  // since the last step
 
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };
