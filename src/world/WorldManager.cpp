@@ -205,8 +205,11 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   if (!inst) return nullptr;
   m_villager_insts.emplace_back(inst);
   const AvatarSetup setup{.Pooled = true, .Mode = Common::GameState::Home, .HasAI = true, .StartPos = position};
-  m_villagers.emplace_back(AvatarManager::CreateAvatar(inst->ID, setup));
-  return m_villagers.back().Get();
+  Avatar* avatar = AvatarManager::CreateAvatar(inst->ID, setup);
+  if (!avatar) return nullptr;
+  avatar->Object().Scale = {VillagerScale, VillagerScale, 1};
+  m_villagers.emplace_back(avatar);
+  return avatar;
 }
 
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {

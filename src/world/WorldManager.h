@@ -184,6 +184,7 @@ class WorldManager : public Component {
   Vec3 BuildingLinePos;
   float CameraMargin = 200;  // how far the camera may look beyond the ends
   std::vector<Ref<ScenePlace>> InitBuildingList, InitAvatarList;
+  float VillagerScale = 1;
   float momentumAmount = 35;
   bool NoFrontBG = true;  // the second layer is a far one, at the top; else it is a near one, at the bottom
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
@@ -213,8 +214,8 @@ class WorldManager : public Component {
   float m_ground_y = 0;  // of AvatarRoot on the lowest screen
   int m_fullscreen_effect_count = 0;
 
-  FIELDS(WorldManager, BuildingStartPosX, MaxAvatarY, BuildingLinePos, CameraMargin, momentumAmount, NoFrontBG,
-         WorldBGMoveSpeed, SceenBGSpeed2, SceenBGSpeed3)
+  FIELDS(WorldManager, BuildingStartPosX, MaxAvatarY, BuildingLinePos, CameraMargin, VillagerScale, momentumAmount,
+         NoFrontBG, WorldBGMoveSpeed, SceenBGSpeed2, SceenBGSpeed3)
   OPTIONAL_FIELDS(WorldManager, MainCamera, AvatarRoot, WorldBGRoot, RootPath1, RootPath2, InitBuildingList,
                   InitAvatarList, WorldLayerSky, LensFlareObj, CloudObj, MainColorFilter)
 };

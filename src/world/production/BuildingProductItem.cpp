@@ -67,7 +67,7 @@ void BuildingProductItem::Gather(Building& building) {
   if (HomeManager::Instance) {
     const Vec3 text_place{building.BodyRect.x / 2, building.BodyRect.y - BelowTheRoof, 0};
     if (MyData()) HomeManager::ShowGain(building.Object(), text_place, MyData()->Name, m_cur_count);
-    HomeManager::Instance->ShowFloatUpResources(m_product_id, Object().WorldPosition());
+    HomeManager::Instance->ShowFloatUpResources(m_product_id, building.CurWorldPos());
   }
   if (building.MyInst->GatherStorageToTribe(m_product_id, 0) > 0) {
     m_gathering = NetworkDispatcher::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, 0}});

@@ -11,6 +11,10 @@ COMPONENT(MineEggBlock)
 
 void MineEggBlock::Created() {
   GameBehaviour::Created();
+  PutCartAway();
+}
+
+void MineEggBlock::PutCartAway() {
   for (Tween* each : CartTweens()) {
     each->Reset();
     each->Stop();
@@ -25,7 +29,7 @@ void MineEggBlock::Start() {
 }
 
 std::vector<Tween*> MineEggBlock::CartTweens() const {
-  std::vector tweens{TweenAlphaCar.Get(), TweenPositionCar.Get(), TweenScaleCar.Get()};
+  std::vector<Tween*> tweens{TweenAlphaCar.Get(), TweenPositionCar.Get(), TweenScaleCar.Get()};
   std::erase(tweens, nullptr);
   return tweens;
 }
@@ -48,10 +52,7 @@ Routine MineEggBlock::Bomb() {
   co_await Seconds(TweenPositionCar ? TweenPositionCar->Duration : WithoutCart);
 
   if (fuse) fuse->RemoveEffect();
-  for (Tween* each : CartTweens()) {
-    each->Reset();
-    each->Stop();
-  }
+  PutCartAway();
   if (EffectManager::CreateEffect(PrefabEffectBomb, Object().Parent(), Object().Position, true)) {
     Common::CreateCameraShake();
     Common::PlaySound(AudioClipBomb);

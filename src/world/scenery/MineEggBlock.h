@@ -2,10 +2,9 @@
 
 #include <string>
 
+#include "platform/ui/motion/Tween.h"
 #include "scene/GameBehaviour.h"
 #include "world/scenery/EggBreak.h"
-
-class Tween;
 
 // The rock with the eggs on the player's own strip. A cart can bring a bomb there.
 class MineEggBlock : public GameBehaviour {
@@ -21,11 +20,14 @@ class MineEggBlock : public GameBehaviour {
   void Created() override;
   void Start() override;
   Routine Bomb();
+  void PutCartAway();
   std::vector<Tween*> CartTweens() const;
 
   Template<SceneObject> PrefabTitleBtn, PrefabEffectBinding, PrefabEffectBomb;
   Ref<SceneObject> BindRoot;
-  Ref<Tween> TweenAlphaCar, TweenPositionCar, TweenScaleCar;
+  Ref<TweenAlpha> TweenAlphaCar;
+  Ref<TweenPosition> TweenPositionCar;
+  Ref<TweenScale> TweenScaleCar;
   std::string AudioClipBomb;
   EggBreak m_break;
 

@@ -1,0 +1,58 @@
+// What buildings cost that are not on the screen. A quiet frame with 200 of them costs at most 3 times one with the six
+// that are seen, and lays out no text: that would show among its allocations.
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <cstdlib>
+
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Stage.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+static std::atomic<long> allocations;
+
+void* operator new(std::size_t size) {
+  allocations.fetch_add(1, std::memory_order_relaxed);
+  return std::malloc(size);
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
+
+namespace {
+
+void BuildVillage(int buildings) {
+  constexpr int Kinds[] = {101, 505, 114, 117, 506, 1003};
+  constexpr float Gap = 290;
+  Templates::Declare("Scenes/Strip", R"(
+    <HomeManager>
+      <WorldManager><Camera Name="MainCamera"/><Object Name="AvatarRoot" Position="-850,-134"/></WorldManager>
+    </HomeManager>)");
+  Common::InitialLocalData();
+  AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true)->ID;
+  Engine::LoadScene("Strip");
+  Engine::Run(0.1f);
+  WorldManager& world = *WorldManager::Instance;
+  for (int i = 0; i < buildings; ++i) {
+    world.CreateLocalBuilding(Kinds[i % 6], i)->Object().Position.x = Gap * static_cast<float>(i);
+  }
+  world.UpdateCameraPos({}, false);
+  Engine::Draw = Stage::Draw;
+  Engine::Run(2);
+}
+
+void QuietFrame(benchmark::State& state) {
+  BuildVillage(static_cast<int>(state.range()));
+  const long before = allocations;
+  for (auto _ : state) Engine::Frame(1.0f / 45);
+  state.counters["allocations"] = {static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations};
+  Engine::Shutdown();
+}
+BENCHMARK(QuietFrame)->Arg(6)->Arg(200);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,122 @@
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/IslandInst.h"
+#include "platform/ui/Camera.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/effects/EffectBase.h"
+#include "tests/world/InVillage.h"
+#include "ui/home/HomeScreen.h"
+
+class OnHomeScreen : public InVillage {
+ protected:
+  static HomeScreen& Home() { return *HomeScreen::Instance; }
+
+  // The best of the others in the arena, with all its records.
+  int FetchNeighbour() {
+    int id = 0;
+    Listener ear;
+    ear.Listen(NetworkDispatcher::OnGetPKTribeListData,
+               [&](const std::vector<TribeInst*>& all) { id = all.at(0)->ID; });
+    NetworkDispatcher::SubmitGetRandomPKTribes(1, 100, 3);
+    Await([&] { return id != 0; });
+    NetworkDispatcher::SubmitGetTribeByID(id, true);
+    AwaitReplies();
+    return id;
+  }
+};
+
+TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
+  Enter("grown");
+  const int neighbour = FetchNeighbour();
+  const std::size_t buildings = World().BuildingList().size(), people = World().AvatarRoot->AllBelow<Avatar>().size();
+  for (IslandInst* island : {static_cast<IslandInst*>(nullptr), Tribe().IslandInstList().at(0)}) {
+    Home().ReloadTribe(neighbour, island);
+    AwaitHome();
+    Tap(GreatHouse);
+    Snap("Visit");
+    EXPECT_EQ(Standing(GreatHouse).MyInst->TribeInstID, neighbour);
+    EXPECT_EQ(Said("酋长大屋, "), 1);
+    EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
+    EXPECT_FALSE(IsShown("MineEggRoot"));
+    EXPECT_FALSE(IsShown("UISpriteUpgrade"));
+    EXPECT_EQ(IsShown("UIBtnStartBattle"), island != nullptr);
+
+    Click("UIBtnBackHome");
+    AwaitHome();
+    EXPECT_EQ(World().BuildingList().size(), buildings);
+    EXPECT_EQ(World().AvatarRoot->AllBelow<Avatar>().size(), people);
+    EXPECT_FALSE(IsShown("UIBtnBackHome"));
+    Tap(GreatHouse);
+    EXPECT_TRUE(IsShown("UIBuildingPopMenu"));
+  }
+}
+
+TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {
+  Enter("young");
+  LookAt(Arena);
+  Home().SetCamera(true);
+  EXPECT_EQ(Common::Instance->CurGameState(), Common::GameState::Map);
+  SceneObject& camera = World().MainCamera->Object();
+  camera.Position = {120, 40, 0};
+  Home().SetCamera(false);
+  EXPECT_EQ(camera.WorldPosition(), (Vec3{Standing(GreatHouse).CurWorldPos().x, 0, 0}));
+  Home().SetCamera(true);
+  EXPECT_EQ(camera.Position, (Vec3{120, 40, 0}));
+}
+
+TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
+  Enter("young");
+  using Place = std::optional<HomeScreen::MapPlace>;
+  const auto task = [](int id) { return Place({MapType::Task, id}); };
+  const auto first = [](auto condition) {
+    for (const auto& [id, row] : DataBank().TaskDB) {
+      if (id > CommonManager::FirstTaskProtoID && condition(row)) return &row;
+    }
+    throw std::runtime_error("no such task");
+  };
+  const TaskData* level = first([](const TaskData& each) { return each.IsChapterChild(); });
+  const TaskData* elite = first([](const TaskData& each) { return each.MyType() == TaskType::Elite; });
+  const TaskData* trip = first([](const TaskData& each) { return each.MyEventType() == TaskEventType::Explorer; });
+  const struct {
+    CombatType Type;
+    int TargetID, Stars;
+    Place Expected;
+  } cases[] = {
+      {CombatType::PK, 0, 3, {}},
+      {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
+      {CombatType::Task, level->ID, 3, task(0)},
+      {CombatType::Task, elite->ID, 0, task(0)},
+      {CombatType::Task, trip->ID, 0, task(0)},
+      {CombatType::Task, trip->ID, 1, task(DataBank().FindTaskParentByType(trip->ParentID, TaskType::Island)->ID)},
+      {CombatType::Pirate, 0, 3, Place({MapType::Boat, 0})},
+      {CombatType::Island, 0, 3, Place({MapType::Island, 0})},
+  };
+  BattleInfo& ticket = BattleInfo::Instance();
+  for (const auto& each : cases) {
+    ticket.CurCombatType = each.Type;
+    ticket.TargetID = each.TargetID;
+    ticket.FinishStars = each.Stars;
+    EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
+  }
+  ticket.Initial();
+}
+
+TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {
+  Enter("young");
+  Standing(GreatHouse).FinishBuild();
+  Run(3);
+  NetworkDispatcher::OnTryGetWorkRewardData({{3001, 1}, {3101, 2}});
+  const std::vector<EffectBase*> drops = Standing(GreatHouse).Object().AllBelow<EffectBase>();
+  ASSERT_EQ(drops.size(), 2u);
+  EXPECT_EQ(drops[1]->Object().Position.y - drops[0]->Object().Position.y, 100);
+  AwaitShown("FlyingProduct");
+  Run(1.2f);
+  EXPECT_FALSE(IsShown("FlyingProduct"));
+}
+
+TEST_F(OnHomeScreen, WithoutATribeTheHomeLeadsBackToTheLogin) {
+  Engine::LoadScene("home");
+  AwaitShown("UILoginBoardcast");
+  EXPECT_TRUE(std::ranges::any_of(Logged(), [](auto& line) { return line.find("MyTribe is NULL") != line.npos; }));
+}

@@ -1,0 +1,274 @@
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "scene/MeshColor.h"
+#include "scene/UIHpBar.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "tests/world/InVillage.h"
+#include "world/buildings/BuildingSquare.h"
+#include "world/buildings/Makeup.h"
+
+namespace {
+
+bool HasArrow(const Building& building) { return building.TitleItem()->FindBelow("UISpriteUpgrade")->IsShown(); }
+bool HasModel(const Building& building, const std::string& name) {
+  return building.CurBaseMeshObj()->Name() == name + "(Clone)";
+}
+
+// One of a kind that stands in no village, on the row of the warehouse.
+Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
+  const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
+      BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +
+                                                                         kind + ">");
+  Building& building = *CreateFrom(original, WorldManager::Instance->AvatarRoot.Get())->Get<Building>();
+  building.Object().Position.x = 1000;
+  building.Create(record, 0, *record.MyData(), false);
+  return building;
+}
+
+}  // namespace
+
+TEST_F(InVillage, ALockedBuildingOnlySaysWhenItWillOpen) {
+  Enter("young");
+  Tap(Arena);
+  EXPECT_EQ(Said("酋长达到6级后解锁"), 1);
+  EXPECT_FALSE(IsShown("UIChallengeBoard"));
+  Snap("Locked");
+}
+
+TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
+  Enter("grown");
+  int finished = 0;
+  Listen(Building::OnBuildingFinishBuild, [&] { ++finished; });
+  Building& yard = Standing(Lumberyard);
+  const int grade = yard.MyInst->Grade;
+  LookAt(Lumberyard);
+  EXPECT_TRUE(HasArrow(yard));
+  HomeManager::Instance->TryUpgrade(yard);
+  AwaitReplies();
+  EXPECT_EQ(yard.MyInst->Grade, grade + 1);
+  EXPECT_TRUE(yard.IsIdle());
+  EXPECT_EQ(finished, 1);
+  EXPECT_EQ(Said("伐木场"), 2);
+  Run(0.3f);
+  Snap("Upgraded");
+
+  ASSERT_EQ(yard.BindAvatarList.size(), 1u);
+  Avatar& worker = *yard.BindAvatarList[0];
+  Await([&] { return worker.CurAIWorker()->CurWorkingTarget() == World().MyWoods(); });
+  Snap("Chopping");
+  LetPass(10);
+  Await([&] { return worker.CurAnimState == Avatar::AnimState::Carry; });
+  Run(1);
+  Snap("Carrying");
+  Await([&] { return worker.CurAnimState == Avatar::AnimState::None; });
+  EXPECT_NEAR(worker.CurPos().x, yard.CurPos().x, 5);
+}
+
+TEST_F(InVillage, ArrowsStandOverExactlyWhatCanBeUpgraded) {
+  Enter("grown");
+  const auto arrows = [] {
+    Frame();
+    return std::ranges::count_if(World().BuildingList(),
+                                 [](auto& each) { return each->TitleItem() && HasArrow(*each); });
+  };
+  EXPECT_GT(arrows(), 5);
+  EXPECT_FALSE(HasArrow(Standing(Warehouse))) << "it has no grades";
+
+  // Only the server counts money.
+  StorageInst& money = *RecordOf(Warehouse).GetRelateObjByProtoID<StorageInst>(CommonManager::MoneyProductID);
+  money.SetCount(0);
+  NetworkDispatcher::OnGetStorageInstData(money);
+  EXPECT_EQ(arrows(), 0);
+  HomeManager::Instance->TryUpgrade(Standing(Lumberyard));
+  EXPECT_EQ(Said("金币或者木材不够"), 1);
+}
+
+TEST_F(InVillage, ARefusedUpgradeSaysSoAndChangesNothing) {
+  Enter("young");
+  Listen(Building::OnBuildingFinishBuild, [] { ADD_FAILURE(); });
+  Standing(GreatHouse).DoUpgrade();  // the tribe lacks the grade
+  AwaitReplies();
+  EXPECT_EQ(Said(Texts::Get("UpgradeFailed")), 2);
+  EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
+  EXPECT_EQ(RecordOf(GreatHouse).Grade, 1);
+}
+
+TEST_F(InVillage, TheSecondGradeUnlocksThreeBuildingsAndShowsThem) {
+  Enter("young");
+  Tribe().UpdateClientExp(2, 0);
+  for (const int each : {GodHall, FishingHut, WatchTower}) {
+    EXPECT_EQ(RecordOf(each).MyState(), BuildingInstState::Idle) << each;
+  }
+  EXPECT_EQ(RecordOf(Arena).MyState(), BuildingInstState::Locked);
+  Run(2);
+  EXPECT_NEAR(CameraX(), Standing(FishingHut).CurWorldPos().x, 5);
+}
+
+TEST_F(InVillage, WhatTheTribeHasEarnedElsewhereIsUnlockedOnArrival) {
+  Enter("young");
+  Tribe().Grade = 2;
+  Reload();
+  EXPECT_TRUE(Standing(GodHall).IsIdle());
+}
+
+TEST_F(InVillage, TheGreatHouseGrowsAndKeepsItsFlag) {
+  Enter("young");
+  const char* const models[] = {"GreatHouse", "GreatHouse2", "GreatHouse2", "GreatHouse2", "GreatHouse3"};
+  for (const char* model : models) {
+    RecordOf(GreatHouse).Upgrade(true);
+    Frame();
+    EXPECT_TRUE(HasModel(Standing(GreatHouse), model)) << RecordOf(GreatHouse).Grade;
+    EXPECT_EQ(Standing(GreatHouse).Object().AllBelow<Makeup>().size(), 1u);
+  }
+  RecordOf(GreatHouse).Grade = 7;  // whose row names no model
+  Reload();
+  EXPECT_TRUE(HasModel(Standing(GreatHouse), "GreatHouse3"));
+}
+
+TEST_F(InVillage, TwoBuildingsChangePlacesAndStandSoAtTheNextLogin) {
+  Enter("young");
+  int moves = 0;
+  Listen(WorldManager::OnBuildingMove, [&] { ++moves; });
+  const float left = Standing(Warehouse).CurPos().x, right = Standing(Lumberyard).CurPos().x;
+  Building& yard = Standing(Lumberyard);
+  Tap(Lumberyard);
+  ClickSoon("BtnMove");
+  Run(1);
+  EXPECT_TRUE(yard.CurMeshColor()->IsFlashing());
+  EXPECT_EQ(yard.CurAnimName(), "Pluck_up");
+  Snap("Lifted");
+  yard.StartMoveStep(true);
+  yard.StartMoveStep(true);  // while the first step is under way
+  Click("UIBtnMoveOK");      // and so is this
+  Run(0.5f);
+  EXPECT_EQ(moves, 1);
+  EXPECT_FALSE(yard.CurMeshColor()->IsFlashing());
+  for (const int each : {Lumberyard, Warehouse}) {
+    Tap(each);
+    EXPECT_TRUE(IsShown("UIBuildingPopMenu")) << each;
+  }
+  AwaitReplies();
+
+  CommonNetwork::Instance->ReturnToLogin();
+  for (const char* button : {"UILoginBoardcast/BtnConfirm", "BtnLogin", "BtnEnterGame"}) ClickSoon(button);
+  AwaitHome();
+  EXPECT_EQ(Standing(Lumberyard).CurPos().x, left);
+  EXPECT_EQ(Standing(Warehouse).CurPos().x, right);
+}
+
+TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
+  Enter("young");
+  BuildingInst& record = *BuildingInfo::PlaceBuildingInst(Tribe().ID, Bakery, 3, 1, BuildingInstState::PreBuild, true);
+  NetworkDispatcher::OnCreateNewBuildingData(record);
+  Run(1);
+  Building& site = *World().FindBuildingByInstID(record.ID);
+  Click("UIBtnMoveOK");
+  EXPECT_EQ(record.MyState(), BuildingInstState::InBuild);
+  EXPECT_TRUE(HasModel(site, "Scaffolding"));
+  EXPECT_TRUE(IsShown("UIBuildingInBuild"));
+  EXPECT_EQ(site.BindAvatarList.size(), 1u);
+  Run(1);
+  Snap("Site");
+
+  site.AppendOutOfControl();
+  EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
+  site.ReleaseOutOfControl();
+
+  record.SetRemainTime(0);
+  Await([&] { return site.IsIdle(); });
+  Frame();
+  EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
+  EXPECT_TRUE(HasModel(site, "Bakery"));
+  EXPECT_FALSE(IsShown("UIBuildingInBuild"));
+  EXPECT_TRUE(site.BindAvatarList.empty());
+}
+
+TEST_F(InVillage, AfterAnAttackTheGreatHouseIsRebuiltInTenSeconds) {
+  Enter("young");
+  Tribe().HasBeenAttacked = true;
+  Reload();
+  Run(9);
+  Snap("Ruin");
+  EXPECT_TRUE(HasModel(Standing(GreatHouse), "Ruin"));
+  EXPECT_EQ(RecordOf(GreatHouse).MyState(), BuildingInstState::Idle);
+  Run(1.3f);
+  EXPECT_TRUE(HasModel(Standing(GreatHouse), "GreatHouse"));
+  EXPECT_EQ(Standing(GreatHouse).CurMakeUpList().size(), 1u);
+  EXPECT_FALSE(Tribe().HasBeenAttacked);
+}
+
+TEST_F(InVillage, BoardsStayOpenAfterTheTapThatOpenedThem) {
+  Enter("grown");
+  const std::pair<int, const char*> boards[] = {
+      {GodHall, "UIBombBoard"}, {OrderBoard, "UIOrderBoard"}, {Market, "UIMarketBoard"}, {Arena, "UIChallengeBoard"}};
+  for (const auto& [building, board] : boards) {
+    Tap(building);
+    Run(0.5f);
+    EXPECT_TRUE(IsShown(board)) << board;
+    UIManager::ClearUIs();
+    Run(0.5f);
+  }
+}
+
+TEST_F(InVillage, ABoundBossStandsThereAsAnIdolAndGivesHisName) {
+  Enter("grown");
+  const AvatarInst* boss = Tribe().FindChild<AvatarInst>([](auto& each) { return each.MyType() == AvatarType::Boss; });
+  ASSERT_TRUE(boss);
+  Building& pedestal = Standing(BossIdol);
+  const auto title = [&] { return Hand::Read(*pedestal.TitleItem()->FindBelow("UILabelName")); };
+  pedestal.MyInst->ChangeBindFighterID(boss->ID);
+  LookAt(BossIdol);
+  Run(2);
+  Snap("Idol");
+  ASSERT_EQ(pedestal.CurMakeUpList().size(), 1u);
+  EXPECT_EQ(pedestal.CurMakeUpList()[0]->MyData()->WarriorID, boss->ProtoID);
+  EXPECT_EQ(title(), boss->Name);
+
+  pedestal.MyInst->ChangeBindFighterID(0);
+  Frame();
+  EXPECT_TRUE(pedestal.CurMakeUpList().empty());
+  EXPECT_EQ(title(), "首领石像");
+}
+
+TEST_F(InVillage, AtAGatePeopleWaitInLine) {
+  Enter("young");
+  Building& gate = BuildingOfKind("BuildingGate", RecordOf(Warehouse));
+  Avatar* last = nullptr;
+  for (int i = 0; i < 4; ++i) {
+    last = WorldManager::Instance->CreateVillager(CommonManager::WorkerProtoID, {900, 0, 0});
+    gate.CheckIn(*last);
+  }
+  EXPECT_EQ(last->MoveTarPosQueue.at(0).Pos.x, 400);
+  EXPECT_TRUE(last->CurAIWorker()->IsWaitingMode);
+  gate.CheckOut(*last);
+  EXPECT_FALSE(last->CurAIWorker()->IsWaitingMode);
+}
+
+TEST_F(InVillage, ASquareCountsUpToFiveOfAKind) {
+  Enter("young");
+  const auto& square = dynamic_cast<BuildingSquare&>(BuildingOfKind("BuildingSquare", RecordOf(Warehouse)));
+  Run(1.8f);
+  int counted = 0;
+  for (const StorageInst* each : RecordOf(Warehouse).Products()) counted += square.ShownCount(each->ProtoID);
+  EXPECT_EQ(counted, 2);
+  Run(15);
+  EXPECT_EQ(square.ShownCount(CommonManager::WoodsProductID), 5);
+}
+
+TEST_F(InVillage, APrisonHoldsItsPrisonerUntilItFalls) {
+  Enter("young");
+  BuildingInst& record = *BuildingInfo::GenerateBuildingInst(0, Warehouse, 0, 1, BuildingInstState::Idle, false);
+  record.BindFighterInstID = CommonManager::WorkerProtoID;
+  Building& prison = BuildingOfKind("BuildingPrison", record);
+  prison.UpdateIdleState();
+  Run(3);
+  const Avatar* prisoner = prison.GetBelow<Avatar>();
+  ASSERT_TRUE(prisoner);
+  EXPECT_TRUE(prisoner->IsDead());
+  const int prisoner_id = prisoner->InstID;
+  prison.ToDie(nullptr);
+  Run(0.1f);
+  EXPECT_FALSE(AvatarInfo::GetInst(prisoner_id));
+}

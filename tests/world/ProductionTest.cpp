@@ -1,0 +1,240 @@
+#include "data/LocalDataManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/OrderInst.h"
+#include "scene/avatars/Avatar.h"
+#include "tests/world/InVillage.h"
+#include "world/OrderManager.h"
+#include "world/production/BuildingFactory.h"
+#include "world/production/BuildingGodHall.h"
+#include "world/production/BuildingProductItem.h"
+#include "world/scenery/MineEggBlock.h"
+#include "world/scenery/TributeBoat.h"
+
+class AtWork : public InVillage {
+ protected:
+  static constexpr int Flatbread = 3001;
+
+  static bool HasBubble(int proto_id) { return !Standing(proto_id).ProductItemList().empty(); }
+  void TapBubble(int proto_id) {
+    LookAt(proto_id);
+    ClickSoon(Standing(proto_id).ProductItemList().at(0)->Object().Name());
+  }
+  static int Stock(int product_id) { return Tribe().GetRemainProductStorage(product_id); }
+  static int FirstProductOf(int factory) {
+    return DataBank().GetProductsByType(Standing(factory).MyData()->MyProductType()).at(0)->ID;
+  }
+  static std::size_t Boats() { return World().AvatarRoot->AllBelow<TributeBoat>().size(); }
+};
+
+TEST_F(AtWork, BubblesAreGatheredAndComeAgain) {
+  Enter("young");
+  EXPECT_FALSE(HasBubble(MilletField));
+  for (const int building : {Lumberyard, GoldHut}) {
+    const int product = Standing(building).MyData()->ProductID, before = Stock(product);
+    TapBubble(building);
+    Run(0.3f);
+    Snap("Gathered" + std::to_string(building));
+    AwaitReplies();
+    EXPECT_EQ(Stock(product), before + 200);
+    EXPECT_FALSE(HasBubble(building));
+  }
+  LetPass(370);
+  Await([] { return HasBubble(Lumberyard) && HasBubble(GoldHut) && HasBubble(MilletField); });
+  Snap("Bubbles");
+}
+
+TEST_F(AtWork, ABubbleWaitsForItsAnswerButNotForARefusal) {
+  Enter("young");
+  const int before = Stock(CommonManager::MoneyProductID);
+  int taken = 0;
+  Listen(BuildingInfo::OnBuldingStorageUsed, [&] { ++taken; });
+  sandbox.Tell("game refusing");
+  bool is_refused = false;
+  Listen(NetworkDispatcher::OnRequestFailed,
+         [&](NetProtocol id) { is_refused |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE; });
+  TapBubble(GoldHut);
+  Standing(GoldHut).ProductItemList().at(0)->OnClick();
+  EXPECT_EQ(taken, 1);
+  Await([&] { return is_refused; });
+  sandbox.Tell("game good");
+  TapBubble(GoldHut);
+  AwaitReplies();
+  EXPECT_EQ(Stock(CommonManager::MoneyProductID), before + 200);
+  Logged();
+}
+
+TEST_F(AtWork, WithoutAConnectionNothingOnlyLooksDone) {
+  Enter("grown");
+  OrderInst& order = *OrderManager::Instance->CurOrderList().at(0);
+  const ProductStacks price = DataBank().GetProductData(Flatbread)->StorageInstList();
+  const int woods = Tribe().Woods(), grain = Stock(price.at(0).ProtoID);
+  LetPass(370);
+  Await([] { return HasBubble(Lumberyard); });
+  NetworkDispatcher::DisconnectGameServer();
+
+  Standing(Lumberyard).ProductItemList().at(0)->OnClick();
+  Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, true);
+  OrderManager::Instance->RejectOrder(order);
+  EXPECT_FALSE(OrderManager::Instance->DeleteOrder(order, false));
+  EXPECT_EQ(Tribe().Woods(), woods);
+  EXPECT_EQ(Stock(price.at(0).ProtoID), grain);
+  EXPECT_EQ(order.MyStatus(), OrderState::None);
+}
+
+TEST_F(AtWork, FactoriesWorkOffTheirQueuesAndFillTheStore) {
+  Enter("grown");
+  for (const int id : {Bakery, AnimalFarm}) {
+    auto& factory = Standing<BuildingFactory>(id);
+    const int product = FirstProductOf(id), before = Stock(product);
+    factory.DoUpgrade();  // which brings the farm its animal
+    for (int i = 0; i < 2; ++i) {
+      AwaitReplies();
+      factory.TryInsertProduce(product, false);
+    }
+    AwaitReplies();
+    LookAt(id);
+    Run(2.5f);
+    Snap("Working" + std::to_string(id));
+    EXPECT_TRUE(factory.Object().FindBelow("UIBuildingInWork(Clone)"));
+    EXPECT_TRUE(factory.IsAnimationPlaying("Work"));
+
+    LetPass(3600);
+    Await([&] { return Stock(product) == before + 2; });
+    AwaitReplies();
+    EXPECT_EQ(Stock(product), before + 2);
+    EXPECT_FALSE(factory.Object().FindBelow("UIBuildingInWork(Clone)"));
+    EXPECT_EQ(Said(factory.MyData()->Name + Texts::Get("FinishProdce")), 1);
+  }
+  const Avatar* animal = Standing(AnimalFarm).GetBelow<Avatar>();
+  ASSERT_TRUE(animal);
+  EXPECT_FALSE(animal->IsDead());
+}
+
+TEST_F(AtWork, AFactoryThatHoldsMoneyGathersItOnce) {
+  Enter("young");
+  StorageInst& money = *Create<StorageInst>();
+  money.ID = StorageInfo::GetNewInstID();
+  money.ProtoID = CommonManager::MoneyProductID;
+  money.TribeInstID = Tribe().ID;
+  money.BuildingInstID = RecordOf(Bakery).ID;
+  money.Count = 5;
+  StorageInfo::UpdateInst(money);
+  int taken = 0;
+  Listen(BuildingInfo::OnBuldingStorageUsed, [&] { ++taken; });
+  BuildingInfo::OnBuildingStorageUpdate(RecordOf(Bakery));
+  EXPECT_EQ(taken, 1);
+}
+
+TEST_F(AtWork, AnEggShowsItsEffectFirstAndEndsHoweverItGoes) {
+  Enter("grown");
+  std::vector<bool> told;
+  Listen(MineEggBlock::OnMineEggBlockBombing, [&](bool start) { told.push_back(start); });
+  auto& hall = Standing<BuildingGodHall>(GodHall);
+  const auto break_egg = [&] { hall.TryBreakEgg(CommonManager::BigBombProtoID, false, false, 1); };
+  LookAt(GodHall);
+
+  sandbox.Tell("game refusing");
+  break_egg();
+  break_egg();
+  Await([&] { return told.size() == 2; });
+  sandbox.Tell("game silent");
+  break_egg();
+  sandbox.Tell("game drop");
+  sandbox.Tell("game good");
+  Await([&] { return told.size() == 4; });
+  AwaitConnectionBack();
+  EXPECT_FALSE(IsShown("UIGetReward"));
+  Logged();
+
+  break_egg();
+  Run(0.6f);
+  Snap("Egg");
+  Await([&] { return IsShown("UIGetReward"); });
+  EXPECT_FALSE(hall.IsBombing());
+  EXPECT_EQ(told, (std::vector{true, false, true, false, true, false}));
+  StopListening();
+}
+
+TEST_F(AtWork, TheEggBlockSendsItsCartFirst) {
+  Enter("grown");
+  MineEggBlock& block = *HomeManager::Instance->MineEggRoot;
+  block.TryBreakEgg(CommonManager::BigBombProtoID, false, false);
+  Run(1);
+  Snap("Cart");
+  EXPECT_TRUE(block.IsBombing());
+  EXPECT_FALSE(IsShown("UIGetReward"));
+  AwaitShown("UIGetReward");
+}
+
+TEST_F(AtWork, BoatsBringTributeAndSailOff) {
+  Enter("grown");
+  EXPECT_EQ(Boats(), 0u);
+  Await([] { return Boats() == 1; });
+  Run(11);
+  Snap("Boats");
+  const int woods = Tribe().Woods(), money = Tribe().Money();
+  TributeBoat& boat = *World().AvatarRoot->AllBelow<TributeBoat>()[0];
+
+  NetworkDispatcher::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);  // for another boat
+  bool is_refused = false;
+  Listen(NetworkDispatcher::OnRequestFailed,
+         [&](NetProtocol id) { is_refused |= id == NetProtocol::EVENT_MGS_GATHER_ISLAND_TRIBUTE; });
+  sandbox.Tell("game refusing");
+  boat.OnClick();
+  Await([&] { return is_refused; });
+  sandbox.Tell("game good");
+  Logged();
+
+  ClickSoon("TributeBoat");
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Woods(), woods);
+  EXPECT_GT(Tribe().Money(), money);
+  Run(11.5f);
+  EXPECT_EQ(Boats(), 0u);
+}
+
+TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
+  Enter("grown");
+  OrderManager& orders = *OrderManager::Instance;
+  const auto is_listed = [&](const OrderInst* order) { return std::ranges::count(orders.CurOrderList(), order) == 1; };
+  const Held<OrderInst> filled = orders.CurOrderList().at(0), rejected = orders.CurOrderList().at(1);
+  EXPECT_TRUE(filled->Achieved);
+  const ProductStack asked = filled->Products().at(0);
+  const int too_many = Stock(asked.ProtoID) - asked.Count + 1;
+  Tribe().UseStorage(asked.ProtoID, too_many, DiamondEventType::Unknown, 0, 0);
+  EXPECT_FALSE(filled->Achieved);
+  Tribe().AddStorage(asked.ProtoID, too_many, DiamondEventType::Unknown, 0, 0);
+  EXPECT_TRUE(filled->Achieved);
+
+  orders.SetNewTipText({"第一", "第二"});
+  orders.FinishOrder(*filled, true);
+  Await([&] { return Said("第一") == 1; });
+  EXPECT_EQ(Said("第二"), 0);
+  Await([&] { return Said("第二") == 1; });
+  EXPECT_FALSE(is_listed(filled));
+
+  orders.RejectOrder(*rejected);
+  Run(31);
+  EXPECT_TRUE(is_listed(rejected));
+  rejected->SetRemainDeleteTime(0);
+  Run(31);
+  EXPECT_FALSE(is_listed(rejected));
+}
+
+TEST_F(AtWork, TheTrainingGroundKeepsItsTraineeAndSendsTheOthersAway) {
+  constexpr int TrainingGround = 113;
+  Enter("grown");
+  std::vector<AvatarInst*> warriors = Tribe().AvatarInstList();
+  std::erase_if(warriors, [](const AvatarInst* each) { return each->MyType() != AvatarType::Warrior; });
+  AvatarInst &other = *warriors.at(0), &trainee = *warriors.at(1);
+  other.IsUpgrading = trainee.IsUpgrading = true;
+  RecordOf(TrainingGround).ProductID = trainee.ID;
+  Reload();
+  EXPECT_FALSE(other.IsUpgrading);
+  EXPECT_TRUE(trainee.IsUpgrading);
+  EXPECT_TRUE(IsShown("TrainingGround/UIBuildingInWork"));
+
+  NetworkDispatcher::OnAvatarInstFinishUpgradeData(true, &trainee, false);
+  EXPECT_FALSE(IsShown("TrainingGround/UIBuildingInWork"));
+  EXPECT_EQ(Said(trainee.Name + Texts::Get("AvatarUpgrade")), 1);
+}
