@@ -3,6 +3,7 @@
 #include "app/BGMusic.h"
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/scenes/Advertisements.h"
 #include "platform/scene/Engine.h"
 
 namespace {
@@ -22,4 +23,5 @@ void SceneController::Created() {
   Provide<Common>("Root/Common");
   Provide<CommonNetwork>("Root/CommonNetwork");
   Provide<BGMusic>("Root/BGMusic");
+  Provide<Advertisements>("Root/Advertisements");
 }

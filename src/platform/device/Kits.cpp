@@ -1,6 +1,5 @@
 #include "platform/device/Kits.h"
 
-#include <set>
 #include <utility>
 
 namespace {
@@ -23,30 +22,16 @@ class Answering {
   std::shared_ptr<const int> m_alive = std::make_shared<int>();
 };
 
-// There is nothing to watch, so the reward comes at once.
 class NoVideo : public RewardedVideo, Answering {
  public:
+  bool IsAvailable() const override { return false; }
   void Initialise(const std::string&, const std::string&) override {}
   void SetDebugLog(bool) override {}
-  bool IsReady(const std::string& placement) override { return m_loaded.contains(placement); }
+  bool IsReady(const std::string&) override { return false; }
   void Load(const std::string& placement, const std::map<std::string, std::string>&) override {
-    AnswerNextFrame([this, placement] {
-      m_loaded.insert(placement);
-      OnNotice(VideoNotice::Loaded, placement);
-    });
+    AnswerNextFrame([this, placement] { OnNotice(VideoNotice::LoadFailed, placement); });
   }
-  void Show(const std::string& placement) override {
-    m_loaded.erase(placement);
-    AnswerNextFrame([this, placement] {
-      for (VideoNotice notice :
-           {VideoNotice::VideoStarted, VideoNotice::VideoEnded, VideoNotice::Reward, VideoNotice::VideoClosed}) {
-        OnNotice(notice, placement);
-      }
-    });
-  }
-
- private:
-  std::set<std::string> m_loaded;
+  void Show(const std::string&) override {}
 };
 
 // Nobody is asked, everybody may enter.
@@ -70,6 +55,7 @@ class NoAgeCheck : public AgeCheck, Answering {
 
 class NoPayment : public Payment, Answering {
  public:
+  bool IsAvailable() const override { return false; }
   void Pay(const std::string&, std::function<void(bool, const std::string&)> answer) override {
     AnswerNextFrame([answer = std::move(answer)] { answer(false, "There is no payment on this device"); });
   }

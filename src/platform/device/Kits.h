@@ -12,13 +12,14 @@
 // Services that a phone brings along. Each has a version for devices without it, which always answers. Answers come on
 // the frame thread, never inside the call that asks. Identifiers and keys are settings of the operator.
 
-ENUM(VideoNotice, Loaded, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
+ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
 
 // Advertising videos that are watched for a reward.
 class RewardedVideo {
  public:
   virtual ~RewardedVideo() = default;
+  virtual bool IsAvailable() const { return true; }
   virtual void Initialise(const std::string& application_id, const std::string& application_key) = 0;
   virtual void SetDebugLog(bool on) = 0;
   virtual bool IsReady(const std::string& placement) = 0;
@@ -50,6 +51,7 @@ class AgeCheck {
 class Payment {
  public:
   virtual ~Payment() = default;
+  virtual bool IsAvailable() const { return true; }
   virtual void Pay(const std::string& order, std::function<void(bool success, const std::string& message)> answer) = 0;
 };
 

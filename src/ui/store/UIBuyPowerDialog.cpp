@@ -1,7 +1,76 @@
 #include "ui/store/UIBuyPowerDialog.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/effects/EffectManager.h"
 
 COMPONENT(UIBuyPowerDialog)
 
-void UIManager::ShowUIBuyPowerDialog() { Show<UIBuyPowerDialog>(); }
+void UIManager::ShowUIBuyPowerDialog() {
+  if (Find<UIBuyPowerDialog>()) return Close<UIBuyPowerDialog>();
+  Show<UIBuyPowerDialog>();
+}
+
+void UIBuyPowerDialog::Created() {
+  if (UITweenPower) UITweenPower->Stop();
+  UIGameBehavier::Created();
+  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UIBuyPowerDialog::OnBought);
+  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UIBuyPowerDialog::UpdateStatus);
+}
+
+void UIBuyPowerDialog::Start() {
+  UIGameBehavier::Start();
+  UpdateStatus();
+}
+
+void UIBuyPowerDialog::UpdateStatus() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  constexpr int Power = CommonManager::PowerProductID;
+  if (UIPriceItemCurPower) UIPriceItemCurPower->Create({Power, tribe->Power}, false);
+  if (UIPriceItemPower) UIPriceItemPower->Create({Power, CommonManager::MyCommonData().BuyPowerNums}, false);
+  if (UIPriceItemDiamonds) UIPriceItemDiamonds->CreateCost(tribe->GetBuyPowerProduct(), false);
+  const int left = tribe->GetRemainBuyPowerCountToday();
+  SetText(UILabelRemainCount, Common::GetRemainNumStringLine(left, AddKept(left, tribe->GetBuyPowerCountToday())));
+  SetShown(UIBtnBuy, left > 0);
+  ShowRecovery();
+}
+
+void UIBuyPowerDialog::ShowRecovery() {
+  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  const bool recovers = tribe->Power < tribe->MaxPower();
+  SetShown(UILabelRemainTime, recovers);
+  SetShown(UISliderRemainTime, recovers);
+  if (!recovers) return m_countdown.Stop();
+  m_countdown.Start(
+      *this, [tribe] { return tribe->RemainRefreshPowerTime(); },
+      [this, tribe](int seconds) {
+        SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(seconds));
+        SetValue(UISliderRemainTime, 1 - Fraction(seconds, tribe->TotalRefreshPowerTime()));
+      });
+}
+
+void UIBuyPowerDialog::OnBought() {
+  UpdateStatus();
+  if (UITweenPower) UITweenPower->Restart();
+  if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
+}
+
+void UIBuyPowerDialog::OnClickBuyPower() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || m_request || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
+  if (tribe->BuyPowerByDiamonds()) {
+    m_request = NetworkDispatcher::SubmitBuyPowerByDiamonds();
+  } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
+    UIManager::ShowDiamondNotEnoughDialog();
+  }
+}
+
+void UIBuyPowerDialog::OnClickBuyPowerAD() {
+  if (AccountInfo::MyTribe() && !m_request) m_request = NetworkDispatcher::SubmitBuyPowerByAD();
+}

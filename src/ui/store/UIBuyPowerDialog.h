@@ -1,5 +1,32 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "app/widgets/UIPriceItem.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
 
-class UIBuyPowerDialog : public UIGameBehavier {};
+// Sells power for diamonds, a few times a day and dearer each time, and shows when the next point comes by itself.
+class UIBuyPowerDialog : public UIGameBehavier {
+ private:
+  void Created() override;
+  void Start() override;
+  void UpdateStatus();
+  void ShowRecovery();
+  void OnBought();
+  void OnClickBuyPower();
+  void OnClickBuyPowerAD();
+
+  Countdown m_countdown;
+  RequestUnderWay m_request;
+
+  Ref<Button> UIBtnBuy;
+  Ref<Label> UILabelRemainCount, UILabelRemainTime;
+  Ref<ProgressBar> UISliderRemainTime;
+  Ref<UIPriceItem> UIPriceItemCurPower, UIPriceItemDiamonds, UIPriceItemPower;
+  Template<SceneObject> PrefabEffectBuy;
+  Ref<Tween> UITweenPower;
+  FIELDS(UIBuyPowerDialog, UIBtnBuy, UILabelRemainCount, UILabelRemainTime, UISliderRemainTime, UIPriceItemCurPower,
+         UIPriceItemDiamonds, UIPriceItemPower)
+  OPTIONAL_FIELDS(UIBuyPowerDialog, PrefabEffectBuy, UITweenPower)
+  OPERATIONS(UIBuyPowerDialog, OnClickBuyPower, OnClickBuyPowerAD)
+};

@@ -1,8 +1,68 @@
 #include "ui/store/UIMainStore.h"
 
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
-#include "data/rows/StoreRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "ui/store/UIStoreContentBase.h"
 
+COMPONENT(UIStoreCatelog)
 COMPONENT(UIMainStore)
 
-UIMainStore* UIManager::ShowStore(ShopType, int) { return Show<UIMainStore>(); }
+UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
+  if (type == ShopType::Treasure && argument == ProductType::Diamond && !Common::Instance->EnablePaymentState()) {
+    CommonNetwork::BeginWarning(Texts::Get("PaymentDisable"));
+    return nullptr;
+  }
+  ClearUIs();
+  UIMainStore* hidden = Find<UIMainStore>();
+  if (!hidden || hidden->IsDying()) return Replace<UIMainStore>(type, argument);
+  hidden->Create(type, argument);
+  return hidden;
+}
+
+void UIStoreCatelog::Create(ShopType type, int argument) {
+  MyStoreType = type;
+  MyArg = argument;
+  const std::string shop(type.Name());
+  Object().SetName(argument == 0 ? "Store" + shop : FormatText("Store{0}{1}", shop, argument));
+  SetSprite(UISpriteIcon, Object().Name());
+  SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
+}
+
+void UIMainStore::Created() {
+  UIBuilding::Created();
+  ShowMask();
+}
+
+void UIMainStore::Create(ShopType type, int argument) {
+  if (type != ShopType::None) return ShowStoreContent(type, argument);
+  Refresh();
+  if (m_cur_catelog_list.empty()) BuildTabs();
+  OnStoreUpdate(*this);
+}
+
+void UIMainStore::BuildTabs() {
+  constexpr std::pair<ShopType, int> Tabs[] = {{ShopType::Treasure, 0},
+                                               {ShopType::Horse, 0},
+                                               {ShopType::Building, BuildingType::Production},
+                                               {ShopType::Building, BuildingType::Factory},
+                                               {ShopType::Building, BuildingType::Warrior},
+                                               {ShopType::Building, BuildingType::Defense}};
+  constexpr float Cell = 300;
+  int index = 0;
+  m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, Tabs, [&](UIStoreCatelog& tab, const auto& shop) {
+    tab.Create(shop.first, shop.second);
+    tab.Object().Position = {static_cast<float>(index % 3 - 1) * Cell, Cell / 2 - static_cast<float>(index / 3) * Cell};
+    ++index;
+    if (tab.UIBtnCatelog)
+      Listen(tab.UIBtnCatelog->OnClick, [this, shop] { ShowStoreContent(shop.first, shop.second); });
+  });
+}
+
+void UIMainStore::ShowStoreContent(ShopType type, int argument) {
+  const std::string_view look = type == ShopType::Treasure ? "Store/Treasure" : "UIStoreContentBase";
+  UIManager::Add<UIStoreContentBase>({.Template = look}, this, type, argument);
+  SetUIVisible(false);
+}

@@ -1,9 +1,29 @@
 #include "ui/store/UIPopPurchaseCompleted.h"
 
 #include "app/panels/UIManager.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/store/UIVipInfo.h"
 
 COMPONENT(UIPopPurchaseCompleted)
+COMPONENT(UIPopVipPlus)
 
-void UIManager::ShowPurchaseCompleted(const GoodsData&, const ProductStack*) { Show<UIPopPurchaseCompleted>(); }
-void UIManager::ShowVipPlus() { Show<UIPopPurchaseCompleted>(); }
-void UIManager::CloseVipPlus() { Close<UIPopPurchaseCompleted>(); }
+void UIManager::ShowPurchaseCompleted(const GoodsData& goods, const ProductStack* product) {
+  Replace<UIPopPurchaseCompleted>(goods, product);
+}
+void UIManager::ShowVipPlus() { Show<UIPopVipPlus>(); }
+void UIManager::CloseVipPlus() { Close<UIPopVipPlus>(); }
+
+void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack* product) {
+  SetText(UILabelName, goods.Name);
+  SetShown(UIPriceItemDiamonds, product != nullptr);
+  if (product && UIPriceItemDiamonds) UIPriceItemDiamonds->Create(*product, false);
+}
+
+void UIPopVipPlus::Start() {
+  UIPopPurchaseCompleted::Start();
+  const int level = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->VIP : 0;
+  SetText(UILabelName, level);
+  SetText(UILabelInfo, VipPrivileges(static_cast<std::size_t>(level)));
+}

@@ -1,5 +1,30 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include "app/panels/UIPopBase.h"
+#include "app/widgets/UIPriceItem.h"
 
-class UIPopPurchaseCompleted : public UIGameBehavier {};
+struct GoodsData;
+
+// Tells of a purchase that has arrived.
+class UIPopPurchaseCompleted : public UIPopBase {
+ public:
+  using Place = UIPopBase;
+  void Create(const GoodsData& goods, const ProductStack* product);
+
+ protected:
+  Ref<Label> UILabelName, UILabelInfo;
+
+ private:
+  Ref<UIPriceItem> UIPriceItemDiamonds;
+  FIELDS(UIPopPurchaseCompleted, UILabelName)
+  OPTIONAL_FIELDS(UIPopPurchaseCompleted, UILabelInfo, UIPriceItemDiamonds)
+};
+
+// Tells of a new VIP level, beside the purchase that brought it.
+class UIPopVipPlus : public UIPopPurchaseCompleted {
+ public:
+  using Place = UIPopVipPlus;
+
+ private:
+  void Start() override;
+};

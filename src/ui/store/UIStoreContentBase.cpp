@@ -1,7 +1,142 @@
 #include "ui/store/UIStoreContentBase.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/buildings/GoodsInst.h"
+#include "model/buildings/StorageInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/store/Offers.h"
+#include "ui/store/UIMainStore.h"
+#include "ui/store/UIVipInfo.h"
 
 COMPONENT(UIStoreContentBase)
 
-UIGameBehavier* UIManager::ShowStoreBuilding() { return Show<UIStoreContentBase>(); }
+namespace {
+
+bool IsInBuildingShop(const ProductData& product, int building_type) {
+  const BuildingData* building = DataBank().GetBuildingData(product.ID);
+  if (!building) {
+    Log::Write(LogLevel::Warning, FormatText("BuildingDB NOT FOUND, ProductID = {0}", product.ID));
+    return false;
+  }
+  if (building_type != 0) return building->Type == building_type;
+  return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
+}
+
+template <class Test>
+std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_sold) {
+  std::vector<const GoodsData*> list;
+  for (const ProductData* product : DataBank().GetProductsByType(type)) {
+    if (const GoodsData* goods = is_sold(*product) ? GoodsInfo::GetGoodsData(product->ID) : nullptr)
+      list.push_back(goods);
+  }
+  return list;
+}
+
+// The plus beside a counter shows only what fills that counter.
+bool IsAskedFor(const UIStoreItem& item, int argument) {
+  if (argument != ProductType::Diamond && argument != ProductType::Money && argument != ProductType::Woods) return true;
+  const int kind = item.MyProductData() ? item.MyProductData()->Type : 0;
+  return kind == argument || (argument == ProductType::Diamond && kind == ProductType::DiamondCard);
+}
+
+}  // namespace
+
+UIGameBehavier* UIManager::ShowStoreBuilding() {
+  UIStoreContentBase* open = Find<UIStoreContentBase>();
+  if (open && !open->IsDying() && !open->ParentUIObj) return open;
+  ClearUIs();
+  return Replace<UIStoreContentBase>(nullptr, ShopType::Building, 0);
+}
+
+void UIStoreContentBase::Created() {
+  UIGameBehavier::Created();
+  ShowMask();
+  if (UICenterOnContents) UICenterOnContents->SetOn(false);
+  Listen(CommonNetwork::OnPayOrderResult, &UIStoreContentBase::OnPayOrderResult);
+  Listen(TribeInfo::OnTribeDiamondAdd, &UIStoreContentBase::UpdateStatus);
+  Listen(TribeInfo::OnTribeDiamondUse, &UIStoreContentBase::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetStorageInstData, &UIStoreContentBase::UpdateStatus);
+}
+
+void UIStoreContentBase::Create(UIMainStore* owner_store, ShopType type, int argument) {
+  ParentUIObj = owner_store;
+  MyStoreType = type;
+  MyArg = argument;
+}
+
+void UIStoreContentBase::Refresh() {
+  UIGameBehavier::Refresh();
+  SetShown(UIBtnReturn, static_cast<bool>(ParentUIObj));
+  UpdateItemList();
+  UpdateStatus();
+  if (IsOpened()) OnStoreContentOpened(*this, MyStoreType, MyArg);
+}
+
+std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
+  switch (MyStoreType) {
+    case ShopType::Makeup:
+      return GoodsOfProducts(ProductType::Makeup, [](const ProductData&) { return true; });
+    case ShopType::Building:
+      return GoodsOfProducts(ProductType::Building,
+                             [this](const ProductData& each) { return IsInBuildingShop(each, MyArg); });
+    case ShopType::Horse:
+      return GoodsOfProducts(ProductType::Horse, [](const ProductData& each) { return each.ResourceNum1 > 0; });
+    default:
+      break;
+  }
+  std::vector<const GoodsData*> list;
+  if (const auto* rows = DataBank().GoodsDB.Find(MyStoreType)) {
+    for (const GoodsData& each : *rows) list.push_back(&each);
+  }
+  return list;
+}
+
+void UIStoreContentBase::UpdateItemList() {
+  m_cur_store_icon_list.Rebuild(PrefabStoreItem, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
+    item.Create(this, *goods);
+    item.Object().Show(IsAskedFor(item, MyArg));
+  });
+  SetShown(UILabelEmpty, m_cur_store_icon_list.empty());
+  if (MyStoreType == ShopType::Treasure) return;
+
+  // What can be had stands first, the rest by the grade that it waits for.
+  constexpr float Cell = 340;
+  std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
+  std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
+    const bool is_left = item->RemainCount() > 0;
+    return std::pair(!is_left, is_left ? item->MyProductData()->BuildingGrade : item->NextHomeGrade());
+  });
+  for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Cell * static_cast<float>(i), 0, 0};
+}
+
+void UIStoreContentBase::UpdateStatus() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  SetText(UILabelMoney, tribe->Money());
+  SetText(UILabelDiamond, tribe->Diamond);
+  SetText(UILabelWoods, tribe->Woods());
+  for (const Ref<UIStoreItem>& each : m_cur_store_icon_list) each->UpdateStatus();
+}
+
+void UIStoreContentBase::OnClickReturn() {
+  ParentUIObj = nullptr;
+  CloseUI();
+  UIManager::ShowStore(ShopType::None, 0);
+}
+
+void UIStoreContentBase::OnClickGiftcard() { UIManager::Show<UIGiftcardBoard>(); }
+
+void UIStoreContentBase::OnPayOrderResult(bool success, const std::string& message) {
+  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
+  LogLine(FormatText("OnPayOrderResult : success = {0}, msg{1}", success, message));
+  if (!success) return;
+  CommonNetwork::BeginWarning(Texts::Get("SubmitPaySuccess"), Palette::White);
+  CloseUI();
+}

@@ -1,5 +1,47 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIStoreContentBase : public UIGameBehavier {};
+#include "app/panels/UIGameBehavier.h"
+#include "data/rows/StoreRows.h"
+#include "platform/ui/Lists.h"
+#include "ui/store/UIStoreItem.h"
+
+class UIMainStore;
+class UIVipInfo;
+
+// One shop of the store: its goods, and what the tribe has to pay with. Closing it closes the store.
+class UIStoreContentBase : public UIGameBehavier {
+ public:
+  static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;
+
+  // The argument is a type of buildings, or in the Treasure shop a kind of product.
+  void Create(UIMainStore* owner_store, ShopType type, int argument);
+  void Refresh() override;
+  void OnClickReturn();
+
+  const RowList<UIStoreItem>& CurStoreIconList() const { return m_cur_store_icon_list; }
+
+  ShopType MyStoreType;
+  int MyArg = 0;
+  Ref<Centering> UICenterOnContents;
+  Ref<UIVipInfo> MyVipInfo;
+
+ private:
+  void Created() override;
+  std::vector<const GoodsData*> Goods() const;
+  void UpdateItemList();
+  void UpdateStatus();
+  void OnPayOrderResult(bool success, const std::string& message);
+  void OnClickGiftcard();
+
+  RowList<UIStoreItem> m_cur_store_icon_list;
+
+  Ref<Button> UIBtnReturn;
+  Template<UIStoreItem> PrefabStoreItem;
+  Ref<SceneObject> ItemRoot;
+  Ref<Label> UILabelMoney, UILabelDiamond, UILabelWoods, UILabelEmpty;
+  FIELDS(UIStoreContentBase, UIBtnReturn, PrefabStoreItem, ItemRoot, UILabelMoney, UILabelDiamond, UILabelWoods)
+  OPTIONAL_FIELDS(UIStoreContentBase, UICenterOnContents, MyVipInfo, UILabelEmpty)
+  OPERATIONS(UIStoreContentBase, OnClickReturn, OnClickGiftcard)
+};

@@ -7,22 +7,17 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Kits, VideoLoadsAndRewardsInTheNextFrames) {
+TEST(Kits, WithoutVideosNothingIsRewarded) {
   RewardedVideo& video = *Kits::Current().Video;
   std::vector<std::string> notices;
   Listener listener;
-  listener.Listen(video.OnNotice, [&](VideoNotice notice, const std::string& placement) {
-    notices.push_back(placement + " " + std::string(notice.Name()));
-    if (notice == VideoNotice::Loaded) video.Show(placement);
-  });
-  EXPECT_FALSE(video.IsReady("A"));
+  listener.Listen(video.OnNotice, [&](VideoNotice notice) { notices.emplace_back(notice.Name()); });
+  EXPECT_FALSE(video.IsAvailable());
   video.Load("A", {{"UserId", "1"}});
+  video.Show("A");
   EXPECT_THAT(notices, ElementsAre());
   Kits::Step();
-  EXPECT_THAT(notices, ElementsAre("A Loaded"));
-  Kits::Step();
-  EXPECT_THAT(notices, ElementsAre("A Loaded", "A VideoStarted", "A VideoEnded", "A Reward", "A VideoClosed"));
-  EXPECT_FALSE(video.IsReady("A"));
+  EXPECT_THAT(notices, ElementsAre("LoadFailed"));
 }
 
 TEST(Kits, AnswerWhereThereAreNone) {

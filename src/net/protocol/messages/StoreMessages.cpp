@@ -108,6 +108,7 @@ void OnParseGetAdCount(QoNwkPacket& reply) {
   ReadInto(reply, AccountInfo::SeeADCount, AccountInfo::SeeADCount2, AccountInfo::SeeADMax, AccountInfo::SeeADMax2,
            unused_date);
   ReadADVipDate(reply);
+  StoreMessages::OnGetAdCountData();
 }
 
 void OnParsetFeedCOunt(QoNwkPacket& reply) {

@@ -38,6 +38,7 @@ class StoreMessages {
   static RequestUnderWay SubmitADStart();
   static RequestUnderWay SubmitGetADReward(int ad_type);
 
+  static inline Event<> OnGetAdCountData;
   static inline Event<> OnRewardVideoDue;
 
   // Power

@@ -1,9 +1,43 @@
 #include "ui/home/hud/UIPopMoneyTips.h"
 
 #include "app/panels/UIManager.h"
-#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/common/UIOnDragClose.h"
+#include "world/DragController.h"
 
 COMPONENT(UIPopMoneyTips)
 
-void UIManager::ShowPopMoneyTips(SceneObject*, TribeInst&, ProductType) { Show<UIPopMoneyTips>(); }
+void UIManager::ShowPopMoneyTips(SceneObject* parent, TribeInst& tribe, ProductType type) {
+  UIPopMoneyTips* tips = Replace<UIPopMoneyTips>({.Parent = parent}, tribe, type);
+  if (tips) tips->Object().Position = {60, -30, 0};
+}
 void UIManager::ClearPopMoneyTips() { Close<UIPopMoneyTips>(); }
+
+void UIPopMoneyTips::Start() {
+  Object().GetOrAdd<UIOnDragClose>();
+  Listen(DragController::OnDragControlClick, [this] { Object().Destroy(); });
+}
+
+void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
+  const int producer = type == ProductType::Money   ? CommonManager::MoneyProductionProtoID
+                       : type == ProductType::Woods ? CommonManager::WoodsProductionProtoID
+                                                    : 0;
+  int at_home = 0, on_islands = 0;
+  for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(producer)) {
+    at_home = AddKept(at_home, each->CurProduceCount());
+  }
+  const std::vector<IslandInst*> islands = tribe.IslandInstList();
+  for (const IslandInst* each : islands) {
+    if (each->ProductID == type) on_islands = AddKept(on_islands, each->GetTributeCountByHours(1));
+  }
+  SetText(UILabelTitle, Texts::Get(type.Name()));
+  SetText(UILabelMax, producer == 0 ? 0 : TribeInst::MaxMoney);
+  SetText(UILabelProduceTotal, AddKept(at_home, on_islands));
+  SetText(UILabelProduceHome, at_home);
+  SetText(UILabelProduceIsland, on_islands);
+  SetText(UILabelIslandNums, islands.size());
+}

@@ -1,0 +1,96 @@
+#include "app/scenes/Advertisements.h"
+
+#include "app/network/CommonNetwork.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Random.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Device.h"
+#include "platform/device/Kits.h"
+
+COMPONENT(Advertisements)
+
+namespace {
+
+RewardedVideo& VideoKit() { return *Kits::Current().Video; }
+
+}  // namespace
+
+void Advertisements::Created() {
+  if (!Register()) return;
+  Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
+  Listen(NetworkDispatcher::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
+  Listen(NetworkDispatcher::OnValidateLoginToken, &Advertisements::AskForReward);
+  Listen(CommonNetwork::OnReturnToLogin, [this] { m_owed_reward.reset(); });
+}
+
+int Advertisements::Left(Kind kind) { return kind == HomeButton ? AccountInfo::SeeADCount : AccountInfo::SeeADCount2; }
+
+int Advertisements::SecondsToWait(Kind kind) {
+  const DateTime next = kind == HomeButton ? AccountInfo::LastSeeAdTime : AccountInfo::LastSeeAdTime2;
+  const int seconds = ToInt(next.SecondsSince(Clock::LocalNow()));
+  return seconds > 0 && seconds < 60 ? seconds : 0;
+}
+
+void Advertisements::Offer(Kind kind) {
+  if (Left(kind) <= 0) {
+    CommonNetwork::BeginWarning("广告已看完,明日再来");
+  } else if (kind != HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime()) {
+    adType = kind;
+    AdClose();
+  } else if (isFirst || SecondsToWait(kind) == 0) {
+    adType = kind;
+    PlayRewardVideoAd();
+  }
+}
+
+void Advertisements::PlayRewardVideoAd() {
+  if (!VideoKit().IsAvailable()) {
+    CommonNetwork::BeginWarning(Texts::Get("VideoNotAvailable"));
+  } else if (VideoKit().IsReady(Placement)) {
+    VideoKit().Show(Placement);
+  } else {
+    loadVideo();
+    isOPenAd = true;
+    CommonNetwork::BeginWarning("加载广告中,稍后自动播放");
+  }
+}
+
+void Advertisements::loadVideo() {
+  constexpr float Patience = 30;
+  if (m_loading.IsPending()) return LogLine("A video is loading already");
+  m_loading = After(Patience, &Advertisements::OnLoadFailed);
+  LogLine("Loading a video for " + Placement);
+  VideoKit().Load(Placement,
+                  {{"UserId", Device::UniqueId()}, {"UserExtraData", std::to_string(AccountInfo::AccountID)}});
+  isFirst = false;
+}
+
+void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) {
+  LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
+  if (notice == VideoNotice::Loaded) {
+    m_loading.Cancel();
+    if (std::exchange(isOPenAd, false)) VideoKit().Show(Placement);
+  } else if (notice == VideoNotice::LoadFailed) {
+    OnLoadFailed();
+  } else if (notice == VideoNotice::Reward) {
+    AdClose();
+  }
+}
+
+void Advertisements::OnLoadFailed() {
+  m_loading.Cancel();
+  if (std::exchange(isOPenAd, false)) CommonNetwork::BeginWarning(Texts::Get("VideoLoadFailed"));
+}
+
+void Advertisements::AdClose() {
+  isOPenAd = isFirst = false;
+  m_owed_reward = adType;
+  AskForReward();
+  AccountInfo::LastSeeAdTime2 = Clock::LocalNow().AddSeconds(Random::Shared().Next(10, 30));
+}
+
+void Advertisements::AskForReward() {
+  if (m_owed_reward && NetworkDispatcher::SubmitGetADReward(*m_owed_reward)) m_owed_reward.reset();
+}

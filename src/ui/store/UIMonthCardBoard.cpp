@@ -1,0 +1,65 @@
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/GoodsInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/store/UIStoreItem.h"
+
+// Sells the month card, and pays its diamonds once a day.
+class UIMonthCardBoard : public Component {
+  void Start() override;
+  void UpdateStatus();
+  void ShowGoods();
+  void OnClickGetReward();
+
+  RequestUnderWay m_request;
+
+  Ref<UIStoreItem> MyStoreItem;
+  Ref<UIPriceItem> UIPriceReward;
+  Ref<SceneObject> GetRewardRoot;  // while the card runs
+  Ref<Button> UIBtnGetReward;
+  Ref<Label> UILabelTimeTitle, UILabelTime;
+  Ref<Sprite> UISpriteFinished;
+  FIELDS(UIMonthCardBoard, MyStoreItem, UIPriceReward, GetRewardRoot, UIBtnGetReward, UILabelTimeTitle, UILabelTime,
+         UISpriteFinished)
+  OPERATIONS(UIMonthCardBoard, OnClickGetReward)
+};
+COMPONENT(UIMonthCardBoard)
+
+void UIMonthCardBoard::Start() {
+  Listen(GoodsInfo::OnPayGoodsToTribeFinish, &UIMonthCardBoard::UpdateStatus);
+  Listen(NetworkDispatcher::OnGetMonthlyCardDiamondData, &UIMonthCardBoard::UpdateStatus);
+  UpdateStatus();
+}
+
+void UIMonthCardBoard::UpdateStatus() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe) return;
+  ShowGoods();
+  const bool is_valid = tribe->ValidMonthlyCardExpiration();
+  const bool is_collected = is_valid && tribe->AlreadyGetMonthlyCardDiamonds();
+  const double days = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
+  SetText(UILabelTime, AddKept(ToInt(days), is_collected ? 0 : 1));
+  const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;
+  SetShown(UIPriceReward, is_valid && diamonds > 0);
+  if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds}, false);
+  SetShown(UILabelTimeTitle, is_valid);
+  SetShown(GetRewardRoot, is_valid);
+  SetShown(UIBtnGetReward, is_valid && !is_collected);
+  SetShown(UISpriteFinished, is_collected);
+}
+
+void UIMonthCardBoard::ShowGoods() {
+  const std::vector<GoodsData>* goods = DataBank().GoodsDB.Find(ShopType::Treasure);
+  if (!goods || !MyStoreItem) return;
+  const auto card = std::ranges::find(*goods, int{ProductType::DiamondCard}, &GoodsData::TheID);
+  if (card != goods->end()) MyStoreItem->Create(nullptr, *card);
+}
+
+void UIMonthCardBoard::OnClickGetReward() {
+  if (!m_request) m_request = NetworkDispatcher::SubmitGetMonthlyCardDiamonds();
+}

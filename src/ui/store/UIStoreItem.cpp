@@ -1,0 +1,215 @@
+#include "ui/store/UIStoreItem.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/device/Device.h"
+#include "platform/device/Kits.h"
+#include "platform/model/ClipPlayer.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+
+COMPONENT(UIStoreItem)
+COMPONENT(UIGoodsItem)
+COMPONENT(UIPurchaseDiamond)
+
+namespace {
+
+bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
+  const ProductType currency = goods.MyPriceType();
+  const bool is_counted =
+      currency == ProductType::Diamond || currency == ProductType::Money || currency == ProductType::Woods;
+  return !is_counted || tribe.ValidStorage(currency, goods.Price);
+}
+
+// The answer comes also when the store is gone by then.
+void OnPaymentAnswered(bool success, const std::string& message) {
+  if (!success) CommonNetwork::BeginWarning(Texts::Get("PaymentFailed"));
+  CommonNetwork::OnPayOrderResult(success, message);
+}
+
+}  // namespace
+
+void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
+  m_owner_ui = owner_ui;
+  MyData = &goods;
+  if (owner_ui) Object().SetName(FormatText("Goods{0}", goods.ID));
+  SetText(UILabelName, goods.Name);
+  SetText(UILabelInfo, goods.Info);
+  if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
+  m_product_data = DataBank().GetProductData(goods.TheID);
+  if (m_product_data) {
+    m_next_home_grade = m_product_data->BuildingGrade;
+    ShowPicture();
+  }
+  UpdateStatus();
+}
+
+int UIStoreItem::RemainCount() const {
+  return Enable && MyData->MyType() != ShopType::Treasure ? m_max_count - m_cur_count : 0;
+}
+
+// --- what it shows ---
+
+void UIStoreItem::ShowPicture() {
+  const ShopType shop = MyData->MyType();
+  const bool has_model = shop == ShopType::Makeup || shop == ShopType::Boss || shop == ShopType::Horse;
+  SetShown(ItemIcon, !has_model);
+  if (has_model) ShowMesh();
+  if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
+}
+
+void UIStoreItem::ShowMesh() {
+  if (!ModelRoot || m_cur_mesh_obj) return;
+  const int id = MyData->TheID;
+  const SceneObject* model = MyData->MyType() == ShopType::Makeup ? WorldManager::GetMakeupMesh(id)
+                             : MyData->MyType() == ShopType::Boss ? WorldManager::GetAvatarMesh(id)
+                                                                  : WorldManager::GetHorseMesh(id);
+  m_cur_mesh_obj = Common::CreateMeshObject(model, ModelRoot.Get());
+  if (!m_cur_mesh_obj) return;
+  m_cur_mesh_obj->Position = {0, 0, -40};
+  SetShown(m_cur_mesh_obj->FindBelow("RiderLeg"), false);
+  PlayAnimation("Idle");
+}
+
+float UIStoreItem::PlayAnimation(std::string_view name) {
+  ClipPlayer* player = m_cur_mesh_obj ? m_cur_mesh_obj->GetBelow<ClipPlayer>() : nullptr;
+  const ClipPlayer::Playing run = player ? player->Play(name) : nullptr;
+  return run ? run->What->Length : 0;
+}
+
+void UIStoreItem::UpdateStatus() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !MyData) return;
+  const ShopType shop = MyData->MyType();
+  SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && (MyData->ID & ~tribe->PurchaseGoodsMask) != 0);
+  ShowPrice();
+  if (m_product_data) {
+    CountOwned();
+    const bool is_locked = tribe->Grade < m_product_data->BuildingGrade || m_cur_count >= m_max_count ||
+                           m_product_data->MyType() == ProductType::Makeup;
+    Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
+    SetEnabled(UIBtnBuy, Enable);
+    SetColor(UISpriteBG, Enable ? Palette::White : Palette::Black);
+    SetColor(ItemIcon, Enable ? Palette::White : Palette::Black);
+  }
+  SetShown(UILabelTips, !Enable);
+  if (!Enable) ShowWhyNot();
+  if (UINumsIndicator) UINumsIndicator->UpdateNums(RemainCount());
+  if (shop == ShopType::Treasure) ShowMonthCard();
+}
+
+void UIStoreItem::ShowPrice() {
+  const bool is_for_a_video = MyData->Code == "iap_1024";
+  const std::string price = is_for_a_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
+  if (is_for_a_video && LablePrice) LablePrice->SetFontSize(35);
+  SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? "{0}" : "[ff8080]{0}[-]", price);
+  const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
+  SetSprite(IconPrice, MyData->MyPriceType().Name());
+  SetShown(IconPrice, !is_real_money);
+  SetShown(UILabelCurrency, is_real_money && !is_for_a_video);
+  SetText(LableNum, MyData->Nums);
+}
+
+void UIStoreItem::CountOwned() {
+  const int id = m_product_data->ID;
+  if (MyData->MyType() != ShopType::Building) {
+    m_max_count = 1;
+    m_cur_count = m_product_data->MyType() == ProductType::Horse && AccountInfo::MyTribe()->ExistsHorse(id);
+    return;
+  }
+  m_max_count = HomeManager::Instance ? HomeManager::Instance->GetMaxBuildingCount(id) : 0;
+  m_cur_count = WorldManager::Instance ? static_cast<int>(WorldManager::Instance->FindBuildingsByID(id).size()) : 0;
+  for (const TribeBuildingCountGrowthData& step : DataBank().GetBuildingCountsByBuildingID(id)) {
+    if (step.BuildingCount <= m_cur_count) continue;
+    m_next_home_grade = step.HomeGrade;
+    m_next_count = step.BuildingCount;
+    break;
+  }
+  SetText(LableBuildTime, Common::GetTimeStringBySeconds(CeilToInt(m_product_data->ProduceTime)));
+  SetText(LableCount, m_cur_count < m_max_count ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
+}
+
+void UIStoreItem::ShowWhyNot() {
+  const bool is_full = m_max_count > 0 && m_cur_count >= m_max_count;
+  const char* reason = !is_full ? "NeedBuildinGrade" : m_max_count < m_next_count ? "UpgradeToExtCount" : "MaxCount";
+  SetText(UILabelTips, Texts::Get(reason), Texts::Get("Home"), m_next_home_grade);
+  SetShown(LableCount, is_full);
+  SetShown(LableBuildTime, false);
+  SetShown(LablePrice, false);
+}
+
+void UIStoreItem::ShowMonthCard() {
+  const DateTime expiry = AccountInfo::MyTribe()->DiamondCardExpireTime();
+  const bool is_running = MyData->TheID == ProductType::DiamondCard && expiry > CommonManager::CurDateTime();
+  SetShown(LableBuildTime, is_running);
+  SetShown(ItemIcon, !is_running);
+  if (is_running) SetText(LableBuildTime, Common::GetDateStringShort(expiry));
+}
+
+// --- buying ---
+
+void UIStoreItem::OnClickBuy() {
+  if (!Enable || !MyData || !AccountInfo::MyTribe()) return;
+  if (MyData->MyType() == ShopType::Horse) {
+    CloseUI();
+    UIManager::ShowUIHeroHorseBoard();
+    return;
+  }
+  if (MyData->MyType() != ShopType::Treasure) return;
+  LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
+  const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
+  if (is_real_money && Device::Kind() != DeviceKind::DeveloperTool) return BuyForRealMoney();
+  if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
+}
+
+void UIStoreItem::BuyByCode() {
+  if (!CanAfford(*AccountInfo::MyTribe(), *MyData)) return UIManager::ShowDiamondNotEnoughDialog();
+  if (NetworkDispatcher::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
+}
+
+void UIStoreItem::BuyForRealMoney() {
+  Payment& payment = *Kits::Current().Shop;
+  if (!Device::IsPhone() || !payment.IsAvailable()) {
+    CommonNetwork::BeginWarning(Texts::Get("PaymentNotAvailable"));
+    return;
+  }
+  if (std::exchange(Common::Instance->IsStorePaying, true)) return;
+  OnUIStoreItemTryPurchase(*this, *MyData);
+  payment.Pay(FormatText("{0},{1},{2},{3},{4}", MyData->Code, MyData->Price, AccountInfo::AccountID,
+                         AccountInfo::TribeInstID, NetworkDispatcher::GetConnectedGameServerID()),
+              OnPaymentAnswered);
+}
+
+void UIStoreItem::CloseUI() {
+  if (m_owner_ui) m_owner_ui->CloseUI();
+}
+
+// --- its small relatives ---
+
+void UIGoodsItem::Create(const GoodsData& goods) {
+  MyData = &goods;
+  if (UISpriteIcon && !goods.Icon.empty()) {
+    UISpriteIcon->SetSprite(goods.Icon);
+    UISpriteIcon->TakeNaturalSize();
+  }
+  SetText(UILabelName, goods.Name);
+  SetText(UILabelCount, goods.Nums);
+  SetText(UILabelPrice, goods.Price);
+}
+
+void UIPurchaseDiamond::Create(Component* owner, int needed_diamonds) {
+  UIGameBehavier::Create(owner);
+  const int diamonds = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Diamond : 0;
+  SetText(UILabelPurchaseTitle, Texts::Get("PurchaseDiamondTitle1") + "{0:d}" + Texts::Get("PurchaseDiamondTitle2"),
+          MinusKept(diamonds, needed_diamonds));
+}

@@ -1,0 +1,305 @@
+#include <gmock/gmock.h>
+
+#include "app/panels/UIManager.h"
+#include "app/scenes/Advertisements.h"
+#include "data/rows/CommonData.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/AtHome.h"
+#include "tests/support/PhoneKits.h"
+#include "ui/store/UIMainStore.h"
+#include "ui/store/UIOnlineReward.h"
+#include "ui/store/UIStoreContentBase.h"
+
+namespace {
+
+class Store : public AtHome {
+ protected:
+  // Once it has come to rest.
+  static void Tap(std::string_view name) {
+    Click(name);
+    Run(0.6f);
+  }
+  static bool IsWarned(const std::string& text) {
+    return std::ranges::any_of(Engine::Root().AllBelow<Label>(), [&text](const Label* each) {
+      return each->Object().Name() == "LableWarningText" && each->Letters() == text;
+    });
+  }
+  static bool IsInTheMiddle(std::string_view name) { return Hand::Click(name).empty(); }
+};
+
+class StoreOnAPhone : private PhoneKits, public Store {
+ protected:
+  using PhoneKits::Shop;
+  using PhoneKits::Video;
+  void WatchToTheEnd() {
+    Video.Tell(VideoNotice::Reward);
+    AwaitReplies();
+    AwaitReplies();  // the reward's reply asks for the counts
+    Run(4);          // its pop-up goes
+  }
+};
+
+TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
+  Enter("grown");
+  Tap("BtnStore");
+  Snap("Tabs");
+  EXPECT_EQ(UIManager::Find<UIMainStore>()->CatelogList().size(), 6u);
+  Tap("StoreBuilding106/UIBtnCatelog");
+  Snap("Buildings");
+  EXPECT_THAT(Read("Goods505/UILabelTips"), testing::StartsWith("需要"));
+  EXPECT_FALSE(IsShown("LablePrice") || IsShown("LableCount"));
+  Tap("UIBtnReturn");
+  Tap("StoreHorse/UIBtnCatelog");
+  Snap("Horses");
+  Back();
+  Run(1);
+  EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
+
+  Tap("BtnStore");
+  Tap("StoreHorse/UIBtnCatelog");
+  Tap("UIBtnBuy");
+  Snap("HorseBoard");
+  EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
+  EXPECT_TRUE(IsShown("UIBtnClose"));
+}
+
+TEST_F(Store, MoneyIsBoughtForDiamonds) {
+  Enter("young");
+  const int money = Tribe().Money(), diamonds = Tribe().Diamond;
+  Tap("UISpriteIconMoney");
+  Snap("MoneyTips");
+  EXPECT_NE(Read("UILabelProduceHome"), "0");
+  Tap("UIBtnPlusMoney");
+  Snap("Money");
+  EXPECT_FALSE(IsShown("Goods1") || IsShown("Goods211"));
+  Click("Goods201/UIBtnBuy");
+  AwaitShown("UIPopPurchaseCompleted");
+  Run(0.6f);
+  Snap("Purchased");
+  AwaitText("UILabelMoney", std::to_string(money + 5000));
+  EXPECT_EQ(Read("UILabelDiamond"), std::to_string(diamonds - 50));
+}
+
+TEST_F(Store, WhatCannotBeBoughtLeavesTheShopOpen) {
+  Enter("young");
+  Tribe().UpdateClientDiamonds(60);
+  UIManager::ShowStore(ShopType::Treasure, 0);
+  Run(0.6f);
+  Snap("Treasure");
+  Tap("Goods1/UIBtnBuy");
+  EXPECT_TRUE(IsWarned(Texts::Get("PaymentNotAvailable")));
+  EXPECT_FALSE(Common::Instance->IsStorePaying);
+
+  UIManager::ShowStore(ShopType::Treasure, ProductType::Money);
+  Run(0.6f);
+  Tap("Goods202/UIBtnBuy");
+  EXPECT_TRUE(IsWarned("钻石不够!"));
+
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  Hand::Find("Goods201/UIBtnBuy")->Get<Button>()->Click();
+  Frame();
+  EXPECT_TRUE(IsShown("Goods201"));
+  EXPECT_EQ(Tribe().Diamond, 60);
+}
+
+TEST_F(Store, ARefusedPurchaseGivesAndTakesNothing) {
+  Enter("young");
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnPlusWoods");
+  sandbox.Tell("game refusing");
+  bool has_failed = false;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnRequestFailed, [&has_failed](NetProtocol id) {
+    has_failed |= id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE;
+  });
+  Click("Goods211/UIBtnBuy");
+  Await([&has_failed] { return has_failed; });
+  EXPECT_FALSE(IsShown("UIPopPurchaseCompleted"));
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Store, ArrowsAndDragsTurnThePrivileges) {
+  Enter("grown");
+  Tap("UIBtnPay");
+  Run(1);
+  Snap("Privileges");
+  EXPECT_TRUE(IsInTheMiddle("Vip3"));
+  EXPECT_EQ(Read("Vip3/TitleLabel"), "3");
+  Tap("BtnRight");
+  Run(1);
+  EXPECT_TRUE(IsInTheMiddle("Vip4"));
+  Drag("Vip4", {300, 0});
+  Run(2);
+  EXPECT_TRUE(IsInTheMiddle("Vip3"));
+  for (int turn = 0; turn < 5; ++turn) Tap("BtnLeft");
+  EXPECT_TRUE(IsInTheMiddle("Vip0"));
+}
+
+TEST_F(Store, TheMonthCardPaysOnceADay) {
+  Enter("grown");
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnPlusDiamond");
+  Snap("Diamonds");
+  const int days = std::stoi(Read("UILabelTime"));
+  Click("UIBtnGetReward");
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds + CommonManager::MyCommonData().MonthlyCardDiamonds);
+  EXPECT_FALSE(IsShown("UIBtnGetReward"));
+  EXPECT_EQ(Read("UILabelTime"), std::to_string(days - 1));
+}
+
+TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
+  Enter("young");
+  Tap("UIBtnPlusPower");
+  Snap("Power");
+  const int power = Tribe().Power;
+  std::vector<int> prices;
+  while (IsShown("UIBuyPowerDialog/UIBtnBuy") && prices.size() < 9) {
+    prices.push_back(std::stoi(Read("UIPriceItemDiamonds")));
+    Click("UIBuyPowerDialog/UIBtnBuy");
+    AwaitReplies();
+  }
+  ASSERT_EQ(prices.size(), 2u);
+  EXPECT_LE(prices[0], prices[1]);
+  EXPECT_EQ(Tribe().Power, power + 2 * CommonManager::MyCommonData().BuyPowerNums);
+}
+
+TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
+  Enter("young");
+  const int diamonds = Tribe().Diamond;
+  Tap("BtnOffers");
+  Snap("Offers");
+  Tap("BtnDiamonds");
+  AwaitReplies();
+  EXPECT_TRUE(IsWarned(Texts::Get("VideoNotAvailable")));
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  NetworkDispatcher::SubmitTribeUseGiftCard(Tribe().ID, "NOADS030");
+  AwaitReplies();
+  Click("BtnDiamonds");
+  AwaitReplies();
+  EXPECT_GT(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Store, TheOnlineRewardCountsDown) {
+  Enter("young");
+  UIManager::Show<UIOnlineReward>();
+  Run(1);
+  Snap("OnlineReward");
+  EXPECT_TRUE(IsShown("TimeLabel"));
+  EXPECT_FALSE(IsShown("BtnGet"));
+  Tribe().SetRemainOnlineRewardTime(0);
+  Run(1.5f);
+  Tap("BtnGet");
+  EXPECT_FALSE(IsShown("UIOnlineReward"));
+}
+
+TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
+  Enter("young");
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnPlusDiamond");
+  Tap("Goods2/UIBtnBuy");
+  Tap("Goods1/UIBtnBuy");  // while paying
+  const std::string order = FormatText("d300,30,{0},{1},{2}", AccountInfo::AccountID, Tribe().ID,
+                                       NetworkDispatcher::GetConnectedGameServerID());
+  ASSERT_THAT(Shop.Orders, testing::ElementsAre(order));
+
+  AwaitReplies();
+  int heartbeats = 0;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnSyncDateTimeData, [&heartbeats] { ++heartbeats; });
+  Run(40);
+  EXPECT_EQ(heartbeats, 0);
+
+  Shop.Answer(true);
+  Frame();
+  EXPECT_TRUE(IsWarned(Texts::Get("SubmitPaySuccess")));
+  EXPECT_FALSE(IsShown("Goods2"));
+  sandbox.Tell("game pay " + order);
+  AwaitShown("UIPopVipPlus");
+  Run(0.6f);
+  Snap("VipPlus");
+  EXPECT_EQ(Read("UIPopVipPlus/UILabelName"), "2");
+  EXPECT_EQ(Tribe().Diamond, diamonds + 300);
+  Await([&heartbeats] { return heartbeats > 0; });
+}
+
+TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
+  Enter("young");
+  Tap("UIBtnPlusDiamond");
+  Tap("MyStoreItem/UIBtnBuy");
+  Shop.Answer(false);
+  EXPECT_TRUE(IsWarned(Texts::Get("PaymentFailed")));
+  Tap("MyStoreItem/UIBtnBuy");
+  Tap("UIBtnClose");
+  Shop.Answer(true);
+  EXPECT_FALSE(Common::Instance->IsStorePaying);
+  sandbox.Tell("game pay " + Shop.Orders.at(1));
+  Await([] { return Tribe().ValidMonthlyCardExpiration(); });
+}
+
+TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
+  Enter("young");
+  const int diamonds = Tribe().Diamond;
+  Tap("BtnVideo");
+  Tap("BtnVideo");
+  EXPECT_TRUE(IsWarned("加载广告中,稍后自动播放"));
+  Video.Tell(VideoNotice::Loaded);
+  EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(1, 1));
+  Video.Tell(VideoNotice::VideoClosed);  // too early
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  WatchToTheEnd();
+  EXPECT_GT(Tribe().Diamond, diamonds);
+  EXPECT_EQ(Read("countLabel"), "1/20");
+}
+
+TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
+  Enter("young");
+  Video.Ready = true;
+  const int diamonds = Tribe().Diamond, power = Tribe().Power;
+  Tap("BtnOffers");
+  for (const char* offer : {"BtnDiamonds", "BtnPower", "BtnFragments"}) {
+    AccountInfo::LastSeeAdTime2 = Clock::LocalNow();
+    ClickSoon(offer);
+    WatchToTheEnd();
+  }
+  EXPECT_GT(Tribe().Diamond, diamonds);
+  EXPECT_GT(Tribe().Power, power);
+  EXPECT_EQ(Read("CountLable"), "3/20");
+  AccountInfo::LastSeeAdTime2 = Clock::LocalNow().AddSeconds(50);
+  ClickSoon("BtnPower");
+  EXPECT_THAT(Read("PowerLable"), testing::EndsWith("s"));
+  AccountInfo::SeeADCount2 = 0;
+  Tap("BtnPower");
+  EXPECT_EQ(Read("PowerLable"), "谢谢支持");
+  EXPECT_TRUE(IsWarned("广告已看完,明日再来"));
+  EXPECT_EQ(Video.Shown, 3);
+}
+
+TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
+  Enter("young");
+  Tap("BtnVideo");
+  Video.Tell(VideoNotice::LoadFailed);
+  EXPECT_TRUE(IsWarned(Texts::Get("VideoLoadFailed")));
+  Run(5);
+  Tap("BtnVideo");
+  Haste = 20;
+  Await([] { return IsWarned(Texts::Get("VideoLoadFailed")); });
+  Video.Tell(VideoNotice::Loaded);  // nobody waits for it any more
+  EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(2, 0));
+}
+
+TEST_F(StoreOnAPhone, AVideoWatchedWithoutAConnectionIsRewardedLater) {
+  Enter("young");
+  Video.Ready = true;
+  const int diamonds = Tribe().Diamond;
+  Tap("BtnVideo");
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  Video.Tell(VideoNotice::Reward);
+  sandbox.Tell("game open");
+  Await([diamonds] { return Tribe().Diamond > diamonds; });
+}
+
+}  // namespace
