@@ -148,7 +148,7 @@ TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
   EXPECT_EQ(Engine::TimeScale, 1);
   Back();
   EXPECT_EQ(Battle().CurBattleStage(), BattleStage::Over);
-  AwaitRewards();
+  AwaitShown("UIBtnContinue");
   ASSERT_TRUE(Battle().TryReplayGame());
   AwaitFight();
   EXPECT_EQ(Engine::TimeScale, 2);

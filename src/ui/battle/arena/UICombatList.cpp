@@ -1,12 +1,12 @@
 #include "ui/battle/arena/UICombatList.h"
 
-#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/battle/arena/CombatRows.h"
 #include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/seamap/map/UITaskBoard.h"
 
 COMPONENT(UICombatList)
 
@@ -19,9 +19,7 @@ void UIManager::CloseMessageList() {
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();
-  Listen(Common::OnGameStateChanged, [this] {  // the sea map has closed under it
-    if (Common::Instance->CurGameState() == Common::GameState::Home) CloseUI();
-  });
+  Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const auto& combats = MyType == CombatType::PK ? tribe->PKCombatInstList : tribe->IslandCombatInstList;

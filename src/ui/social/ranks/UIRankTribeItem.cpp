@@ -10,6 +10,7 @@
 #include "ui/battle/prepare/Formations.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/UITaskBoard.h"
 #include "world/HomeManager.h"
 
 COMPONENT(UIRankTribeItem)
@@ -115,7 +116,7 @@ void UIRankTribeItem::Visit() {
   HomeManager* home = HomeManager::Instance.Get();
   if (!home) return;
   home->ListenOnce(HomeManager::OnHomeLoadTribeFinish, [home] {
-    if (home->CurShowMap()) home->SetCamera(false);
+    if (home->CurShowMap() && UITaskBoard::Instance) TaskBoard().CloseUI();
   });
   home->ReloadTribe(m_tribe_inst_id);
   if (m_owner_ui) m_owner_ui->CloseUI();
