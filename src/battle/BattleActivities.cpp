@@ -190,7 +190,9 @@ void BattleManager::StartPirates() {
   }
   const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
   const TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
-  if (!voyage) return;
+  const bool carries_gold = voyage && voyage->RemainTime() > 0;  // a boat that explores has neither gold nor a clock
+  SetShown(MoneyRoot, carries_gold);
+  if (!carries_gold) return;
   m_last_point = m_target_point = voyage->Point;
   SuperTime = voyage->RemainTime();
   SetText(UILabelMoney, m_last_point);
