@@ -69,7 +69,7 @@ void SailOn(Visit& visit) {
     WinTask(visit.Tribe, *route->MyData(), 1);
   }
   const auto [island, box] = LookAround(*route);
-  visit.Reply(island, box, std::vector{route});
+  visit.Reply(island, box, route->FinishStars > 0 ? visit.Tribe.TaskInstList() : std::vector{route});
 }
 
 // An offer of a market is bought and a treasure is taken; pirates are paid off.

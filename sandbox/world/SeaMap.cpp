@@ -179,7 +179,8 @@ void BeginPortEvent(TaskInst& task) {
       break;
     case TaskEventType::Carrier:
       for (int kind = 0; kind < BoxesOfAnEvent; ++kind) {
-        const ProductStack goods{DrawFrom(DataBank().GetProductsByType(ProductType::Crops))->ID, Dice().Next(2, 7)};
+        const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
+        const ProductStack goods{crops[static_cast<std::size_t>(kind) % crops.size()]->ID, Dice().Next(2, 7)};
         for (int box = 0; box < BoxesOfAnEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
       }
       break;
