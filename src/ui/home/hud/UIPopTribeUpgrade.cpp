@@ -53,6 +53,9 @@ bool UIPopTribeUpgrade::ShowUnlocks(int grade) {
   }
   if (root.ChildCount() == 0 && grade == DataBank().MyCommonData().UnlockSkillGrade)
     PrefabSkillUnlockItem.Create(&root);
+  constexpr std::size_t SideBySide = 3;  // more are shrunk to the same width
+  const float scale = Fraction(SideBySide, static_cast<double>(std::max(root.ChildCount(), SideBySide)));
+  root.Scale = {scale, scale, 1};
   TaskRoot->Reposition();
   return root.ChildCount() > 0;
 }

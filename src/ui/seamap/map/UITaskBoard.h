@@ -110,6 +110,7 @@ class UITaskBoard : public Component {
 
   void UpdateFogByAllTaskItems();
   void ClearFogByItem(const UITaskItem& item);
+  void ClearFogWidely(Vec2 place);
   void ClearFogByRoute(int task_id);
   int FocusKey() const;
   void Focus(const TaskData& row);

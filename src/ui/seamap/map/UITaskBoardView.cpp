@@ -95,7 +95,7 @@ void UITaskBoard::Focus(const TaskData& row) {
 void UITaskBoard::ImmediatelyClearFog(Vec2 place) { m_fog_board->ClearFogByPosition(place); }
 
 void UITaskBoard::UpdateFogByAllTaskItems() {
-  ImmediatelyClearFog(SeaMap::PlaceOf(*HomeMarker));
+  ClearFogWidely(SeaMap::PlaceOf(*HomeMarker));
   for (const auto& [id, item] : m_task_items) {
     if (item) ClearFogByItem(*item);
   }
@@ -107,8 +107,12 @@ void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   if (type == TaskType::Island) return ClearFogByRoute(item.MyData->ID);
   if (!item.MyIcon || (type == TaskType::Port && !item.IsEnable())) return;
   const Vec2 place = SeaMap::PlaceOf(item.Object());
+  type == TaskType::ChildHost ? ClearFogWidely(place) : ImmediatelyClearFog(place);
+}
+
+// For the large isles: that of the home and those of the chapters.
+void UITaskBoard::ClearFogWidely(Vec2 place) {
   ImmediatelyClearFog(place);
-  if (type != TaskType::ChildHost) return;
   for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * Square);
 }
 

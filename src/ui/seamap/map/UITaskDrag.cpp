@@ -165,7 +165,15 @@ void UITaskDrag::ShowView() {
 
 // --- what lies on the map ---
 
-void OnChildDrag::Pressed(bool pressed) { TaskBoard().DragMapControler->OnPress(pressed); }
+void OnChildDrag::Pressed(bool pressed) {
+  UITaskDrag& view = *TaskBoard().DragMapControler;
+  view.OnPress(pressed);
+  Button* button = Get<Button>();
+  if (pressed || !view.WasPinched() || !button) return;
+  // The finger of a pinch that has not moved means no tap.
+  button->SetOn(false);
+  After(0, [button] { button->SetOn(true); });
+}
 
 void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pixels); }
 

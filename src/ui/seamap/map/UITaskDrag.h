@@ -17,6 +17,7 @@ class UITaskDrag : public Component {
   void OnPress(bool is_down);
   void OnDrag(Vec2 pixels);
   void OnRoll(float steps);
+  bool WasPinched() const { return m_was_pinched; }  // the present touch, or the last
 
   void MoveTo(Vec2 place);
   void Switch2Pos(Vec2 place, float strength);
