@@ -1,0 +1,87 @@
+// What a frame of dragging over the sea map costs, up to the list of quads. With all of the map built it has to stay
+// within 1.5 times the cost of the same view with nothing around it.
+#include <benchmark/benchmark.h>
+
+#include "app/Common.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Log.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Stage.h"
+#include "platform/ui/touch/Touches.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskDrag.h"
+
+namespace {
+
+constexpr Vec2 Middle{776, 300};  // the first chapter, with home and trials around it
+constexpr float Swing = 40;
+
+// Every task is won, and every place beside a route has an island.
+void WinTheSea() {
+  TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 20, "Sailor", 0, 0, true);
+  AccountInfo::TribeInstID = tribe.ID;
+  for (const auto& [id, row] : DataBank().TaskDB) {
+    TaskInst& task = *Create<TaskInst>();
+    task.ID = task.ProtoID = id;
+    task.TribeInstID = tribe.ID;
+    task.TribeID = row.TribeID;
+    task.FinishStars = 1;
+    TaskInfo::UpdateInst(task);
+    for (int spot = 1; spot < row.RootStep; ++spot)
+      IslandInfo::GenerateIslandInst(tribe.ID, id, spot, IslandType::Tribe);
+  }
+}
+
+void RemoveWhatIsOffScreen(const SceneObject& layer) {
+  const Rect view = TaskBoard().DragMapControler->View();
+  const Rect seen{view.x - Swing, view.y, view.width + 2 * Swing, view.height};
+  for (SceneObject* each : layer.Children()) {
+    if (!each->LocalPlacement().Around(Widget::BoundsOf(*each)).Touches(seen)) each->Destroy();
+  }
+}
+
+void DragOverTheMap(benchmark::State& state, bool whole) {
+  Log::CurrentLevel = LogLevel::Warning;
+  Common::InitialLocalData();
+  SceneObject::Copy(Templates::Find("Root/Common"), nullptr);
+  SceneObject::Copy(Templates::Find("UI/UITaskBoard"), nullptr)->Show(true);
+  WinTheSea();
+  TaskBoard().ShowTaskList();
+  TaskBoard().DragMapControler->MoveTo(Middle);
+  Engine::Draw = Stage::Draw;
+  if (!whole) {
+    RemoveWhatIsOffScreen(*TaskBoard().TaskRoot);
+    RemoveWhatIsOffScreen(*TaskBoard().Object().FindBelow("Chart"));
+  }
+  Engine::Run(1);
+
+  Vec2 finger = Screen::Pixels() * 0.5f;
+  Touches::Handle({.What = InputEvent::Kind::Press, .Position = finger});
+  int frame = 0;
+  for (auto _ : state) {
+    finger.x += ++frame / 4 % 2 ? Swing / 4 : -Swing / 4;
+    Touches::Handle({.What = InputEvent::Kind::Move, .Position = finger});
+    Engine::Frame(1.0f / 45);
+  }
+  state.counters["widgets"] = static_cast<double>(TaskBoard().Object().AllBelow<Widget>().size());
+
+  Touches::Reset();
+  Engine::Shutdown();
+  AccountInfo::TribeInstID = 0;
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+}
+BENCHMARK_CAPTURE(DragOverTheMap, Whole, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DragOverTheMap, OnlyWhatIsSeen, false)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

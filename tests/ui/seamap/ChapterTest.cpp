@@ -1,0 +1,147 @@
+#include "model/avatars/AvatarInst.h"
+#include "tests/ui/seamap/AtSea.h"
+#include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
+#include "ui/common/ProductWidgets.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "ui/seamap/tasks/UITaskTribeRewardList.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+class Chapters : public AtSea {
+ protected:
+  static constexpr int Tickets = CommonManager::TicketProductID;
+
+  void OpenLevel(int task_id) {
+    HomeManager::Instance->ShowMap(MapType::Task, task_id);
+    Tap(IconOf(task_id));
+  }
+};
+
+TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
+  PutToSea("grown");
+  OpenTask(1103);
+  ClickSoon(IconOf(110302));
+  EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");
+  Tap("UIBtnLevel1");
+  EXPECT_EQ(TaskBoard().CurChildboard()->CurLevel(), 0);
+  Tap(IconOf(110301));
+  EXPECT_FALSE(IsShown("UIChildTaskBoard") || IsShown("SkipRoot"));
+  EXPECT_EQ(Read("UILabelStarRuleList1"), FormatText(Texts::Get("RuleHomeHPMoreThan"), 60));
+  Snap("NewLevel");
+  Click("UIBtnBattle");
+  Run(0.5f);
+  Snap("Leaving");
+  WinAndReturn();
+  Snap("AfterVictory");
+  EXPECT_TRUE(IsShown("Task110302/Pointer"));
+  EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
+}
+
+TEST_F(Chapters, AllStarsAreRewardedOnce) {
+  PutToSea("grown");
+  HomeManager::Instance->ShowMap(MapType::Task, 110201);
+  Tap("UIBtnFullStar");
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("NotFullStars"));
+  Tap("UIBtnPrev");
+  EXPECT_EQ(Read("UILabelStars"), "15/15");
+  Run(2);
+  Snap("Chapter");
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnFullStar");
+  EXPECT_EQ(Tribe().Diamond, diamonds + 60);
+  HomeManager::Instance->ShowMap(MapType::Task, 110101);
+  EXPECT_FALSE(IsShown("UIBtnFullStar"));
+}
+
+TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
+  PutToSea("grown");
+  OpenLevel(110101);
+  Snap("Level");
+  const int tickets = Stock(Tickets), power = Tribe().Power;
+  Tap("UIBtnSkipLevel");
+  EXPECT_EQ(Read("UiLabelExp"), "+20");
+  Tap("BtnDone");
+  Tap("UIBtnSkipLevel3");
+  Run(5);
+  Snap("SkipRewards");
+  EXPECT_EQ(Engine::Root().AllBelow<UITaskTribeRewardRow>().size(), 10u);
+  EXPECT_EQ(Stock(Tickets), tickets - 11);
+  EXPECT_EQ(Tribe().Power, power - 66);
+}
+
+TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {
+  PutToSea("grown");
+  OpenLevel(110101);
+  NetworkDispatcher::OnSkipTaskLevelData(Task(110101), 2, {{{100500, 1}}, {{100501, 1}}});
+  for (int recruit = 0; recruit < 2; ++recruit) {
+    Run(1);
+    EXPECT_FALSE(IsShown("UITaskTribeRewardList"));
+    UIManager::Close<UIAvatarRecruit>();
+  }
+  Run(1);
+  EXPECT_TRUE(IsShown("UITaskTribeRewardList"));
+}
+
+TEST_F(Chapters, AHardLevelIsUsedUpRousesABossAndIsReset) {
+  PutToSea("grown");
+  OpenLevel(110111);
+  Tap("UIBtnSkipLevel3");
+  Tap("BtnDone");
+  Snap("BossRoused");
+  Tap("UIAvatarActivityBossTask/BtnLater");
+  EXPECT_FALSE(IsShown("UIBtnBattle") || IsShown("SkipRoot"));
+  EXPECT_TRUE(IsShown("BtnHunts"));
+  Snap("UsedUp");
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnResetLevel");
+  EXPECT_EQ(Tribe().Diamond, diamonds - 20);
+  EXPECT_EQ(Read("UILabelLevelTimes"), "3/3");
+  Tap("UITaskTribeInfo/UIBtnClose");
+  Run(1);
+  Snap("HardChapter");
+}
+
+TEST_F(Chapters, ARewardByStarsGrowsWithThem) {
+  PutToSea("young");
+  auto* row = UIManager::Add<UITaskRewardItem>(2, true, ProductStacks{{CommonManager::MoneyProductID, 40}});
+  EXPECT_EQ(Read("UITaskRewardItem/PriceRoot"), "80");
+  EXPECT_EQ(Read("Mark/Text"), Texts::Get("HasGet"));
+  row->Create(3, 100, 10, 2);
+  EXPECT_TRUE(IsShown("StarRoot2") && !IsShown("StarRoot1"));
+  EXPECT_EQ(Read("Mark/Text"), Texts::Get("HasNotGet"));
+}
+
+TEST_F(Chapters, NoTicketIsSpentWhileTheRequestCannotGoOut) {
+  PutToSea("grown");
+  OpenLevel(110101);
+  const int tickets = Stock(Tickets);
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("UIBtnSkipLevel")->Get<Button>()->Click();
+  EXPECT_EQ(Stock(Tickets), tickets);
+}
+
+TEST_F(Chapters, ASlotLeadsToItsLevelAndTheChapterBackToTheWarrior) {
+  Enter("grown");
+  AvatarInst& warrior = *Tribe().FindAvatarInstByProtoID(100500);
+  const UIWarriorUpgrade& panel = *UIManager::ShowWarriorUpgrade(nullptr, nullptr, warrior);
+  Run(0.5f);
+  panel.EvoItemList[0]->OnClickItem();
+  Template<UIItemTaskSlot> slot;
+  slot.SetPath("UI/UIItemTaskSlot");
+  UIItemTaskSlot& source = *slot.Create(Common::Instance->UILayer());
+  source.Create(4101, 110102, 0);
+  source.Get<Button>()->Click();
+  source.Object().Destroy();
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("Task110102/Pointer"));
+  EXPECT_FALSE(IsShown("UIWarriorUpgrade"));
+  Tap("UIChildTaskBoard/UIBtnClose");
+  EXPECT_FALSE(TaskBoard().IsOpened());
+  EXPECT_EQ(UIManager::AvatarInWarriorUpgrade(), warrior.ID);
+  EXPECT_TRUE(IsShown("UIWarriorItemInfo"));
+}
+
+}  // namespace

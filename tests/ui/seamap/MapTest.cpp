@@ -1,0 +1,160 @@
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/touch/Touches.h"
+#include "tests/ui/seamap/AtSea.h"
+#include "ui/seamap/activities/UIActivitiesBoard.h"
+#include "ui/seamap/map/BossButtons.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+class SeaChart : public AtSea {};
+
+TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
+  PutToSea("young");
+  Snap("Young");
+  const UIFogBoard& fog = *TaskBoard().CurFogBoard();
+  EXPECT_TRUE(IsShown("Task1101/Arrow"));
+  EXPECT_TRUE(View().View().Contains(*UITaskBoard::PlaceOfTask(1101)));
+  EXPECT_TRUE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1101) + Vec2{380, 0}));
+  EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1102)));
+  EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1201)));
+
+  View().MoveTo({3000, 3000});
+  EXPECT_LT(View().Center().x, 1000);  // no farther than a square beyond what is opened
+  OpenTask(1301);
+  EXPECT_EQ(Read("LableWarningText"), "酋长达到6级后开放");
+
+  const Vec2 left_at = View().Center();
+  Tap("UIBtnBackToHome");
+  EXPECT_FALSE(IsShown("UITaskBoard") || TaskBoard().IsOpened());
+  Run(2);
+  EXPECT_EQ(View().Center(), left_at);
+}
+
+TEST_F(SeaChart, AnIconUnlocksWhenTheTribeReachesItsGrade) {
+  PutToSea("young");
+  EXPECT_TRUE(IsShown("Task1301/UISpriteLock"));
+  sandbox.Tell("game give 7 3000");
+  Await([] { return Tribe().Grade >= 6; });
+  EXPECT_FALSE(IsShown("Task1301/UISpriteLock"));
+  Run(1);
+  Snap("NewGrade");
+}
+
+TEST_F(SeaChart, ADragFromAnIconPansAndGlidesUnlessTheFingerHasRested) {
+  PutToSea("sailor");
+  const auto swipe = [](float rest) {
+    View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
+    Vec2 finger = Screen::Pixels() * 0.5f;
+    Touches::Handle({.What = InputEvent::Kind::Press, .Position = finger});
+    for (int step = 0; step < 6; ++step) {
+      Frame();
+      finger.x -= 20;
+      Touches::Handle({.What = InputEvent::Kind::Move, .Position = finger});
+    }
+    Run(rest);
+    Touches::Handle({.What = InputEvent::Kind::Release, .Position = finger});
+    Run(2);
+    return View().Center().x - UITaskBoard::PlaceOfTask(1101)->x;
+  };
+  EXPECT_NEAR(swipe(0.3f), 100, 0.1);  // the first movement only begins the drag
+  EXPECT_GT(swipe(0), 300);
+  EXPECT_FALSE(IsShown("UIChildTaskBoard"));
+}
+
+TEST_F(SeaChart, WheelAndPinchZoomWithinTheLimits) {
+  PutToSea("sailor");
+  View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
+  const auto roll = [](float steps) {
+    EXPECT_EQ(Hand::Roll(IconOf(1101), steps), "");
+    Run(0.5f);
+    return View().CurScale();
+  };
+  EXPECT_FLOAT_EQ(roll(0.25f), 1);  // parts of steps add up
+  EXPECT_FLOAT_EQ(roll(0.75f), 1.25f);
+  EXPECT_FLOAT_EQ(roll(9), 1.5f);
+  EXPECT_FLOAT_EQ(roll(-9), 0.75f);
+  EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1101));
+  for (const auto& [name, place] : {std::pair("North", Vec2{900, 500}),
+                                    {"South", {900, -750}},
+                                    {"West", {-900, -700}},
+                                    {"NorthWest", {-900, 600}}}) {
+    View().MoveTo(place);
+    Frame();
+    Snap(name);
+  }
+  View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
+  EXPECT_EQ(Hand::Pinch(IconOf(1101), 150), "");
+  EXPECT_FALSE(IsShown("UIChildTaskBoard"));
+  EXPECT_NEAR(View().CurScale(), 1.15f, 0.1f);
+}
+
+TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
+  PutToSea("sailor");
+  const UIFogBoard& fog = *TaskBoard().CurFogBoard();
+  OpenTask(20001);
+  const Vec2 tower = *UITaskBoard::PlaceOfTask(20001);
+  sandbox.Tell("game refusing");
+  Click("UIBtnBattle");
+  Await([&] { return IsShown("LableWarningText") && !IsShown("Cover"); });
+  EXPECT_TRUE(fog.IsClearAt(tower));
+  sandbox.Tell("game good");
+  Logged();
+
+  const auto islands = Tribe().IslandInstList();
+  IslandInst& held = **std::ranges::find_if(islands, [](const IslandInst* each) { return each->TargetID > 0; });
+  NetworkDispatcher::SubmitGetTribeByID(held.TargetID);
+  AwaitReplies();
+  TaskBoard().OnClickVisitTribe(held.TargetID, &held);
+  Await([&] { return !fog.IsClearAt(tower); });
+  AwaitHome();
+  EXPECT_FALSE(TaskBoard().IsOpened());
+  EXPECT_EQ(HomeManager::Instance->TribeInstID(), held.TargetID);
+  EXPECT_TRUE(fog.IsClearAt(tower));
+}
+
+TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
+  PutToSea("sailor");
+  EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // its badge
+  Tap("BtnBosses/UIBtnIcon");
+  Tap("BtnPorts/UIBtnIcon");
+  EXPECT_FALSE(IsShown("PrefabUIBtnTaskWarrior"));
+  Snap("PortMenu");
+  Tap("TaskButton/UISpriteIcon");
+  EXPECT_TRUE(IsShown("UIPortEventInfoCarrier"));
+}
+
+TEST_F(SeaChart, TheBossListRefillsABoss) {
+  PutToSea("sailor");
+  EXPECT_EQ(Read("BtnBosses/UILabelCount"), "1/2");
+  Tap("BtnBosses/UIBtnIcon");
+  for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
+  Run(0.5f);
+  Snap("BossList");
+  const int price = std::stoi(Read("UIPriceProduct")), diamonds = Tribe().Diamond;
+  Tap("UIBtnOne");
+  EXPECT_EQ(Tribe().Diamond, diamonds - price);
+  EXPECT_EQ(Read("BtnBosses/UILabelCount"), "2/2");
+}
+
+TEST_F(SeaChart, AWarriorIconShowsWhatIsMissingOfHisPower) {
+  PutToSea("sailor");
+  AvatarInst& warrior = *Tribe().FindAvatarInstByProtoID(100500);
+  warrior.Power = warrior.MaxPower() / 4;
+  auto* icon = UIManager::Add<UITaskWarriorIcon>(warrior);
+  EXPECT_EQ(Read("UITaskWarriorIcon/UILabelCountdown"), "25%");
+  icon->Create(*warrior.MyData());
+  EXPECT_TRUE(IsShown("UITaskWarriorIcon/UISpriteLock"));
+  EXPECT_FALSE(IsShown("UITaskWarriorIcon/UISliderPower"));
+}
+
+TEST_F(SeaChart, TheListOfEventsHasEachKindOnce) {
+  PutToSea("sailor");
+  const auto* board = UIManager::Add<UIActivitiesBoard>();
+  Run(1);
+  EXPECT_EQ(board->Object().AllBelow<UIEventTypeItem>().size(), 5u);  // world, group, elite, stars, and the boss
+}
+
+}  // namespace

@@ -1,0 +1,134 @@
+#include "tests/ui/seamap/AtSea.h"
+#include "ui/seamap/routes/UIBoatTransport.h"
+
+namespace {
+
+class PortEvents : public AtSea {
+ protected:
+  static constexpr int Carrier = 1201, Discover = 1202, Transport = 1203, Market = 1204;
+
+  void SetUp() override { PutToSea("sailor"); }
+  static bool HasBadge(int port) { return IsShown(FormatText("Task{0}/UINumsIcon/UISpriteBG", port)); }
+};
+
+TEST_F(PortEvents, ADiscoveryComesBackWithItsFinds) {
+  EXPECT_TRUE(HasBadge(Discover));
+  OpenTask(Discover);
+  Snap("DiscoverWaiting");
+  Tap("DiscoverShip/UIBtnGo");
+  EXPECT_FALSE(HasBadge(Discover));
+  OpenTask(Discover);
+  Snap("DiscoverRunning");
+  const int woods = Tribe().Woods();
+  Tap("UIBtnAchieve");
+  EXPECT_TRUE(HasBadge(Discover));
+  Tap("UIBtnFinish");
+  EXPECT_EQ(Tribe().Woods(), woods + 300);
+  EXPECT_EQ(Task(Discover).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, ACarrierPaysForEachBoxAndForAFullLoad) {
+  OpenTask(Carrier);
+  Snap("CarrierWaiting");
+  EXPECT_EQ(Read("BoxItemList2/UILabelNums"), "???");
+  EXPECT_FALSE(IsShown("BoxItemList3"));
+  Tap("UIBtnStart");
+  for (int slot = 0; slot < 9; ++slot) {
+    Tap(FormatText("BoxItemList{0}/UIBtnIcon", slot));
+    if (slot == 2) Snap("CarrierRunning");
+    const int money = Tribe().Money(), price = std::stoi(Read("MyEventInfo/RewardList0"));
+    Tap("MyEventInfo/UIBtnGo");
+    EXPECT_EQ(Tribe().Money(), money + price);
+    CloseRewards();
+  }
+  const int woods = Tribe().Woods(), reward = Task(Carrier).PortEventFinishRewards().at(1).Count;
+  Tap("UIBtnFinish");
+  EXPECT_EQ(Tribe().Woods(), woods + reward);
+  EXPECT_EQ(Task(Carrier).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, ACarrierCallsForHelpThreeTimes) {
+  OpenTask(Carrier);
+  Tap("UIBtnStart");
+  for (int slot = 0; slot < 4; ++slot) {
+    Tap(FormatText("BoxItemList{0}/UIBtnIcon", slot));
+    Tap("UIBtnHelpMe");
+    EXPECT_EQ(IsShown(FormatText("BoxItemList{0}/UISpriteHelpMe", slot)), slot < 3);
+  }
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("HelpMeIsFull"));
+  Snap("CarrierHelp");
+}
+
+TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
+  const int first_box = Task(Carrier).BoxInstList().front()->ID;
+  PassTime(61);
+  EXPECT_EQ(Task(Carrier).MyState(), TaskState::Running);
+  EXPECT_TRUE(HasBadge(Carrier));
+  PassTime(601);
+  EXPECT_EQ(Task(Carrier).MyState(), TaskState::Waiting);
+  EXPECT_NE(Task(Carrier).BoxInstList().front()->ID, first_box);
+}
+
+TEST_F(PortEvents, AButtonComesBackWhenItsConnectionIsLost) {
+  OpenTask(Carrier);
+  const Button& start = *Hand::Find("UIPortEventInfoCarrier/UIBtnStart")->Get<Button>();
+  sandbox.Tell("game silent");
+  Click("UIBtnStart");
+  EXPECT_FALSE(start.IsEnabled());
+  sandbox.Tell("game drop");
+  Await([&start] { return start.IsEnabled(); });
+  Logged();
+}
+
+TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
+  OpenTask(Transport);
+  Snap("TransportWaiting");
+  Tap("GoldLoad/UIBtnGo");
+  AwaitShown("UIPopGetReward");
+  CloseRewards();
+  Snap("TransportAtSea");
+  OpenTask(Transport);
+  Snap("TransportRunning");
+  EXPECT_EQ(Read("UIPortEventInfoTransport/UILabelProcess"), "20%");
+  Tap("UIBtnGotoBoat");
+  Await([] { return !IsShown("TransportBoat"); });
+  OpenTask(Transport);
+  const int money = Tribe().Money();
+  Tap("UIBtnFinish");
+  EXPECT_EQ(Tribe().Money(), money + 2000);
+  EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
+  OpenTask(Market);
+  Tap("UIBtnStart");
+  Tap("MarketWare/UIBtnGo");
+  Tap("UIBtnNo");
+  BoxInst& ware = *Task(Market).BoxInstList().front();
+  const ProductStack goods = ware.Products().front(), price = ware.Prices()->front();
+  const int stock = Stock(goods.ProtoID), purse = Stock(price.ProtoID);
+  Tap("MarketWare/UIBtnGo");
+  Tap("UIBtnYes");
+  CloseRewards();
+  Snap("Market");
+  EXPECT_EQ(Stock(goods.ProtoID), stock + goods.Count);
+  EXPECT_EQ(Stock(price.ProtoID), purse - price.Count);
+  Tap("UIBtnFinish");
+  EXPECT_EQ(Task(Market).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
+  constexpr int Oracle = 1211;
+  UITaskBoard::ShowPortEvent(Task(Oracle));
+  Tap("UIBtnStart");
+  UITaskBoard::ShowPortEvent(Task(Oracle));
+  Run(0.5f);
+  Snap("Explorer");
+  EXPECT_EQ(Read("UIPortEventInfoExplorer/UILabelProcess"), "0/3");
+  Tap("UIBtnContinue");
+  EXPECT_TRUE(IsShown("Task121101/Pointer"));
+  OpenTask(120101);
+  Snap("RouteIsland");
+}
+
+}  // namespace

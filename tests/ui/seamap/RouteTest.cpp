@@ -1,0 +1,151 @@
+#include "model/tasks/ThroneInst.h"
+#include "tests/ui/seamap/AtSea.h"
+#include "ui/seamap/routes/UIBoat.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+
+namespace {
+
+TEST(BoatHeading, SnapsToThePicturesWithHalvesGoingToEvenSteps) {
+  const std::pair<Vec2, int> cases[] = {{{0, 5}, 0},   {{0, -5}, 180}, {{3, 3}, 36},
+                                        {{-7, 0}, 72}, {{3, -3}, 144}, {{}, 0}};
+  for (const auto& [way, heading] : cases) EXPECT_EQ(BoatBase::Heading({1, 1}, Vec2{1, 1} + way), heading);
+}
+
+class Routes : public AtSea {
+ protected:
+  static constexpr int Port = 1203, Island = 120301;
+
+  static UIBoat& Boat() { return *TaskBoard().FindBoat(Island); }
+  void AwaitArrival() {
+    AwaitReplies();
+    Await([] { return !TaskBoard().FindBoat(Island) || !Boat().IsMoving(); });
+    Run(0.7f);
+  }
+  void SailALeg() {
+    Boat().UIBtnBoat->Click();
+    AwaitArrival();
+  }
+  UIIslandItem& OpenIsland(bool is_held) {
+    for (const auto& [id, item] : TaskBoard().CurIslandItems()) {
+      if ((item->MyInst()->TargetID > 0) != is_held) continue;
+      item->MySeaStuff->UIBtnClick->Click();
+      AwaitReplies();
+      Run(2);
+      return *item;
+    }
+    throw std::runtime_error("there is no such island");
+  }
+};
+
+TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
+  PutToSea("grown");
+  OpenTask(Port);
+  Snap("Port");
+  const int money = Tribe().Money(), woods = Tribe().Woods();
+  EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt(*UITaskBoard::PlaceOfRoot(Island, 1)));
+  Tap("UIBtnConfirm");
+  EXPECT_FALSE(IsShown("RootBox"));  // not before the boat is there
+  AwaitArrival();
+  Snap("Treasure");
+  EXPECT_EQ(Tribe().Money(), money - 180);
+  Tap("RootBox/UIBtnClick");
+  EXPECT_EQ(Tribe().Woods(), woods + 100);
+  EXPECT_FALSE(IsShown("RootBox"));
+
+  const std::size_t islands = TaskBoard().CurIslandItems().size();
+  SailALeg();
+  EXPECT_EQ(TaskBoard().CurIslandItems().size(), islands + 1);
+  SailALeg();
+  Tap("ConfirmDlg/UIBtnClose");
+  Snap("Pirate");
+  SailALeg();
+  EXPECT_EQ(Task(Island).CurRootSpot, 3);
+  Click("ConfirmDlg/UIBtnYes");
+  WinAndReturn();
+
+  EXPECT_TRUE(View().View().Contains(SeaMap::PlaceOf(Boat().Object())));
+  int finishes = 0;
+  Listener ear;
+  ear.Listen(UIBoat::OnBoatFinishRoot, [&finishes] { ++finishes; });
+  SailALeg();
+  SailALeg();
+  Snap("RouteEnd");
+  EXPECT_EQ(finishes, 1);
+  EXPECT_EQ(Task(Port).MyState(), TaskState::Waiting);
+  EXPECT_TRUE(TaskBoard().FindTaskItem(1204)->IsEnable());
+  EXPECT_TRUE(TaskBoard().FindBoat(120401));
+}
+
+TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
+  PutToSea("grown");
+  const int money = Tribe().Money();
+  sandbox.Tell("game refusing");
+  bool is_refused = false;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnRequestFailed, [&is_refused] { is_refused = true; });
+  Boat().OnClickBoat();
+  Await([&is_refused] { return is_refused; });
+  sandbox.Tell("game good");
+  Logged();
+  Boat().OnClickBoat();
+  SailALeg();
+  EXPECT_EQ(Task(Island).CurRootSpot, 1);
+  EXPECT_EQ(Tribe().Money(), money - 180);
+  EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
+}
+
+TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
+  PutToSea("grown");
+  sandbox.Tell(FormatText("game take 4 {0}", Tribe().Money()));
+  Await([] { return Tribe().Money() == 0; });
+  const int diamonds = Tribe().Diamond;
+  Boat().OnClickBoat();
+  Tap("UIDiamondInstead/UIBtnConfirm");
+  EXPECT_EQ(Task(Island).CurRootSpot, 1);
+  EXPECT_EQ(Tribe().Diamond, diamonds - CommonManager::ConvertMoneyToDiamond(180));
+}
+
+TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
+  PutToSea("grown");
+  Logged();
+  NetworkDispatcher::OnGetIslandInstData(*IslandInfo::GenerateIslandInst(Tribe().ID, Island, 77, IslandType::Tribe));
+  BoxInst& box = *BoxInfo::GenerateBoxInst(Tribe().ID, BoxType::Treature, 0, BindTargetType::TaskInstID,
+                                           Task(120101).ID, {}, 0, 0);
+  box.Position = 77;
+  NetworkDispatcher::OnGetBoxInstData(box);
+  EXPECT_GE(Logged().size(), 2u);
+  EXPECT_EQ(TaskBoard().CurIslandItems().size(), 2u);
+  EXPECT_FALSE(IsShown("RootBox"));
+}
+
+TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
+  PutToSea("grown");
+  OpenIsland(false);
+  Snap("FreeIsland");
+  EXPECT_EQ(Read("UILabelTribute"), "60");
+
+  const IslandInst& island = *OpenIsland(true).MyInst();
+  Snap("HeldIsland");
+  EXPECT_FALSE(IsShown("UIPopIslandInfo"));
+  EXPECT_GT(std::stoi(Read("UIIslandTribeInfo/UILabelPoint")), 0);
+  const std::string holder = island.TribeName;
+  const int diamonds = Tribe().Diamond, price = std::stoi(Read("UIPriceReset"));
+  Tap("UIBtnDiamondReset");
+  EXPECT_NE(island.TribeName, holder);
+  EXPECT_EQ(Read("Plate/UILabelTitle"), island.TribeName);
+  EXPECT_EQ(Tribe().Diamond, diamonds - price);
+
+  sandbox.Tell("game refusing");
+  TaskBoard().FindIslandItem(island.ID)->RefreshPKTribe(true);
+  EXPECT_TRUE(IsShown("EffectWaiting"));
+  AwaitShown("Plate");
+  sandbox.Tell("game good");
+  Logged();
+
+  OpenIsland(true);
+  Click("UIBtnBattle");
+  AwaitFight();
+  EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
+}
+
+}  // namespace
