@@ -32,7 +32,7 @@ Progress ProgressOf(std::string_view name) {
   for (const auto& [beginning, progress] : beginnings) {
     if (name.starts_with(beginning)) return progress;
   }
-  return Progress::HasChief;
+  return Progress::New;
 }
 
 std::vector<TribeInst*> all_tribes, neighbours;

@@ -147,7 +147,6 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
   void DoQuit();
-  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }
   void DoContinue();                                                 // leaves the scene
   bool TryReplayGame();
 
@@ -172,6 +171,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void InitialSkillList(Avatar&) {}
   virtual void InitialWordBossSkillList(Avatar&) {}
   virtual void ClearSkillButtonList(int /*team*/) {}
+  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
   virtual void ShowWorldBossSpawn() {}  // the player's hero has fallen in an activity

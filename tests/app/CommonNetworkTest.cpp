@@ -28,7 +28,7 @@ class Road : public Online {
     Templates::Declare("Scenes/login", "<HastyLogin><Panel Name='UILayer'/></HastyLogin>");
     Engine::LoadScene("login");
     Frame();
-    AccountInfo::CacheAccountInfo("anna", "secret");
+    AccountInfo::CacheAccountInfo("young", "secret");
   }
 
   static CommonNetwork& Network() { return *CommonNetwork::Instance; }
@@ -53,7 +53,7 @@ class Road : public Online {
 TEST_F(Road, LeadsANewPlayerHome) {
   GoHome();
   EXPECT_EQ(Engine::SceneName(), "home");
-  EXPECT_EQ(Read("UILabelTribeName"), "anna的部落");
+  EXPECT_EQ(Read("UILabelTribeName"), "young的部落");
   EXPECT_EQ(Read("UILabelGrade"), "1");
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
   EXPECT_EQ(Network().CurConnectState(), CommonNetwork::ConnectState::ConnectToGame);
@@ -69,7 +69,7 @@ TEST_F(Road, SaysWhyALoginFails) {
   AwaitScene("home");
   Network().ReturnToLogin();
   AwaitScene("login");
-  AccountInfo::CacheAccountInfo("anna", "guess");
+  AccountInfo::CacheAccountInfo("young", "guess");
   Network().LoginAccount();
   AwaitWarning("PasswordNotRight");
   Network().RegNewAccount(false);

@@ -51,11 +51,11 @@ TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("UIBtnClose");
   Run(1);
-  Register(" anna ");
+  Register(" young ");
   EXPECT_EQ(Read("UILabelCurGameServer"), "本机试玩");
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("BtnEnterGame");
-  Await([] { return Read("UILabelTribeName") == "anna的部落"; });
+  Await([] { return Read("UILabelTribeName") == "young的部落"; });
   ClickSoon("BtnOption");  // the curtain has to open
   ClickSoon("UIBtnLogin");
   AwaitShown("BtnConfirm");
@@ -65,7 +65,7 @@ TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
 // Both the server and the curtain have to be ready, whichever comes last.
 TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   OpenLoginBox();
-  Register("anna");
+  Register("young");
   sandbox.Tell("game delay 1.5");
   Click("BtnEnterGame");
   Run(1.2f);
@@ -79,7 +79,7 @@ TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   OpenLoginBox();
   Click("BtnLogin");
   EXPECT_TRUE(IsSaid("PleaseInputUserAndPsw"));
-  Type("UIInputUsername", "anna");
+  Type("UIInputUsername", "young");
   Type("UIInputPassword", " ");
   Click("BtnRegister");
   EXPECT_FALSE(IsSaid("InLogining"));
@@ -91,7 +91,7 @@ TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   AwaitSaid("UserNameNotExists");
   EXPECT_FALSE(IsSaid("InLogining"));
   sandbox.Tell("login delay 0");
-  Register("anna");
+  Register("young");
 }
 
 TEST_F(LoginTest, TheServerMakesUpAnAccount) {
@@ -122,7 +122,7 @@ TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
   UserFolders::Open("tribe", folder.Path());
   Device::SetKind(DeviceKind::Android);
   OpenLoginBox();
-  Register("anna");
+  Register("young");
   EXPECT_FALSE(UserFolders::HasData("save_account.png"));
 
   CommonNetwork::Instance->ReturnToLogin();
@@ -176,7 +176,7 @@ TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
 
 TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
   OpenLoginBox();
-  Type("UIInputUsername", "anna");
+  Type("UIInputUsername", "young");
   Type("UIInputPassword", "secret");
   sandbox.Tell("login silent");
   for (const bool ends : {false, true}) {
@@ -191,12 +191,12 @@ TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
     Run(5);
   }
   sandbox.Tell("login good");
-  Register("anna");
+  Register("young");
 }
 
 TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   OpenLoginBox();
-  Register("anna");
+  Register("young");
   sandbox.Tell("game close");
   Click("BtnEnterGame");
   AwaitSaid("CannotConnectToGameServer");
@@ -209,7 +209,7 @@ TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
 
 TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
   OpenLoginBox();
-  Register("anna");
+  Register("young");
   for (const std::string manner : {"refuse-tokens", "silent"}) {
     SCOPED_TRACE(manner);
     sandbox.Tell("game " + manner);
@@ -238,7 +238,7 @@ TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
 
 TEST_F(LoginTest, ThePlayerChoosesAServer) {
   OpenLoginBox();
-  Register("anna");
+  Register("young");
   NetworkDispatcher::DisconnectLoginServer();
   ServerInfo::SetServers({{.ID = 123, .Name = "贝壳湾", .State = 2, .Version = 7}, {.ID = 124, .Name = "椰子林"}});
   Click("BtnServerList");

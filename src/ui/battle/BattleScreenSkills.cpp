@@ -50,7 +50,7 @@ void BattleScreen::ClearSkillButtonList(int team) {
 std::vector<int> BattleScreen::SkillIDsOfButtons() const {
   std::vector<int> ids;
   for (const Ref<BtnCreateSkill>& button : m_skill_btn_list) {
-    if (button) ids.push_back(button->ID);
+    if (button && button->MyAvatar() && button->MyAvatar()->Team == 0) ids.push_back(button->ID);
   }
   return ids;
 }

@@ -53,6 +53,16 @@ class Clips : public testing::Test {
   std::string Heard;
 };
 
+TEST_F(Clips, UnseenTheyKeepTheirMomentsAndPoseWhenAsked) {
+  Player->PosesOnlyWhenSeen = true;
+  Player->Play("Hammer");
+  Engine::Frame(0.25f);
+  EXPECT_EQ(Owner->Blows, 1);
+  EXPECT_FLOAT_EQ(Arm->Rotation, 5);
+  Player->Pose();
+  EXPECT_FLOAT_EQ(Arm->Rotation, 25);
+}
+
 TEST_F(Clips, MoveThePartsFromWhereTheyStand) {
   Engine::Frame(0);
   EXPECT_TRUE(Player->IsPlaying("Wave") && Player->IsPlaying());

@@ -1,0 +1,163 @@
+#include <gmock/gmock.h>
+
+#include "scene/buffs/Buff.h"
+#include "tests/scene/skills/Skirmish.h"
+
+namespace {
+
+class Buffs : public Skirmish {
+ protected:
+  void Lay(const BuffData& row, GameBehaviour& on) { on.AddBuff(row, &skill, TargetType::Enemy); }
+
+  Avatar& unit = Dummy(1, 1000);
+  Avatar& caster = Dummy(0, 100);
+  FightSkill& skill = Teach(caster, NewSkill());
+};
+
+TEST_F(Buffs, TicksStackAndExactlyTheirSumComesOff) {
+  BuffData& row = NewBuff();
+  row.AffectTick = 2;
+  row.AffectNums = 0;
+  row.Duration = 5;
+  row.AffectInRate = true;
+  row.MaxHP = row.AttPhysx = 0.5f;
+  row.NoBack = true;
+  const float attack = unit.CurAttPhysx;
+  Lay(row, unit);
+  Run(4.5f);
+  EXPECT_EQ(unit.MaxHP, 2250);
+  EXPECT_EQ(unit.CurAttPhysx, 2 * attack);
+  EXPECT_TRUE(unit.NoBack());
+  Run(0.6f);
+  EXPECT_EQ(unit.MaxHP, 1000);
+  EXPECT_EQ(unit.CurHP(), 1000);
+  EXPECT_EQ(unit.CurAttPhysx, attack);
+  EXPECT_FALSE(unit.NoBack());
+}
+
+TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
+  BuffData& row = NewBuff();
+  row.Damage = 5;
+  row.Power = 2;
+  Lay(row, unit);
+  Run(0.8f);
+  Lay(row, unit);
+  battle->ChangeBattleStatus(BattleStage::Pause);
+  Run(5);
+  battle->RevertBattleStatus();
+  Run(0.8f);
+  EXPECT_EQ(Hurt(unit), 5 + 2 * caster.CurAttack());
+  EXPECT_TRUE(unit.FindBuff(row.ID));
+  Run(0.3f);
+  EXPECT_FALSE(unit.FindBuff(row.ID));
+
+  const float hurt = Hurt(unit);
+  BuffData& cure = NewBuff("BuffHeal");
+  cure.HPS = -1;  // by the damage of the skill
+  cure.Duration = 0;
+  Lay(cure, unit);
+  Run(0.1f);
+  EXPECT_EQ(Hurt(unit), hurt - 10);
+}
+
+TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
+  const std::pair<const char*, std::function<bool()>> kinds[] = {
+      {"BuffDizzy", [&] { return unit.CurActStateMachine.IsIn(DieState) && !unit.CanExcuteActionState(); }},
+      {"BuffDizzyIdle", [&] { return !unit.CanExcuteActionState(); }},
+      {"BuffHard", [&] { return unit.CurActStateMachine.IsIn(HardState); }},
+      {"BuffHardNoAnim", [&] { return unit.CurActStateMachine.IsIn(HardNoAnimState); }},
+      {"BuffStone", [&] { return unit.CurAnimSpeed() == 0; }},
+      {"BuffShake", [&] { return unit.CheckBuffState(BuffStateType::Shake); }},
+      {"BuffGhost", [&] { return unit.CurLiveStateMachine.IsIn(HiddenState); }},
+      {"BuffThief", [&] { return unit.CurLiveStateMachine.IsIn(ThiefState); }},
+      {"BuffBoost", [&] { return unit.CurSkillList().front()->ActionChance == 1; }}};
+  for (const auto& [kind, holds] : kinds) {
+    BuffData& row = NewBuff(kind);
+    row.AffectNums = 0;
+    row.AffectValue = 1;
+    Lay(row, unit);
+    Run(0.5f);
+    EXPECT_TRUE(holds()) << kind;
+    Run(0.6f);
+    EXPECT_FALSE(holds()) << kind;
+    EXPECT_EQ(unit.OutOfControlCount(), 0) << kind;
+    EXPECT_EQ(unit.CurLiveState(), Avatar::AvatarLiveState::NormalState) << kind;
+  }
+}
+
+TEST_F(Buffs, OfTwoStunsTheLastCountsAndOneThatNeverTookStillEnds) {
+  BuffData &brief = NewBuff("BuffDizzy"), &lasting = NewBuff("BuffDizzy"), &push = NewBuff("BuffBack");
+  lasting.Duration = 2;
+  push.AffectValue = 200;
+  constexpr int Captain = 2003;
+  Avatar& boss = Dummy(1, 1500, Captain);
+  for (Avatar* each : {&unit, &boss}) {
+    Lay(brief, *each);
+    Lay(lasting, *each);
+  }
+  Lay(push, boss);
+  Run(1.5f);
+  EXPECT_TRUE(unit.CurActStateMachine.IsIn(DieState));
+  EXPECT_TRUE(boss.CanExcuteActionState());
+  EXPECT_FALSE(boss.FindBuff(brief.ID) || boss.FindBuff(push.ID));
+  EXPECT_EQ(boss.CurPos().x, 1500);
+  Run(0.6f);
+  EXPECT_TRUE(unit.CurActStateMachine.IsIn(IdleState));
+}
+
+TEST_F(Buffs, KnockBacksAndTransportsGoTheirWay) {
+  for (const float duration : {0.5f, 0.0f}) {
+    BuffData& row = NewBuff("BuffBack");
+    row.AffectValue = 200;
+    row.Duration = duration;
+    const float from = unit.CurPos().x;
+    Lay(row, unit);
+    Run(0.25f);
+    EXPECT_NEAR(unit.CurPos().x - from, duration > 0 ? 100 : 200, 15);
+    Run(0.35f);
+    EXPECT_NEAR(unit.CurPos().x - from, 200, 0.1f);
+    EXPECT_TRUE(unit.CanExcuteActionState());
+  }
+  BuffData& leap = NewBuff("BuffTrasnport");
+  Lay(leap, caster);
+  Run(1.1f);
+  EXPECT_NEAR(caster.CurPos().x, 400, 15);
+}
+
+TEST_F(Buffs, AReflectionIsNotReflected) {
+  BuffData& row = NewBuff("BuffReflection");
+  row.Damage = 30;
+  row.AffectNums = 0;
+  Lay(row, unit);
+  Lay(row, caster);
+  Run(0.5f);
+  unit.TakeDamage(100, 0, &caster, nullptr, false);
+  EXPECT_EQ(Hurt(unit), 100);
+  EXPECT_EQ(Hurt(caster), 30);
+}
+
+TEST_F(Buffs, ANinjaHoldsOneWarriorUntilHeFallsAndThenReturns) {
+  BuffData& row = NewBuff("BuffNinja");
+  row.Duration = 60;
+  Lay(row, caster);
+  Run(0.1f);
+  EXPECT_FALSE(caster.FindBuff(row.ID)) << "nobody is near";
+
+  unit.SetPosition({500});
+  Lay(row, caster);
+  Run(1);
+  EXPECT_GT(caster.CurPos().x, 400);
+  EXPECT_FALSE(unit.CanExcuteActionState());
+  EXPECT_GT(Hurt(unit), 0);
+  unit.RemoveAvatar(false);
+  EXPECT_EQ(caster.CurPos().x, 100);
+}
+
+TEST_F(Buffs, AUnitGoesToItsPoolWithoutAny) {
+  unit.ToDie(nullptr);
+  EXPECT_FALSE(unit.Object().AllBelow<Buff>().empty()) << "it falls back and fades";
+  unit.RemoveAvatar(false);
+  EXPECT_TRUE(unit.Object().AllBelow<Buff>().empty());
+}
+
+}  // namespace

@@ -1,0 +1,226 @@
+#include <gmock/gmock.h>
+
+#include "app/scenes/UIFogBoard.h"
+#include "data/rows/ActivityRows.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "tests/ui/battle/InBattle.h"
+
+namespace {
+
+class Battles : public InBattle {
+ protected:
+  int FindRival() {
+    int rival = 0;
+    Listener ear;
+    ear.Listen(NetworkDispatcher::OnGetPKTribeListData, [&](const auto& tribes) { rival = tribes[1]->ID; });
+    NetworkDispatcher::SubmitGetRandomPKTribes(1, 10, 5);
+    Await([&] { return rival != 0; });
+    return rival;
+  }
+  BoxInst* FindBox(BoxType type) {
+    NetworkDispatcher::SubmitGetMyBoxInst(Tribe().ID);
+    AwaitReplies();
+    return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
+  }
+  ProductStacks Win() {
+    Home(1).ToDie(nullptr);
+    ProductStacks rewards = AwaitRewards();
+    EXPECT_TRUE(Battle().IsWin());
+    return rewards;
+  }
+  static std::size_t WarriorsOf(std::size_t team) { return Battle().TotalAvatarList[team].size() - 1; }
+  static bool IsWarned(std::string_view key) { return Read("LableWarningText") == Texts::Get(key); }
+};
+
+TEST_F(Battles, TheArenaPlaysItselfAndTrainingIsPlayedByHand) {
+  Enter("grown");
+  const int rival = FindRival();
+  ASSERT_TRUE(Ticket().BeginCombatPK(rival));
+  AwaitFight();
+  Run(14);
+  Snap("Arena");
+  EXPECT_GT(WarriorsOf(0), 0);
+  EXPECT_GT(WarriorsOf(1), 0);
+  Battle().HeroAvatarList[0]->SetCurFood(10);
+  Battle().UpdateFighterIcons();
+  Battle().FighterBtnList().back()->UIBtnClick->Click();
+  EXPECT_EQ(Battle().HeroAvatarList[0]->CurFood(), 10) << "the cards are not the player's";
+  Win();
+  EXPECT_FALSE(Battle().TryReplayGame());
+  Leave();
+
+  ASSERT_TRUE(Ticket().BeginCombatTrain(rival));
+  AwaitFight();
+  Run(6);
+  EXPECT_EQ(WarriorsOf(0), 0);
+  PlayFor(1);
+  EXPECT_GT(WarriorsOf(0), 0);
+  Win();
+  EXPECT_EQ(Battle().FinishStars(), 3) << "without star lines they are counted by the time";
+}
+
+TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
+  Enter("grown");
+  const IslandInst* island = Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
+  ASSERT_TRUE(island);
+  NetworkDispatcher::SubmitGetIslandInstByTribeInst(island->ID);
+  AwaitReplies();
+  ASSERT_TRUE(Ticket().BeginCombatIslandTribe(island->ID, false));
+  AwaitFight();
+  PlayFor(22);
+  Snap("Island");
+  ASSERT_GT(WarriorsOf(1), 0);
+  for (const Avatar* each : Battle().TotalAvatarList[1].Units()) {
+    EXPECT_EQ(each->MyInst()->TribeInstID, Ticket().TargetTribeInstID);
+  }
+  Win();
+}
+
+TEST_F(Battles, HelpAndThreeStarBattlesEnd) {
+  Enter("sailor");
+  NetworkDispatcher::SubmitGetWorldShareInstList(ShareType::IslandExplorer);
+  AwaitReplies();
+  const std::vector<ShareInst*> calls = NetworkDispatcher::GetWorldShareInstList(ShareType::IslandExplorer);
+  ASSERT_FALSE(calls.empty());
+  ASSERT_TRUE(Ticket().BeginCombatHelpMeTask(*calls.front()));
+  AwaitFight();
+  PlayFor(8);
+  EXPECT_THAT(Win(), testing::Not(testing::IsEmpty()));
+  Leave();
+
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::ThreeStar)));
+  AwaitFight();
+  EXPECT_EQ(Ticket().CurCombatType, CombatType::ThreeStar);
+  Win();
+}
+
+TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+  NetworkDispatcher::SubmitStartPortEvent(voyage->ID, 0, false);
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
+  AwaitFight();
+  const int points = voyage->Point;
+  EXPECT_EQ(Read("UILabelMoney"), std::to_string(points));
+  Avatar* chest = Battle().TotalAvatarList[0].First([](const Avatar& each) { return !each.IsHero(); });
+  ASSERT_TRUE(chest);
+  for (int blow = 0; blow < 6; ++blow) chest->TakeDamage(1, 0, nullptr, nullptr, false);
+  AwaitText("UILabelMoney", std::to_string(points - 60));
+  Snap("Pirates");
+  Win();
+}
+
+TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
+  Enter("grown");
+  NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
+  AwaitReplies();
+  const Held<ActivityInst> activity = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
+  NetworkDispatcher::SubmitCreateNewPlayer(activity->ID);
+  AwaitReplies();
+  const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
+  ASSERT_TRUE(Ticket().BeginCombatActivityTribe(activity, player));
+  AwaitFight();
+  Click("BtnSpeed");
+  EXPECT_EQ(Engine::TimeScale, 1);
+  PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
+  const LifeRef<Avatar> boss = Battle().EnermyBossList().at(0);
+  EXPECT_EQ(boss->MaxHP, activity->TotalScore);
+  EXPECT_EQ(boss->CurHP(), activity->TargetScore);
+
+  const int left = activity->TargetScore;
+  PlayUntil([&] { return player->Score > 0; }, 60);
+  Await([&] { return activity->TargetScore < left; });
+  sandbox.Tell("game boss 5000");
+  Await([&] { return boss->CurHP() < static_cast<float>(left - 5000); });
+  Run(2);
+  EXPECT_TRUE(IsShown("FlyingText"));
+  Snap("WorldBoss");
+
+  Battle().SuperTime = 1;
+  Run(1.5f);
+  EXPECT_TRUE(Battle().IsFighting()) << "its clock ends nothing";
+  sandbox.Tell("game boss 100000000");
+  AwaitRewards();
+  EXPECT_TRUE(Battle().IsWin());
+}
+
+TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
+  Enter("grown");
+  NetworkDispatcher::SubmitGetTribeInstIntegrated(Tribe().ID);
+  AwaitReplies();
+  const auto combats = Tribe().CombatInstList();
+  const auto lost = std::ranges::find_if(combats, [](const CombatInst* each) { return each->AttackWin; });
+  ASSERT_NE(lost, combats.end());
+  ASSERT_TRUE(Ticket().BeginCombatReplay(**lost));
+  AwaitFight();
+  EXPECT_EQ(Battle().TribeInstList[1]->ID, Tribe().ID + CommonManager::CombatDeltaID);
+  PlayFor(6);
+  Snap("Replay");
+  EXPECT_EQ(WarriorsOf(0) + WarriorsOf(1), 0);
+  EXPECT_FALSE(Ticket().AddPlayerAction(ActionType::Movement, 0, 1, 1, 0, 0, {}));
+  Battle().DoQuit();
+  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_EQ(Battle().FinishStars(), 1);
+  Leave();
+  EXPECT_TRUE(Common::CheckCurrentMyTribe());
+}
+
+TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
+  constexpr int Task = 110101;
+  Enter("young");
+  int curtains_opened = 0;
+  Listener ear;
+  ear.Listen(UIFogBoard::OnFogFilled, [&](const UIFogBoard&, bool filled) { curtains_opened += !filled; });
+  const auto expect_failure = [&](std::string_view warning, const std::function<void()>& meanwhile) {
+    const int before = curtains_opened;
+    ASSERT_TRUE(Ticket().BeginTask(Task));
+    const int enemy = Ticket().TargetTribeInstID;
+    meanwhile();
+    Await([&] { return Ticket().WaitDataTribeInstID == 0; });
+    EXPECT_TRUE(IsWarned(warning)) << warning;
+    Await([&] { return curtains_opened > before; });
+    EXPECT_FALSE(TribeInfo::GetInst(enemy));
+    EXPECT_EQ(Engine::SceneName(), "home");
+    Run(4);
+  };
+
+  Tribe().Power = 0;
+  EXPECT_FALSE(Ticket().BeginTask(Task));
+  EXPECT_TRUE(IsWarned("NoPower"));
+  Run(4);
+  sandbox.Tell("game take 50 1000");
+  AwaitReplies();
+  Tribe().Power = 100;  // the server knows better
+  expect_failure("NoPower", [] {});
+  sandbox.Tell("game silent");
+  expect_failure("BattleNoAnswer", [] {
+    Hand::Find("HeartTick")->Destroy();  // which would give the server up first
+    Run(30.1f);
+  });
+
+  NetworkDispatcher::DisconnectGameServer();
+  const int power = Tribe().Power;
+  EXPECT_FALSE(Ticket().BeginTask(Task));
+  EXPECT_EQ(Tribe().Power, power);
+}
+
+TEST_F(Battles, ALostConnectionDoesNotStopTheFightAndTheFinishIsAskedForAgain) {
+  FightTask("young", 110101);
+  sandbox.Tell("game drop");
+  NetworkDispatcher::DisconnectGameServer();
+  Home(1).ToDie(nullptr);
+  Run(1.1f);
+  ASSERT_EQ(Battle().CurBattleStage(), BattleStage::Over);
+  Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
+  ASSERT_FALSE(Ticket().CurCombatInst->IsFinished);
+  Haste = 100;
+  EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
+}
+
+}  // namespace
