@@ -22,7 +22,10 @@ void CreateCombat(Visit& visit) {
   visit.Reply(combat, &visit.Tribe);
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
-  holder ? visit.Reply(holder->BuildingInstList(), FightersOf(*holder)) : visit.Reply(0, 0);
+  if (!holder) return visit.Reply(0, 0);
+  const std::vector<BuildingInst*> huts = RaiseIslandHuts(*holder);
+  visit.Reply(holder->BuildingInstList(), FightersOf(*holder));
+  for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
 }
 
 void LogAction(Visit& visit) {

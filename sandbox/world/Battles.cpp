@@ -156,6 +156,23 @@ std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {
   return fighters;
 }
 
+std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
+  constexpr int HutProtoID = 2101, MostHuts = 2;
+  std::vector<BuildingInst*> huts;
+  for (AvatarInst* fighter : FightersOf(holder)) {
+    const int index = static_cast<int>(huts.size());
+    if (fighter->Type != AvatarType::Warrior || index == MostHuts) continue;
+    BuildingInst& hut = *huts.emplace_back(BuildingInfo::PlaceBuildingInst(
+        holder.ID, HutProtoID, index - MostHuts, holder.GetHomeGrade(), BuildingInstState::Idle, true));
+    hut.WarriorID = fighter->ProtoID;
+    hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
+    hut.WarriorSpawnInterval = 12;
+    hut.WarriorLiveCount = 2;
+    fighter->SetCurBuilding(hut.ID);
+  }
+  return huts;
+}
+
 // --- replays ---
 
 namespace {

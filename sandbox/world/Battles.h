@@ -7,6 +7,7 @@
 class ActionInst;
 class ActivityInst;
 class AvatarInst;
+class BuildingInst;
 class CombatInst;
 class TribeInst;
 struct TaskData;
@@ -19,6 +20,8 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);  // those seated in its present formation
+// From which the first warriors of a tribe come out to defend its island. The caller removes them again.
+std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);
 
 // Replays. They show copies of the tribes, so that a client does not overwrite the living ones.
 void KeepAction(CombatInst& combat, ActionInst& action);

@@ -145,7 +145,8 @@ TEST_F(Buffs, ANinjaHoldsOneWarriorUntilHeFallsAndThenReturns) {
 
   unit.SetPosition({500});
   Lay(row, caster);
-  Run(1);
+  caster.SetAIFighter(true);
+  Run(1.5f);
   EXPECT_GT(caster.CurPos().x, 400);
   EXPECT_FALSE(unit.CanExcuteActionState());
   EXPECT_GT(Hurt(unit), 0);

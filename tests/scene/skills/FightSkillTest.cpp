@@ -71,17 +71,20 @@ TEST_F(Skills, AVolleyKeepsItsTimesAndOneForShowFiresNothing) {
   EXPECT_EQ(times.size(), 5);
 }
 
-TEST_F(Skills, AChildFollowsOnItsParentUnlessThatIsDestroyed) {
-  Avatar& enemy = Dummy(1, 400);
+TEST_F(Skirmish, AChildSkillFollowsOnItsParentUnlessThatIsDestroyed) {
+  SkillData& row = NewSkill();
   row.Type = SkillType::External;
+  row.Damage = 0;
   SkillData& child = *DataBank().SkillDB.Add(89001, NewSkill());
   child.ID = 89001;
   child.ParentID = row.ID;
   child.Damage = 5;
+  Avatar& caster = Dummy(0, 100, BareBattle::Archer);  // not before: the first skill indexes the children of all
+  Avatar& enemy = Dummy(1, 400);
   FightSkill& skill = Teach(caster, row);
   skill.UseSkill(&enemy, false, false);
   Run(2);
-  EXPECT_EQ(Hurt(enemy), 15);
+  EXPECT_EQ(Hurt(enemy), 5);
 
   int uses = 0;
   Listener ear;

@@ -72,7 +72,8 @@ TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
   AwaitReplies();
   ASSERT_TRUE(Ticket().BeginCombatIslandTribe(island->ID, false));
   AwaitFight();
-  PlayFor(22);
+  PlayUntil([] { return WarriorsOf(1) > 0; }, 10);
+  PlayFor(7);
   Snap("Island");
   ASSERT_GT(WarriorsOf(1), 0);
   for (const Avatar* each : Battle().TotalAvatarList[1].Units()) {
@@ -154,7 +155,7 @@ TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   Enter("grown");
   NetworkDispatcher::SubmitGetTribeInstIntegrated(Tribe().ID);
   AwaitReplies();
-  const auto combats = Tribe().CombatInstList();
+  const auto& combats = Tribe().IslandCombatInstList;
   const auto lost = std::ranges::find_if(combats, [](const CombatInst* each) { return each->AttackWin; });
   ASSERT_NE(lost, combats.end());
   ASSERT_TRUE(Ticket().BeginCombatReplay(**lost));

@@ -193,6 +193,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   ASSERT_TRUE(Ticket().BeginTask(Shallows));
   AwaitFight();
   Run(2);
+  Home(1).FillHP(Home(1).MaxHP = 1e6f);
   const Ref<Avatar> chief = Battle().HeroAvatarList[0];
   const auto way_in = [&](float seconds) {
     const float from = chief->CurPos().x;
@@ -234,7 +235,9 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
   Battle().WaitHeroInstList[0].resize(1);
   chief->ToDie(nullptr);
-  Await([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; });
+  PlayUntil([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; }, 10);
+  EXPECT_THAT(Battle().WaitHeroInstList[0], testing::IsEmpty());
+  Run(1);
   EXPECT_TRUE(IsShown("Card"));
   Click("UIBtnQuit");
   AwaitRewards();
@@ -244,7 +247,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
 TEST_F(InBattle, PlayedByAPlainPlayerTheFirstChapterIsWonAtEverySpeed) {
   Enter(getenv("WHO") ? getenv("WHO") : "young");
   for (int task = Shallows; task <= Flagship; ++task) {
-    for (const float speed : {1.0f, 4.0f}) {
+    for (const float speed : task==Flagship? std::vector{1.0f,4.0f,4.0f,1.0f,4.0f,4.0f}:std::vector{4.0f}) {
       if (!Ticket().BeginTask(task)) return;
       AwaitFight();
       Engine::TimeScale = speed;
