@@ -97,7 +97,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
-  if (IsInRage()) OnAvatarChangeRageState(*this, false);
+  if (std::exchange(m_cur_rage_state, false)) OnAvatarChangeRageState(*this, false);
   CurLiveStateMachine.ChangeState(DeadState);
   StopCurSkills(true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Vanish();

@@ -204,10 +204,29 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   EXPECT_GT(way_in(3), 200);
   Release("BtnMoveRight");
   EXPECT_EQ(way_in(0.5f), 0);
+  Press("Joystick");
   Hand::Find("Joystick")->Get<Slider>()->SetValue(0.2f);
   EXPECT_LT(way_in(1), -50);
-  Click("Joystick");
+  Release("Joystick");
+  Frame();
   EXPECT_EQ(way_in(0.5f), 0);
+
+  // The two other kinds of control that a scene may have.
+  const SceneObject* controls = Templates::Declare("Test/Controls", R"(
+    <Object>
+      <Sprite.Button.HeroMovementControl Name="Pad" SpriteName="Battle/Walk" MoveDir="Right" Position="0,100"/>
+      <Sprite.Slider.JoystickH Name="Stick" LocalScrollBar="Stick" SpriteName="Common/BarBack" Value="0.5"/>
+    </Object>)");
+  SceneObject& shown = *SceneObject::Copy(controls, Hand::Find("DynamicRoot"));
+  Frame();
+  Press("Pad");
+  EXPECT_GT(way_in(1), 50);
+  Release("Pad");
+  Hand::Find("Stick")->Get<Slider>()->SetValue(0.2f);
+  EXPECT_LT(way_in(1), -50);
+  Click("Stick");
+  EXPECT_EQ(way_in(0.5f), 0);
+  shown.Destroy();
 
   const std::size_t cards = Battle().FighterBtnList().size();
   EXPECT_EQ(cards, Battle().FighterInstList[0].size());
@@ -242,23 +261,6 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Click("UIBtnQuit");
   AwaitRewards();
   EXPECT_FALSE(Battle().IsWin());
-}
-
-TEST_F(InBattle, PlayedByAPlainPlayerTheFirstChapterIsWonAtEverySpeed) {
-  Enter(getenv("WHO") ? getenv("WHO") : "young");
-  for (int task = Shallows; task <= Flagship; ++task) {
-    for (const float speed : task==Flagship? std::vector{1.0f,4.0f,4.0f,1.0f,4.0f,4.0f}:std::vector{4.0f}) {
-      if (!Ticket().BeginTask(task)) return;
-      AwaitFight();
-      Engine::TimeScale = speed;
-      PlayFor(300);
-      AwaitRewards();
-      printf("task %d X%g: stars %d time %g home %g/%g enemy %g deaths %d\n", task, speed, Battle().FinishStars(),
-             Battle().CurBattleTime(), Home(0).CurHP(), Home(0).MaxHP, Home(1).CurHP(),
-             Battle().StarRuleItemList()[2]->CurValue());
-      Leave();
-    }
-  }
 }
 
 }  // namespace

@@ -66,6 +66,6 @@ void BtnCreateIcon::UpdateIconStatus() {
   SetColor(UISpriteIcon, light);
   SetColor(UISpriteBG, light);
   const bool glows = can_act && ShowsReadyEffect();
-  if (glows && !m_ready_effect) m_ready_effect = PrefabEffectReady.Create(&Object());
+  if (glows && !m_ready_effect && UIBtnClick) m_ready_effect = PrefabEffectReady.Create(&UIBtnClick->Object());
   SetShown(m_ready_effect, glows);
 }
