@@ -147,7 +147,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
   void DoQuit();
-  void DoContinue();                                                 // leaves the scene
+  void DoContinue();  // leaves the scene
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)

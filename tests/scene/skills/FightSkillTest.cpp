@@ -24,7 +24,8 @@ TEST_F(Skills, GrowWithTheirGradeAndAreCapped) {
   const SkillData& growth = *DataBank().GetSkillGradeGrowthData(row.ID);
   ASSERT_GT(growth.Power, 0);
   caster.CurAttPhysx = 100;
-  EXPECT_FLOAT_EQ(Teach(caster, row).TotalDamage(), 150 * (1 + growth.Power) * (1 + growth.Power) + 10 + 2 * growth.Damage);
+  EXPECT_FLOAT_EQ(Teach(caster, row).TotalDamage(),
+                  150 * (1 + growth.Power) * (1 + growth.Power) + 10 + 2 * growth.Damage);
   row.MaxTotalDamage = 100;
   EXPECT_EQ(Teach(caster, row).TotalDamage(), 100);
 }
@@ -65,7 +66,8 @@ TEST_F(Skills, AVolleyKeepsItsTimesAndOneForShowFiresNothing) {
   ear.Listen(skill.OnTheSkillFinished, note);
   skill.UseSkill(nullptr, false, false);
   Run(3);
-  EXPECT_THAT(times, ElementsAre(FloatNear(0.7f, 0.1f), FloatNear(1, 0.1f), FloatNear(1.35f, 0.1f), FloatNear(2.8f, 0.1f)));
+  EXPECT_THAT(times,
+              ElementsAre(FloatNear(0.7f, 0.1f), FloatNear(1, 0.1f), FloatNear(1.35f, 0.1f), FloatNear(2.8f, 0.1f)));
   skill.UseSkill(nullptr, true, false);
   Run(3);
   EXPECT_EQ(times.size(), 5);
@@ -223,7 +225,8 @@ TEST_F(Skills, AMissingTemplateCostsOnlyThatThing) {
 TEST_F(Skills, EveryRowOfTheTablesHasItsTemplate) {
   for (const auto& [id, skill] : DataBank().SkillDB) {
     const auto is_in = [&](const char* folder) { return Templates::Has(folder + skill.PrefabName); };
-    EXPECT_TRUE(is_in("Skill/Hero/") || (skill.AvatarID <= 0 && (is_in("Skill/Warrior/") || is_in("Skill/Building/")))) << id;
+    EXPECT_TRUE(is_in("Skill/Hero/") || (skill.AvatarID <= 0 && (is_in("Skill/Warrior/") || is_in("Skill/Building/"))))
+        << id;
   }
   for (const auto& [id, buff] : DataBank().BuffDB) EXPECT_TRUE(Templates::Has("Buff/" + buff.PrefabName)) << id;
 }
