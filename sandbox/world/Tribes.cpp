@@ -26,9 +26,11 @@ namespace {
 enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
 
 Progress ProgressOf(std::string_view name) {
-  const std::pair<std::string_view, Progress> beginnings[] = {
-      {"new", Progress::New},     {"prepare", Progress::FirstBattleWon},  {"young", Progress::HasChief},
-      {"grown", Progress::Grown}, {"rising", Progress::AtTheEndOfAGrade}, {"sailor", Progress::AllOfTheSeaWon}};
+  const std::pair<std::string_view, Progress> beginnings[] = {{"prepare", Progress::FirstBattleWon},
+                                                              {"young", Progress::HasChief},
+                                                              {"grown", Progress::Grown},
+                                                              {"rising", Progress::AtTheEndOfAGrade},
+                                                              {"sailor", Progress::AllOfTheSeaWon}};
   for (const auto& [beginning, progress] : beginnings) {
     if (name.starts_with(beginning)) return progress;
   }
