@@ -7,6 +7,7 @@
 
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
 #include "world/HomeManager.h"
@@ -15,7 +16,7 @@
 
 static std::atomic<long> allocations;
 
-void* operator new(std::size_t size) {
+[[gnu::noinline]] void* operator new(std::size_t size) {
   allocations.fetch_add(1, std::memory_order_relaxed);
   return std::malloc(size);
 }
@@ -31,6 +32,7 @@ void BuildVillage(int buildings) {
     <HomeManager>
       <WorldManager><Camera Name="MainCamera"/><Object Name="AvatarRoot" Position="-850,-134"/></WorldManager>
     </HomeManager>)");
+  Log::CurrentLevel = LogLevel::Warning;
   Common::InitialLocalData();
   AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true)->ID;
   Engine::LoadScene("Strip");
