@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/Advertisements.h"
 #include "data/rows/CommonData.h"
@@ -54,13 +55,14 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Back();
   Run(1);
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
+  Tap("UIMyHeroInfo/UIBtnClose");  // which Back opens at home
 
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");
   Tap("UIBtnBuy");
   Snap("HorseBoard");
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
-  EXPECT_TRUE(IsShown("UIBtnClose"));
+  EXPECT_TRUE(IsShown("Horse_7001"));
 }
 
 TEST_F(Store, MoneyIsBoughtForDiamonds) {
