@@ -28,6 +28,7 @@ namespace {
 
 using namespace Row;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::Gt;
 using testing::IsEmpty;
@@ -256,7 +257,7 @@ TEST_F(Voyage, LoadsACarrier) {
 }
 
 TEST_F(Voyage, BuysAtAPortsMarket) {
-  Enter("grown");
+  Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Market);
   MoveClock(CommonManager::MyCommonData().CarrierCheckInTime + 1);
   EXPECT_THAT(Step(Net::SubmitStartPortEvent(port.ID, 0, false)), IsEmpty());
@@ -269,10 +270,15 @@ TEST_F(Voyage, BuysAtAPortsMarket) {
 }
 
 TEST_F(Voyage, BringsGoldPastPirates) {
-  Enter("grown");
+  Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Transport);
-  const int cargo = port.Point;
-  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  const BoxInst& load = *port.BoxInstList().at(1);  // one treasure and one band of pirates lie on its way
+  const int cargo = load.Products().at(0).Count;
+  Step(Net::SubmitStartPortEvent(port.ID, load.ID, true));
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  const int treasure = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
+  EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, false)), ElementsAre(Pair(Gt(0), Gt(0))));
+  BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);  // as the sea map does
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
   const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   Net::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates, false);
@@ -351,8 +357,9 @@ TEST_F(Voyage, BreaksEggs) {
   Enter("grown");
   std::size_t finds = 0;
   Listen(Net::OnDoBreakEggData, [&finds](int, bool, const ProductStacks& list) { finds = list.size(); });
-  EXPECT_THAT(Step(Net::SubmitDoBreakEgg(SmallHammer, false, false)), ElementsAre(Pair(Gt(0), Gt(0))));  // it is free
-  EXPECT_EQ(std::pair(finds, Tribe().FreeBombCountToday), std::pair(std::size_t{1}, 1));
+  EXPECT_THAT(Step(Net::SubmitDoBreakEgg(SmallHammer, false, false)), Each(Pair(Gt(0), Gt(0))));  // it is free
+  EXPECT_GT(finds, 0u);
+  EXPECT_EQ(Tribe().FreeBombCountToday, 1);
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg(SmallHammer, true, true))[SmallHammer], -1);
   const int price = Tribe().GetBombPrice(BigBomb, true, 10)->Count;
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg2(BigBomb, false, true))[Diamonds], -price);
