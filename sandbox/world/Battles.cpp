@@ -163,7 +163,7 @@ std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
     const int index = static_cast<int>(huts.size());
     if (fighter->Type != AvatarType::Warrior || index == MostHuts) continue;
     BuildingInst& hut = *huts.emplace_back(BuildingInfo::PlaceBuildingInst(
-        holder.ID, HutProtoID, index - MostHuts, holder.GetHomeGrade(), BuildingInstState::Idle, true));
+        holder.ID, HutProtoID, index + 1, holder.GetHomeGrade(), BuildingInstState::Idle, true));
     hut.WarriorID = fighter->ProtoID;
     hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
     hut.WarriorSpawnInterval = 12;

@@ -184,9 +184,13 @@ void BattleManager::FlyText(const std::string& text, std::int64_t seed) {
 
 // --- pirates ---
 
+// Behind a camp the chest could not be reached until the battle was lost, so it stands before it.
 void BattleManager::StartPirates() {
+  constexpr float BeforeTheCamp = 100, WithoutCamp = -1000;
   if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
-    AvatarManager::CreateAvatar(chest->ID, {.StartPos = {-1000}});
+    const Building* camp = WorldManager::Instance->HomeList[0].Get();
+    const float x = camp ? camp->CurEdgeFrontPos().x + BeforeTheCamp : WithoutCamp;
+    AvatarManager::CreateAvatar(chest->ID, {.StartPos = {x}});
   }
   const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
   const TaskInst* voyage = box ? box->MyTaskInst() : nullptr;

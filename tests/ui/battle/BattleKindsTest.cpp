@@ -104,15 +104,14 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Enter("sailor");
   constexpr int GoldRoute = 1203;
   const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  NetworkDispatcher::SubmitStartPortEvent(voyage->ID, 0, false);
+  ASSERT_TRUE(FindBox(BoxType::PortTransport));
+  const BoxInst* load = voyage->BoxInstList().back();  // the more gold, the more pirates
+  NetworkDispatcher::SubmitStartPortEvent(voyage->ID, load->ID, false);
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   const int points = voyage->Point;
   EXPECT_EQ(Read("UILabelMoney"), std::to_string(points));
-  Avatar* chest = Battle().TotalAvatarList[0].First([](const Avatar& each) { return !each.IsHero(); });
-  ASSERT_TRUE(chest);
-  for (int blow = 0; blow < 6; ++blow) chest->TakeDamage(1, 0, nullptr, nullptr, false);
-  AwaitText("UILabelMoney", std::to_string(points - 60));
+  Await([&] { return std::stoi(Read("UILabelMoney")) <= points - 30; });
   Snap("Pirates");
   Win();
 }
