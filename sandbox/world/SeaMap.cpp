@@ -81,11 +81,17 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
     task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
   } else if (row.MyType() == TaskType::StarHost) {
     AddStarOpponents(task);
-  } else if (row.MyType() == TaskType::EliteHost) {
-    const auto first_levels = DataBank().GetTasksByParent(row.ID, TaskType::Elite);
-    if (!first_levels.empty()) task.SetEnermyID(DrawFrom(first_levels)->ID, true);
   }
   return task;
+}
+
+// An elite road begins anew when its time is over.
+void DrawEliteLevels(const TribeInst& tribe) {
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
+    TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
+    const auto first_levels = DataBank().GetTasksByParent(row->ID, TaskType::Elite);
+    if (host && host->RemainTime() <= 0 && !first_levels.empty()) host->SetEnermyID(DrawFrom(first_levels)->ID, true);
+  }
 }
 
 void CloseChapter(TribeInst& tribe, int chapter_id) {
@@ -122,6 +128,7 @@ void OpenTasks(TribeInst& tribe) {
     const TaskInst* port = tribe.FindTaskInstByProtoID(island->ParentID);
     if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);  // its route wins the port
   }
+  DrawEliteLevels(tribe);
 }
 
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
