@@ -5,6 +5,7 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/activities/UIActivitiesBoard.h"
 #include "ui/seamap/map/BossButtons.h"
+#include "ui/seamap/map/UITaskLeftMenu.h"
 #include "world/HomeManager.h"
 
 namespace {
@@ -124,6 +125,14 @@ TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
   Snap("PortMenu");
   Tap("TaskButton/UISpriteIcon");
   EXPECT_TRUE(IsShown("UIPortEventInfoCarrier"));
+}
+
+TEST_F(SeaChart, APlainSideButtonCountsEveryPortWhoseEventIsOn) {
+  PutToSea("sailor");
+  UITaskLeftBtn& button = *Build("<UITaskLeftBtn/>").Get<UITaskLeftBtn>();
+  Frame();
+  button.Create(TaskType::Port);
+  EXPECT_EQ(button.Nums(), 4);
 }
 
 TEST_F(SeaChart, TheBossListRefillsABoss) {

@@ -13,6 +13,7 @@
 #include "ui/seamap/activities/UIBossTaskFriends.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
 #include "ui/social/SNSType.h"
 
 COMPONENT(UIBossTaskItem)
@@ -44,6 +45,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
   Listen(NetworkDispatcher::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
   Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),

@@ -109,7 +109,8 @@ void UITaskDrag::ScaleMap(float scale) {
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
-  m_cur_scale = std::max(m_cur_scale, MinScale());  // the window may have grown
+  if (m_presses > 0 && Touches::Count() == 0) OnPress(false);  // what was pressed has gone meanwhile
+  m_cur_scale = std::max(m_cur_scale, MinScale());             // the window may have grown
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
   if (m_bind_target) Switch2Pos(SeaMap::PlaceOf(*m_bind_target), GlidePull);
