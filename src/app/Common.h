@@ -12,6 +12,7 @@
 #include "platform/base/Event.h"
 #include "platform/scene/Template.h"
 
+class Button;
 class ConfirmDlg;
 class EffectBase;
 class FightSkill;
@@ -21,6 +22,9 @@ class SoundClip;
 class UIBaseMask;
 class UIFloatUpText;
 class UIFogBoard;
+class UIGodDialog;
+class UIHelpIndicator;
+class UIHelpTips;
 class UILoginBoardcast;
 struct TribeRankType;
 class UIPriceItem;
@@ -158,8 +162,23 @@ class Common : public Singleton<Common>, public CommonTexts {
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 
-  // The hand that points at something in the world.
+  // The guiding hand, one at a time: at something in the world, or at a button. With the mask nothing else can be
+  // touched. A tribe above grade 10 is shown no button.
   static void ShowIndicator(SceneObject* target);
+  static UIHelpIndicator* ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask);
+  static void ShowUIPointerDelay(Button* button, bool point_left, float delay, bool mask);
+  static void ShowUIPointerDelay(Button* button, bool point_left, float delay, const Vec3& offset, bool mask);
+  static void CloseUIPointer();
+  static UIHelpIndicator* CurIndicator();
+  // Hands that show a movement.
+  static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
+  static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
+  static void ClearDragIndicator();
+  // What the story wants of the player; with a duration of 0 until it is closed.
+  static UIHelpTips* ShowUIHelpTips(const std::string& tips, float duration);
+  // Finishes the dialogue on the screen, and begins this one.
+  static UIGodDialog* ShowGodDialog(int dialog_id);
+
   // Leads a new tribe into its first battle.
   static void BeginFirstBattle();
   // A skill under its owner, from the folder of that kind of owner. Null without a template.

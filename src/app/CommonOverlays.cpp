@@ -36,7 +36,7 @@ void Common::CloseMask(SceneObject& owner) {
 }
 
 UIBaseMask* Common::ShowMaskDialog(SceneObject& owner) {
-  if (m_cur_mask_dialog) return nullptr;
+  if (m_cur_mask_dialog && !m_cur_mask_dialog->IsDying()) return nullptr;
   m_cur_mask_dialog = UIManager::Add<UIBaseMask>({.Template = "UIMask"});
   if (m_cur_mask_dialog) m_cur_mask_dialog->AddOwner(owner);
   return m_cur_mask_dialog.Get();

@@ -1,0 +1,296 @@
+#include "missions/MissionBase.h"
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/SkillRows.h"
+#include "data/rows/TaskRows.h"
+#include "missions/MissionManager.h"
+#include "missions/guide/Hints.h"
+#include "missions/guide/UIGodDialog.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/account/AccountInfo.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "scene/GameBehaviour.h"
+
+COMPONENT(MissionBase)
+
+MissionBase* MissionBase::CreateFor(MissionInst& inst, SceneObject& parent) {
+  const MissionData* row = inst.MyData();
+  if (!row) Log::Write(LogLevel::Error, "Mission " + std::to_string(inst.ProtoID) + " has no row");
+  if (!row || row->PrefabName.empty()) return nullptr;
+  const SceneObject* prefab = CommonNetwork::LoadResource(ResourceType::Mission, row->PrefabName);
+  if (!prefab || !prefab->Get<MissionBase>()) {
+    Log::Write(LogLevel::Error, row->PrefabName + " Not Found!!!");
+    return nullptr;
+  }
+  SceneObject* created = CreateFrom(prefab, &parent);
+  MissionBase* mission = created ? created->Get<MissionBase>() : nullptr;
+  if (mission) mission->Create(inst);
+  return mission;
+}
+
+void MissionBase::Created() {
+  Listen(Common::OnGameStateChanged, &MissionBase::OnHomeStateChanged);
+  Listen(OnMissionStartIndicator, &MissionBase::OnStartIndicator);
+  Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
+}
+
+void MissionBase::Create(MissionInst& inst) {
+  MyInst = &inst;
+  MyTribe = AccountInfo::MyTribe();
+  const MissionData& row = *MyData();
+  FullMask = row.ValidIndicateType(IndicatorType::FullMask);
+  NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
+  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
+  IconName = row.Icon;
+  inst.GetFinishCount();  // yesterday's achievement of a daily mission is over
+  if (inst.MyStep() == MissionStep::Achieve) {
+    DoMissionAchieved();
+  } else {
+    DoMissionAction(0);
+  }
+}
+
+void MissionBase::Start() {
+  if (!MyInst) return;
+  CheckMissionCanAction();
+  if (!IsOpen() || !CheckValid(false)) return;
+  if (MyType() == MissionType::Story) {
+    StartIndicator(false, false);
+  } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog)) {
+    ShowDialog(TrySkip);
+  }
+}
+
+void MissionBase::Destroyed() {
+  StopListening();
+  CloseHelpTips();
+  if (m_cur_dialog) m_cur_dialog->FinishDialog();
+}
+
+// --- what can be done ---
+
+bool MissionBase::CheckValid(bool) {
+  if (m_valid) OnMissionValided(*this);
+  return m_valid;
+}
+
+void MissionBase::CheckMissionCanAction() {
+  if (std::exchange(m_last_can_action, CanAction) == CanAction) return;
+  OnTheMissionCanAction(*this);
+  OnMissionCanAction(*this);
+}
+
+void MissionBase::OnHomeUpgrade(BuildingInst& building) {
+  if (building.MyType() == BuildingType::Home && m_valid && !CanAction) CheckMissionCanAction();
+}
+
+// --- progress and reward ---
+
+void MissionBase::DoMissionAction(int count) {
+  if (!Common::CheckCurrentMyTribe() || !MyInst->CheckMissionValid() || !IsOpen()) return;
+  const auto is_met = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
+  if (count > 0 || is_met()) {
+    MyInst->AddFinishCount(count);
+    OnMissionAction(*this, count);
+    if (MyType() != MissionType::Battle) NetworkDispatcher::SubmitMissionAddFinCount(MyInst->ID, count);
+  }
+  if (is_met()) DoMissionAchieved();
+}
+
+void MissionBase::CountUpTo(int total) {
+  const int lacking = total - MyInst->GetFinishCount();
+  if (lacking > 0) DoMissionAction(lacking);
+}
+
+void MissionBase::DoMissionAchieved() {
+  CloseHelpTips();
+  m_cur_step = MStep::None;
+  OnMissionAchieved(*this);
+  OnTheMissionAchieved(*this);
+  if (TakesOwnReward()) After(FinishDelay(), [this] { GetReward(false); });
+}
+
+bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
+  if (skip && !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return false;
+  if (!MyInst->ChangeMissionStep(step, skip)) return false;
+  if (step == MissionStep::Achieve) DoMissionAchieved();
+  if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionChangeSteps(MyInst->ID, step, skip);
+  return true;
+}
+
+void MissionBase::GetReward(bool skip) {
+  if (!TakesOwnReward() && !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!MyInst->GetReward(skip)) return;
+  if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, skip);
+  const MissionData& row = *MyData();
+  if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
+  if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
+    m_is_dialog_opened = true;
+  } else {
+    DoFinishMission();
+  }
+}
+
+void MissionBase::DoFinishMission() {
+  if (MyType() == MissionType::Story) {
+    NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, false);
+  } else {
+    ShowPopReward();
+  }
+  OnMissionFinished(*this);
+  OnTheMissionFinish(*this);
+}
+
+void MissionBase::ShowPopReward() {
+  if (!TakesOwnReward()) UIManager::ShowPopGetReward(MyInst->GetCurRewards(MyInst->CurStar).value_or(ProductStacks()));
+}
+
+// --- dialogs ---
+
+bool MissionBase::ShowDialog(bool auto_indicate) {
+  const int dialog_id = MyData()->DialogID;
+  if (m_is_dialog_opened || dialog_id <= 0 || MyInst->MyStep() != MissionStep::None || Common::Instance->AutoPilot) {
+    return m_is_dialog_opened;
+  }
+  if (MissionManager::Instance) {
+    m_is_dialog_opened = MissionManager::Instance->ShowDialog(*this, dialog_id);
+  } else if ((m_cur_dialog = Common::ShowGodDialog(dialog_id))) {
+    ListenOnce(m_cur_dialog->OnDialogFinish, [this](UIGodDialog& dialog, int id) { OnFinishDialog(&dialog, id); });
+    m_is_dialog_opened = true;
+  }
+  m_auto_indicate_after_dialog = m_is_dialog_opened && auto_indicate;
+  return m_is_dialog_opened;
+}
+
+void MissionBase::OnFinishDialog(UIGodDialog*, int) {
+  m_cur_dialog = nullptr;
+  if (MyInst->MyStep() == MissionStep::Finished) {
+    DoFinishMission();
+  } else if (MyInst->MyStep() == MissionStep::None) {
+    ChangeMissionStep(MissionStep::Dialog, false);
+  }
+  DoFinishDialog();
+  m_is_dialog_opened = false;
+  if (std::exchange(m_auto_indicate_after_dialog, false) && IsOpen()) UpdateIndicator();
+}
+
+// --- guidance ---
+
+void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
+  if (m_is_dialog_opened && m_auto_indicate_after_dialog) return;
+  if (!CheckValid(show_warning) && !force_indicator) return;
+  Run(AfterRewards([this, force_indicator] { BeginGuidance(force_indicator); }));
+}
+
+void MissionBase::BeginGuidance(bool force_indicator) {
+  if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
+  m_cur_step = MStep::None;
+  OnMissionStartIndicator(*this);
+  TryToShowDialogAndIndicator();
+}
+
+void MissionBase::TryToShowDialogAndIndicator() {
+  constexpr float Breath = 0.2f;
+  Run(AfterRewards([this] {
+    if (!ShowDialog(true)) m_wait_to_indicate = After(Breath, &MissionBase::UpdateIndicator);
+  }));
+}
+
+Routine MissionBase::AfterRewards(std::function<void()> then) {
+  if (IsRewardShown()) co_await Until([this] { return !IsRewardShown(); });
+  then();
+}
+
+void MissionBase::OnStartIndicator(MissionBase& mission) {
+  m_is_current_mission = &mission == this;
+  if (m_is_current_mission) return;
+  m_cur_step = MStep::None;
+  m_wait_to_indicate.Cancel();
+  CloseHelpTips();
+}
+
+void MissionBase::OnHomeStateChanged() {
+  if (m_cur_step == MStep::WaitUITribeInfo && IsOpen() && Common::CheckCurrentMyTribe() &&
+      Common::Instance->CurGameState() == Common::GameState::Home) {
+    UpdateIndicator();
+  }
+}
+
+void MissionBase::ShowHelpTips() {
+  if (MyType() == MissionType::Story && !m_help_tips) m_help_tips = Common::ShowUIHelpTips(MyInst->MyName(), 0);
+}
+
+void MissionBase::CloseHelpTips() {
+  if (const Ref<UIHelpTips> tips = std::exchange(m_help_tips, {})) tips->CloseUI();
+}
+
+void MissionBase::PointAt(const Ref<Button>& target, float delay, const Vec3& offset) {
+  PointAt(target.Get(), delay, offset);
+}
+
+void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask) {
+  constexpr float PilotsDelay = 0.3f;
+  if (!target) return;
+  const bool is_piloted = Common::Instance->AutoPilot;
+  Common::ShowUIPointerDelay(target, point_left, delay, offset, mask && !is_piloted);
+  if (!is_piloted) return;
+  After(delay + PilotsDelay, [button = Ref<Button>(target)] {
+    if (!button) return;
+    const UIHelpIndicator* hand = Common::CurIndicator();
+    if (hand && hand->MyUITarget.Get() == button.Get()) Common::CloseUIPointer();
+    button->Click();
+  });
+}
+
+void MissionBase::ShowIndicator(GameBehaviour& target) {
+  Common::ShowIndicator(&target.Object());
+  if (Common::Instance->AutoPilot) target.OnClick();
+}
+
+Button* MissionBase::FindButton(std::string_view name) {
+  const SceneObject* found = SceneObject::Find(name);
+  return found ? found->GetBelow<Button>() : nullptr;
+}
+
+// --- icons ---
+
+void MissionBase::SetIcon(std::string_view atlas, const std::string& name) {
+  if (name.empty()) return;
+  IconAtlas = atlas;
+  IconName = name;
+}
+
+void MissionBase::UpdateIconByAvatar(int proto_id) {
+  if (const AvatarData* row = DataBank().AvatarDB.Find(proto_id)) SetIcon("Warrior", row->Icon);
+}
+
+void MissionBase::UpdateIconByEquip(int equip_id) {
+  if (const EquipData* row = DataBank().EquipDB.Find(equip_id)) SetIcon("Equip", row->Icon);
+}
+
+void MissionBase::UpdateIconBySkill(int skill_id) {
+  if (const SkillData* row = DataBank().SkillDB.Find(skill_id)) SetIcon("Skill", row->Icon);
+}
+
+void MissionBase::UpdateIconByTask(int task_id) {
+  const TaskData* row = DataBank().TaskDB.Find(task_id);
+  if (row) SetIcon("Map", row->Icon.empty() && row->IsChapterChild() ? Common::GetChapterTaskIcon(*row) : row->Icon);
+}
+
+void MissionBase::UpdateIconByProduct(int product_id) {
+  const ProductData* row = DataBank().ProductDB.Find(product_id);
+  if (row && row->MyType() != ProductType::Building) {
+    const Atlas* products = Atlas::Find("Product");
+    return SetIcon(products && products->Has(row->Icon) ? "Product" : "Item", row->Icon);
+  }
+  if (const BuildingData* building = DataBank().BuildingDB.Find(product_id)) SetIcon("Scene", building->Icon);
+}

@@ -1,0 +1,160 @@
+#include "missions/MissionManager.h"
+
+#include <optional>
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "missions/MissionBase.h"
+#include "missions/guide/UIGodDialog.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Sort.h"
+
+COMPONENT(MissionManager)
+
+void MissionManager::Created() {
+  Instance = this;
+  Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
+  Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
+}
+
+void MissionManager::Start() {
+  Listen(NetworkDispatcher::OnGetMissionInstData, [this](MissionInst& inst) {
+    if (Initialized && inst.TribeInstID == AccountInfo::TribeInstID) TakeRecord(inst);
+  });
+  if (const TribeInst* tribe = AccountInfo::MyTribe()) {
+    std::vector<MissionInst*> records = tribe->MissionInstList();
+    StableSort(records, [](const MissionInst* a, const MissionInst* b) { return CompareMissionByID(*a, *b) < 0; });
+    for (MissionInst* each : records) TakeRecord(*each);
+  }
+  Initialized = true;
+  OnMissionInitialized();
+}
+
+// --- the missions ---
+
+void MissionManager::TakeRecord(MissionInst& inst) {
+  const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;
+  if (!is_lesson && (inst.MyStep() != MissionStep::Finished || inst.AlwaysInMem())) CreateMission(inst);
+}
+
+MissionBase* MissionManager::CreateMission(MissionInst& inst) {
+  MissionBase* mission = FindMissionByInstID(inst.ID) ? nullptr : MissionBase::CreateFor(inst, Object());
+  if (!mission) return nullptr;
+  m_mission_db[inst.ID] = mission;
+  (inst.ParentInstID > 0 ? m_missions_by_parent[inst.ParentInstID] : CurMissionList).push_back(mission);
+  OnMissionCreate(*mission);
+  return mission;
+}
+
+MissionBase* MissionManager::FindMissionByInstID(int inst_id) const {
+  const auto found = m_mission_db.find(inst_id);
+  return found == m_mission_db.end() ? nullptr : found->second.Get();
+}
+
+MissionManager::Missions MissionManager::GetMissionsByParent(int parent_inst_id) const {
+  const auto found = m_missions_by_parent.find(parent_inst_id);
+  return found == m_missions_by_parent.end() ? Missions() : found->second;
+}
+
+bool MissionManager::IsListed(const MissionBase& mission) const {
+  return std::ranges::find(CurMissionList, &mission, &Ref<MissionBase>::Get) != CurMissionList.end();
+}
+
+void MissionManager::OnMissionAchieved(MissionBase& mission) {
+  if (mission.MyType() == MissionType::Main && IsListed(mission)) {
+    UIManager::ShowPopMainMissionAchieved(*mission.MyInst);
+  }
+}
+
+void MissionManager::OnMissionFinished(MissionBase& mission) {
+  const MissionType type = mission.MyType();
+  const bool stays = type == MissionType::Main || type == MissionType::SevenDays || type == MissionType::SevenDaysGrade;
+  if (stays || !IsListed(mission)) return;
+  std::erase_if(CurMissionList, [&mission](const Ref<MissionBase>& each) { return each.Get() == &mission; });
+  m_mission_db.erase(mission.MyInst->ID);
+  mission.Object().Destroy();
+}
+
+// --- dialogs ---
+
+bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
+  if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
+  m_dialog_wait_queue.push_back({mission, dialog_id});
+  if (m_dialog_wait_queue.size() == 1) WaitToCreateDialog();
+  return true;
+}
+
+void MissionManager::WaitToCreateDialog() {
+  After(0.1f, [this] {
+    const int dialog_id = m_dialog_wait_queue.front().DialogID;
+    UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
+    if (!dialog) return OnFinishDialog(nullptr, dialog_id);
+    ListenOnce(dialog->OnDialogFinish, [this](UIGodDialog& owner, int id) { OnFinishDialog(&owner, id); });
+  });
+}
+
+void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
+  if (const Ref<MissionBase> mission = m_dialog_wait_queue.front().TheMission) {
+    mission->OnFinishDialog(owner, dialog_id);
+    OnMissionDialogFinish(*mission);
+  }
+  m_dialog_wait_queue.pop_front();
+  if (!m_dialog_wait_queue.empty()) WaitToCreateDialog();
+}
+
+// --- orderings ---
+
+namespace {
+
+template <class Value>
+int Ascending(const Value& a, const Value& b) {
+  return a < b ? -1 : b < a ? 1 : 0;
+}
+
+int LaterFirst(const MissionBase& a, const MissionBase& b) {
+  return Ascending(b.MyInst->LastUpdateTimeOA, a.MyInst->LastUpdateTimeOA);
+}
+
+// Nothing where neither has a reward waiting.
+std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
+  const bool has_a = a.MyInst->MyStep() == MissionStep::Achieve, has_b = b.MyInst->MyStep() == MissionStep::Achieve;
+  if (!has_a && !has_b) return std::nullopt;
+  return has_a && has_b ? LaterFirst(a, b) : Ascending(has_b, has_a);
+}
+
+}  // namespace
+
+int MissionManager::CompareMissionByID(const MissionInst& a, const MissionInst& b) {
+  return Ascending(a.ProtoID, b.ProtoID);
+}
+
+int MissionManager::CompareMissionByID(const MissionBase& a, const MissionBase& b) {
+  return CompareMissionByID(*a.MyInst, *b.MyInst);
+}
+
+int MissionManager::CompareItemByCanAction(const MissionBase& a, const MissionBase& b) {
+  return a.CanAction != b.CanAction ? Ascending(b.CanAction, a.CanAction) : CompareMissionByID(a, b);
+}
+
+int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b) {
+  const auto is_new = [](const MissionBase& mission) {
+    return mission.MyInst->MyStep() == MissionStep::None && mission.MyInst->FinishCount == 0;
+  };
+  return is_new(a) != is_new(b) ? Ascending(is_new(b), is_new(a)) : CompareItemByCanAction(a, b);
+}
+
+int MissionManager::CompareItemByNewbie(const MissionBase& a, const MissionBase& b) {
+  if (a.MyData()->IsNewbieAce()) return a.MyType() == b.MyType() ? LaterFirst(a, b) : -1;
+  if (b.MyData()->IsNewbieAce()) return 1;
+  return b.MyType() == MissionType::Daily ? 0 : CompareItemByNew(a, b);
+}
+
+int MissionManager::CompareItemByAchieve(const MissionBase& a, const MissionBase& b) {
+  return AchievedFirst(a, b).value_or(CompareItemByCanAction(a, b));
+}
+
+int MissionManager::CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b) {
+  return AchievedFirst(a, b).value_or(CompareItemByNewbie(a, b));
+}

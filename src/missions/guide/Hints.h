@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+
+#include "missions/guide/Holds.h"
+#include "platform/ui/Ui.h"
+
+class UIHelpIndicator;
+
+// A line at the top of the screen that says what the story wants. The world cannot be dragged meanwhile.
+class UIHelpTips : public Component {
+ public:
+  void Create(const std::string& tips, float duration);  // with 0 it stays until it is closed
+  void CloseUI();
+
+ private:
+  void Destroyed() override;
+
+  Ref<Label> UILabelTips;
+  Ref<TweenScale> TweenScaleBG;
+
+  FIELDS(UIHelpTips, UILabelTips)
+  OPTIONAL_FIELDS(UIHelpTips, TweenScaleBG)
+};
+
+// A hand that taps one place and slides to another, again and again, until the player touches the world.
+class UIDragIndicator : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+  void Create(SceneObject& parent, const Vec3& from_pos, const Vec3& target_pos);
+  void CloseUI() { Object().Destroy(); }
+  void PlayClick();
+
+ private:
+  void Created() override;
+  void Start() override { PlayClick(); }
+  void PlayEffectClick();
+  void Slide();
+
+  float EffectDelay = 0.3f;
+  Ref<TweenPosition> TweenPositionIndicator;
+  Template<SceneObject> PrefabEffectClick;
+  Ref<SceneObject> m_parent;
+
+  FIELDS(UIDragIndicator, EffectDelay, PrefabEffectClick)
+  OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
+};
+
+// Covers the screen but for the first button whose name contains a word. Its template is UI/UIMaskFocus.
+class UIMask : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  ENUM(Dirction, Up, Down, Left, Right)
+
+  void Create(const std::string& function_name, bool auto_pilot);
+  void FocusOnButton(const std::string& name, const Template<UIHelpIndicator>& hand);
+  void ResetButton();
+  void OnDragOut() { Object().Show(false); }
+
+  Dirction IndicatorDirection;
+  bool IsDragMask = false;  // it never taps for the player
+
+ private:
+  void Destroyed() override { ResetButton(); }
+
+  Template<UIHelpIndicator> PrefabIndicator;
+  bool m_auto_pilot = false;
+  Ref<Button> m_old_btn;
+  Vec3 m_org_scale;
+  Lift m_lift;
+
+  FIELDS(UIMask, PrefabIndicator, IndicatorDirection, IsDragMask)
+  OPERATIONS(UIMask, OnDragOut)
+};

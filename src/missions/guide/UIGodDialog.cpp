@@ -1,0 +1,149 @@
+#include "missions/guide/UIGodDialog.h"
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/MissionRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/motion/Typewriter.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+COMPONENT(UIGodDialog)
+
+namespace {
+
+const AvatarInst* PlayersChief() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe ? tribe->MasterAvatarInst() : nullptr;
+}
+
+// Before one is chosen, the first of those on offer stands in.
+int ChiefsRow() {
+  if (const AvatarInst* chief = PlayersChief()) return chief->ProtoID;
+  const std::vector<int>& offered = Common::Instance->NewAvatarIDs;
+  return offered.empty() ? 0 : offered.front();
+}
+
+std::string WithChiefsName(std::string words) {
+  constexpr std::string_view Placeholder = "%MyName%";
+  const AvatarInst* chief = PlayersChief();
+  if (!chief) return words;
+  const std::string name = PlainText(chief->Name);
+  for (auto at = words.find(Placeholder); at != words.npos; at = words.find(Placeholder, at + name.size())) {
+    words.replace(at, Placeholder.size(), name);
+  }
+  return words;
+}
+
+}  // namespace
+
+UIGodDialog* Common::ShowGodDialog(int dialog_id) {
+  if (UIGodDialog* shown = UIManager::Find<UIGodDialog>()) shown->FinishDialog();
+  return UIManager::Replace<UIGodDialog>(dialog_id);
+}
+
+void UIGodDialog::Created() {
+  SetShown(Sides, false);
+  SetShown(UILabelTips, false);
+  if (CurTypewriterEffect) {
+    Listen(CurTypewriterEffect->OnEnd, [this] {
+      if (m_cur_talk_step == TalkStep::Typewritting) StopTyping();
+    });
+  }
+}
+
+void UIGodDialog::Create(int dialog_id) {
+  m_dialog_id = dialog_id;
+  for (const DialogData* each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(each);
+  if (m_cur_dialog_list.empty() || !UILabelWords) {
+    Log::Write(LogLevel::Error, "Dialog " + std::to_string(dialog_id) + " has no lines");
+    After(0, &UIGodDialog::FinishDialog);
+    return;
+  }
+  ShowNextWords();
+  m_hold.Begin();
+}
+
+bool UIGodDialog::ShowNextWords() {
+  if (m_cur_dialog_list.empty()) return false;
+  const DialogData& line = *m_cur_dialog_list.front();
+  Talk(line.RoleID != 0 ? line.RoleID : ChiefsRow(), line.Words, line.FaceToLeft);
+  PlayVoice(line.Voice);
+  return true;
+}
+
+void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_right) {
+  constexpr float FadeInTime = 0.25f;
+  Common::ShowMaskDialog(Object());
+  SetShown(Sides, true);
+  if (!m_hero_inst || m_hero_inst->ProtoID != avatar_id || start_at_right != m_last_at_right) {
+    ShowSpeaker(avatar_id, start_at_right);
+  }
+  m_cur_words = WithChiefsName(word);
+  if (m_words_is_in) return StartTyping();
+  m_cur_talk_step = TalkStep::FadeIn;
+  SetText(UILabelWords, "");
+  m_fade_in = After(FadeInTime, &UIGodDialog::StartTyping);
+}
+
+void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
+  m_last_at_right = at_right;
+  for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
+    if (mirrored) mirrored->Scale.x = at_right ? -1 : 1;
+  }
+  TemporaryAvatar speaker(AvatarInfo::GenerateAvatarInst(avatar_id, 0, 1, "", false, false));
+  SetShown(MyAvatarItem, speaker != nullptr);
+  if (MyAvatarItem && speaker) MyAvatarItem->Create(nullptr, nullptr, speaker);
+  m_hero_inst = std::move(speaker);
+
+  const AvatarInst* chief = PlayersChief();
+  const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
+  SetText(UILabelSpeaker, chief && chief->ProtoID == avatar_id ? PlainText(chief->Name) : row ? row->Name : "");
+  if (TweenAvatarIn) TweenAvatarIn->Restart();
+  if (TweenWordsIn) TweenWordsIn->Restart();
+}
+
+void UIGodDialog::StartTyping() {
+  m_fade_in.Cancel();
+  m_words_is_in = true;
+  m_cur_talk_step = TalkStep::Typewritting;
+  if (!UILabelWords) return;
+  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;
+  UILabelWords->SetColor(has_markup ? Color() : Color{0.15f, 0.15f, 0.15f, 1});
+  SetText(UILabelWords, m_cur_words + " ");
+  if (CurTypewriterEffect) CurTypewriterEffect->Restart();
+}
+
+void UIGodDialog::StopTyping() {
+  m_cur_talk_step = TalkStep::Stop;
+  if (CurTypewriterEffect && CurTypewriterEffect->IsTyping()) CurTypewriterEffect->Finish();
+  SetShown(UILabelTips, true);
+}
+
+void UIGodDialog::OnClick() {
+  if (m_cur_talk_step == TalkStep::FadeIn) StartTyping();
+  if (m_cur_talk_step == TalkStep::Typewritting && CurTypewriterEffect) return StopTyping();
+  if (!m_cur_dialog_list.empty()) m_cur_dialog_list.pop_front();
+  if (!ShowNextWords()) FinishDialog();
+}
+
+void UIGodDialog::FinishDialog() {
+  if (std::exchange(m_closed, true)) return;
+  Common::CloseMaskDialog();
+  m_cur_dialog_list.clear();
+  m_hold.End();
+  Object().Destroy();
+  OnDialogFinish(*this, m_dialog_id);
+  OnDialogFinished(*this, m_dialog_id);
+}
+
+void UIGodDialog::PlayVoice(const std::string& voice_name) {
+  constexpr float Loudness = 1.6f;
+  const UserOption& option = AccountInfo::Option();
+  if (voice_name.empty() || option.AudioVolume() <= 0) return;
+  const SoundClip voice("Voice/" + voice_name);
+  if (!voice) return;
+  m_cur_audio_source.Stop();
+  m_cur_audio_source = Sound::PlayOnce(voice, option.AudioVolume() * Loudness, option.AudioPitch());
+}

@@ -1,0 +1,145 @@
+#include "missions/kinds/GuidedMission.h"
+
+#include "app/panels/UIManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "ui/home/buildings/UIBuildingPopMenu.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/home/rewards/UIGetReward.h"
+#include "ui/home/rewards/UIPopGetReward.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+COMPONENT(GuidedMission)
+
+namespace {
+constexpr Vec3 AboveCaption{0, 20, 0};
+}
+
+void GuidedMission::Created() {
+  MissionBase::Created();
+  Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
+    if (opened) OnTribeInfoOpened();
+  });
+  Listen(UIBtnCorner::OnPromotionListChanged, &GuidedMission::OnPromotionListChanged);
+  Listen(UIBuildingPopMenu::OnBuildingPopOpened, [this](UIBuildingPopMenu& menu) { OnBuildingPopOpened(menu); });
+}
+
+bool GuidedMission::IsRewardShown() const {
+  return UIManager::Find<UIPopGetReward>() || UIManager::Find<UIGetReward>();
+}
+
+void GuidedMission::FinishIfWaiting() {
+  if (std::exchange(m_wait_to_finish, false)) MissionBase::DoFinishMission();
+}
+
+// --- the way home ---
+
+bool GuidedMission::IsOnMap() {
+  return HomeManager::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
+}
+
+bool GuidedMission::TryPointBackToHome() {
+  if (!IsOnMap()) return false;
+  m_cur_step = MStep::WaitUITribeInfo;
+  Run([](GuidedMission& self) -> Routine {
+    if (UITaskBoard::CurChildboard()) co_await Until([] { return !UITaskBoard::CurChildboard(); });
+    if (self.m_cur_step != MStep::WaitUITribeInfo || !IsOnMap() || !UITribeInfo::Instance) co_return;
+    self.PointAt(UITribeInfo::Instance->UIBtnBackToHome, 0.3f, AboveCaption);
+  }(*this));
+  return true;
+}
+
+// --- buildings ---
+
+void GuidedMission::TryPointBuildingOperation(int building_id) {
+  if (!IsOpen() || TryPointBackToHome() || !WorldManager::Instance) return;
+  const std::vector<Building*> found = WorldManager::Instance->FindBuildingsByID(building_id);
+  if (!found.empty()) PointAtBuilding(*found.front());
+}
+
+void GuidedMission::TryPointBuildingOperation(BuildingType type) {
+  if (!IsOpen() || TryPointBackToHome() || !WorldManager::Instance) return;
+  for (Building* each : WorldManager::Instance->FindBuildingsByType(type)) {
+    if (each->MyInst && each->MyInst->BindFighterInstID == 0) return PointAtBuilding(*each);
+  }
+}
+
+void GuidedMission::PointAtBuilding(Building& building) {
+  m_cur_step = MStep::WaitUIBuildingPop;
+  m_point_building_id = building.ProtoID;
+  ShowIndicator(building);
+}
+
+bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
+  if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
+  if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
+  m_cur_step = MStep::PointButton;
+  PointAtOperation(menu);
+  return true;
+}
+
+void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
+  if (const UIPromotionBtn* operation = menu.UIBtnOperation()) PointAt(operation->UIBtnBG);
+}
+
+// --- the display ---
+
+void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
+  m_cur_prom_btn_type = PromotionType::None;
+  Button* button = FindButton(name);
+  if (!button) {
+    m_cur_tribe_btn_name = name;
+    m_cur_btn_point_left = point_to_left;
+    m_cur_step = MStep::WaitUITribeInfo;
+    return;
+  }
+  m_cur_tribe_btn_name.clear();
+  UIManager::ClearUIs();
+  m_cur_step = MStep::WaitUIMain;
+  ShowUIPointerDelay(button, point_to_left, 0.15f, AboveCaption, FullMask);
+}
+
+void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
+  if (!IsOpen()) return;
+  m_cur_prom_btn_type = type;
+  m_cur_tribe_btn_name = name;
+  const UITribeInfo* display = UITribeInfo::Instance.Get();
+  if (!display) return;
+  UIManager::ClearUIs();
+  const bool is_on_top = type == PromotionType::Top && display->UIBtnHomeTop;
+  const UIBtnCorner* menu = (is_on_top ? display->UIBtnHomeTop : display->UIBtnHomeCorner).Get();
+  if (!menu) return;
+  if (!is_on_top && !menu->ShowCornerMenu()) {
+    m_cur_step = MStep::WaitUITribeInfo;
+    return ShowUIPointerDelay(menu->UIBtnIcon.Get(), false, 0.3f, AboveCaption, FullMask);
+  }
+  const UIBtnCorner::Entries* entries = menu->GetPromotionBtnList(type);
+  if (!entries) return;
+  for (const Ref<UIPromotionBtn>& each : *entries) {
+    if (!each || !each->MyData() || each->MyData()->PrefabName.find(name) == std::string::npos) continue;
+    m_cur_step = MStep::WaitUIMain;
+    ShowUIPointerDelay(each->UIBtnIcon.Get(), type != PromotionType::Objectives, 0.6f, {0, 10, 0}, false);
+    m_cur_prom_btn_type = PromotionType::None;
+    m_cur_tribe_btn_name.clear();
+    return;
+  }
+}
+
+void GuidedMission::OnTribeInfoOpened() {
+  if (m_cur_step != MStep::WaitUITribeInfo || m_cur_tribe_btn_name.empty() || !IsOpen()) return;
+  if (Common::Instance->CurGameState() != Common::GameState::Home) return;
+  const std::string name = m_cur_tribe_btn_name;
+  if (m_cur_prom_btn_type != PromotionType::None) {
+    TryPointToPromotionBtn(m_cur_prom_btn_type, name);
+  } else {
+    TryPoinToTribeButton(name, m_cur_btn_point_left);
+  }
+}
+
+void GuidedMission::OnPromotionListChanged(PromotionType, bool) {
+  if ((m_cur_step == MStep::WaitUITribeInfo || m_cur_step == MStep::WaitUIMain) && IsOpen()) UpdateIndicator();
+}
