@@ -206,7 +206,7 @@ void MissionBase::TryToShowDialogAndIndicator() {
 }
 
 Routine MissionBase::AfterRewards(std::function<void()> then) {
-  if (IsRewardShown()) co_await Until([this] { return !IsRewardShown(); });
+  while (IsRewardShown()) co_await NextFrame();
   then();
 }
 

@@ -55,7 +55,7 @@ void UIGodDialog::Created() {
 
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
-  for (const DialogData* each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(each);
+  for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
   if (m_cur_dialog_list.empty() || !UILabelWords) {
     Log::Write(LogLevel::Error, "Dialog " + std::to_string(dialog_id) + " has no lines");
     After(0, &UIGodDialog::FinishDialog);

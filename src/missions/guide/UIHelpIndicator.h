@@ -18,7 +18,7 @@ class UIHelpIndicator : public Component {
 
   void Create(GameBehaviour& target);
   void Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask);
-  void SetBindCamera(float delay);            // the camera goes to the target in that time, and follows it
+  void SetBindCamera(float delay);          // the camera goes to the target in that time, and follows it
   void PlayAnimation(SceneObject* tapped);  // slides and taps from now on; what is tapped swells
   void CloseUI();
   void FinishIndicator();

@@ -45,12 +45,15 @@ bool GuidedMission::IsOnMap() {
 bool GuidedMission::TryPointBackToHome() {
   if (!IsOnMap()) return false;
   m_cur_step = MStep::WaitUITribeInfo;
-  Run([](GuidedMission& self) -> Routine {
-    if (UITaskBoard::CurChildboard()) co_await Until([] { return !UITaskBoard::CurChildboard(); });
-    if (self.m_cur_step != MStep::WaitUITribeInfo || !IsOnMap() || !UITribeInfo::Instance) co_return;
-    self.PointAt(UITribeInfo::Instance->UIBtnBackToHome, 0.3f, AboveCaption);
-  }(*this));
+  Run(PointBackToHome());
   return true;
+}
+
+Routine GuidedMission::PointBackToHome() {
+  while (UITaskBoard::CurChildboard()) co_await NextFrame();
+  if (m_cur_step == MStep::WaitUITribeInfo && IsOnMap() && UITribeInfo::Instance) {
+    PointAt(UITribeInfo::Instance->UIBtnBackToHome, 0.3f, AboveCaption);
+  }
 }
 
 // --- buildings ---

@@ -39,6 +39,7 @@ class GuidedMission : public MissionBase {
   int m_point_building_id = 0;  // whose menu is awaited
 
  private:
+  Routine PointBackToHome();
   void PointAtBuilding(Building& building);
   void OnTribeInfoOpened();
 

@@ -4,10 +4,11 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
-#include "model/missions/MissionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "scene/effects/EffectBase.h"
@@ -78,7 +79,10 @@ void UIPromotionBtn::RecountOnWarriors() {
             NetworkDispatcher::OnRecruitAvatarInstData);
 }
 
-void UIPromotionBtn::RecountOnMissions() { RecountOn(MissionInfo::OnDataInstUpdate); }
+void UIPromotionBtn::RecountOnMissions() {
+  RecountOn(MissionBase::OnMissionAchieved, MissionBase::OnMissionFinished, MissionBase::OnMissionCanAction,
+            MissionManager::OnMissionInitialized);
+}
 
 // --- the click ---
 

@@ -81,6 +81,7 @@ class UIPromotionBtn : public Component {
   int GetAvatarRecuitNums(AvatarType type, bool only_one) const;
   int GetAvatarChores(AvatarType type) const;  // the first of recruiting, grades, items, evolutions and stars
   int GetMissionAchievedNums(bool only_one, MissionType type) const;
+  int GetMissionCanActionNums(bool only_one, MissionType type) const;
   int GetOrderAvailableNums(bool only_one) const;
 
   int m_nums = 0;

@@ -1,9 +1,10 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/common/UIPromotionBtn.h"
@@ -137,6 +138,13 @@ int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
 int UIPromotionBtn::GetMissionAchievedNums(bool only_one, MissionType type) const {
   return CountHits(MyTribe()->MissionInstList(), only_one, [type](const MissionInst* each) {
     return each->MyStep() == MissionStep::Achieve && each->MyData() && each->MyData()->MyType() == type;
+  });
+}
+
+int UIPromotionBtn::GetMissionCanActionNums(bool only_one, MissionType type) const {
+  if (!MissionManager::Instance) return 0;
+  return CountHits(MissionManager::Instance->CurMissionList, only_one, [type](const Ref<MissionBase>& each) {
+    return each->MyType() == type && each->IsOpen() && each->CanAction;
   });
 }
 

@@ -53,6 +53,7 @@ void HomeScreen::Start() {
 
 void HomeScreen::OnFirstTribeLoaded() {
   if (!DevelopManager::Instance) PrefabDevelopManager.Create(&Engine::Root());
+  PrefabMissionManager.Create(&Object());
 }
 
 // --- the heads-up display ---

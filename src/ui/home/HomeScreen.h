@@ -61,7 +61,7 @@ class HomeScreen : public HomeManager {
 
   Template<UITribeInfo> PrefabUITribeInfoHome;
   Template<UITaskBoard> PrefabUITaskBoard;
-  Template<SceneObject> PrefabDevelopManager, PrefabEffectDropIcon;
+  Template<SceneObject> PrefabDevelopManager, PrefabMissionManager, PrefabEffectDropIcon;
   Template<Sprite> PrefabFlyingProductItem;
   Ref<SceneObject> UIBtnStartBattle, UIBtnBackHome, UIBtnAddOrDeFriending;
   Ref<UIPriceItem> UIPriceBattle;
@@ -71,7 +71,7 @@ class HomeScreen : public HomeManager {
   bool m_battle_use_diamond = false;
 
   OPTIONAL_FIELDS(HomeScreen, UITaskBoardRoot, PrefabUITribeInfoHome, PrefabUITaskBoard, PrefabDevelopManager,
-                  PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome, UIBtnAddOrDeFriending,
-                  UIPriceBattle)
+                  PrefabMissionManager, PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome,
+                  UIBtnAddOrDeFriending, UIPriceBattle)
   OPERATIONS(HomeScreen, OnClickStartBattle)
 };
