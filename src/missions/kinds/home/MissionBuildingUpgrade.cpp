@@ -1,0 +1,132 @@
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "missions/kinds/home/VillageMission.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/home/buildings/UIBuildingInfo.h"
+#include "ui/home/buildings/UIBuildingPopMenu.h"
+#include "world/WorldManager.h"
+
+// Raise the target to the grade that is the goal. As a daily mission: upgrade so many times.
+class MissionBuildingUpgrade : public VillageMission {
+ public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    if (IsOpen()) CountWhatStands();
+    UpdateIconByProduct(TargetID());
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = IsProcessing = false;
+    for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
+      if (!IsBelowGoal(*each)) continue;
+      IsProcessing = each->IsUpgrading;
+      const BuildingGradeGrowthData* next = each->NextGradeGrowthData();
+      CanAction = !IsProcessing && each->MyState() == BuildingInstState::Idle && next &&
+                  MyTribe->Grade >= next->HomeGrade && MyTribe->ValidStorage(next->NeedResources());
+      break;
+    }
+    VillageMission::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    if (TryPointBackToHome()) return;
+    if (!m_target_building) {
+      m_target_building =
+          First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
+    }
+    if (!m_target_building) return;
+    if (IsIn(*m_target_building, BuildingInstState::Idle)) {
+      UIManager::ClearUIs();
+      Indicate(*m_target_building);
+    } else if (IsIn(*m_target_building, BuildingInstState::Upgrade) && !OnlyStartUpgrade) {
+      if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, true);
+      LookAtTarget();
+      CommonNetwork::BeginWarning(Texts::Get("IsUpgrading"));
+    }
+  }
+
+ private:
+  void Created() override {
+    VillageMission::Created();
+    RecheckOnWoods();
+    Listen(NetworkDispatcher::OnBuildingStartUpgradeData, &MissionBuildingUpgrade::OnBuildingStartUpgradeData);
+    Listen(BuildingInfo::OnBuildingUpgrade, &MissionBuildingUpgrade::OnBuildingUpgrade);
+    Listen(UIBuildingInfo::OnBuildingInfoOpened, &MissionBuildingUpgrade::OnBuildingInfoOpened);
+    Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {
+      if (&tribe == MyTribe && !CanAction) CheckMissionCanAction();
+    });
+  }
+
+  // --- counting ---
+
+  bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
+  void CountGrade(int grade) { DoMissionAction(MyType() == MissionType::Daily ? 1 : grade - MyInst->GetFinishCount()); }
+
+  void CountWhatStands() {
+    for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
+      if (!IsBelowGoal(*each)) return CountUpTo(each->Grade);
+      if (!each->IsUpgrading || each->Grade + 1 != MyInst->TotalCount()) continue;
+      OnlyStartUpgrade ? CountUpTo(each->Grade + 1) : OnMissionAction(*this, 1);
+    }
+  }
+
+  void OnBuildingUpgrade(BuildingInst& building) {
+    if (building.TribeInstID != MyTribe->ID || !IsTarget(building.ProtoID)) return;
+    CountGrade(building.Grade);
+    CheckMissionCanAction();
+  }
+
+  void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
+    if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
+    if (OnlyStartUpgrade) {
+      CountGrade(building->Grade + 1);
+    } else {
+      OnMissionAction(*this, 1);
+      if (TrySkip) PointAtSkip(building->ID);
+    }
+    CheckMissionCanAction();
+  }
+
+  // --- the way ---
+
+  void LookAtTarget() {
+    if (m_target_building) WorldManager::Instance->MoveCameraToTarget(*m_target_building, 0, 1, true);
+  }
+
+  void PointAtSkip(int building_inst_id) {
+    WaitToAchieve();
+    UIManager::ClearUIs();
+    LookAtTarget();
+    After(0.3f, [this, building_inst_id] { PointAtFinishNow(building_inst_id, 0); });
+  }
+
+  bool IsAboutTarget(const UIBuilding& panel) const {
+    return m_target_building && panel.OwnerBuilding.Get() == m_target_building.Get();
+  }
+  bool IsToBeSkipped() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
+
+  bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
+    if (m_cur_step != MStep::WaitUIBuildingPop || !IsAboutTarget(menu)) return false;
+    if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeSkipped()) return false;
+    m_cur_step = MStep::PointButton;
+    PointAt(FindButton("BtnUpgrade"));
+    return true;
+  }
+
+  void OnBuildingInfoOpened(UIBuildingInfo& panel) {
+    if (m_cur_step != MStep::PointButton || !IsAboutTarget(panel)) return;
+    if (IsToBeSkipped() || (IsIn(*m_target_building, BuildingInstState::Idle) && !NoIndicator)) {
+      PointAt(panel.UIBtnUpgrade, 0.4f);
+    }
+  }
+
+  bool OnlyStartUpgrade = false;  // a grade counts as soon as its upgrade begins
+  Ref<Building> m_target_building;
+
+  FIELDS(MissionBuildingUpgrade, OnlyStartUpgrade)
+};
+
+COMPONENT(MissionBuildingUpgrade)

@@ -1,0 +1,186 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "missions/kinds/home/VillageMission.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/GoodsInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/store/UIStoreContentBase.h"
+
+// Pay so many times. Each payment brings diamonds, which is how it is noticed.
+class MissionPayment : public GuidedMission {
+ public:
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    CountPayments();
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(TribeInfo::OnTribeDiamondAdd, [this](int tribe_id) {
+      if (tribe_id == MyTribe->ID) CountPayments();
+    });
+  }
+
+  void CountPayments() {
+    CountUpTo(MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount);
+  }
+};
+
+// Base of the kinds whose way leads to the store.
+class PayMission : public VillageMission {
+ public:
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    m_cur_step = MStep::WaitUIMain;
+    const UITribeInfo* display = UITribeInfo::Instance.Get();
+    if (!display) return;
+    for (const Ref<UIPromotionBtn>& each : {display->UIBtnFirstPay, display->UIBtnPay}) {
+      if (each && each->Object().IsShownSelf()) return PointAt(each->UIBtnIcon, 0.1f);
+    }
+  }
+};
+
+// Reach a grade, having paid at least once.
+class MissionPayReturn : public PayMission {
+ public:
+  void Create(MissionInst& inst) override {
+    PayMission::Create(inst);
+    CountGrade();
+  }
+
+ private:
+  void Created() override {
+    PayMission::Created();
+    Listen(TribeInfo::OnTribeDiamondAdd, [this](int tribe_id) {
+      if (tribe_id == MyTribe->ID) CountGrade();
+    });
+    Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {
+      if (&tribe == MyTribe) CountGrade();
+    });
+  }
+
+  void CountGrade() {
+    if (MyTribe->PaymentCount > 0) WaitToAchieve();
+    if (MyInst->MyStep() == MissionStep::WaitToAchieve) CountUpTo(MyTribe->Grade);
+  }
+};
+
+// Reach a VIP level.
+class MissionVipGift : public PayMission {
+ public:
+  void Create(MissionInst& inst) override {
+    PayMission::Create(inst);
+    CountUpTo(MyTribe->VIP);
+  }
+
+ private:
+  void Created() override {
+    PayMission::Created();
+    Listen(TribeInst::OnTribeInstPlusVIP, [this](TribeInst& tribe, int, int vip) {
+      if (&tribe == MyTribe) CountUpTo(vip);
+    });
+  }
+};
+
+// Base of what a payer is given each day. It has a request of its own, whose reply pays and shows the gift.
+class DailyGiftMission : public PayMission {
+ public:
+  void Create(MissionInst& inst) override {
+    PayMission::Create(inst);
+    UpdateStatus();
+  }
+
+  void GetReward(bool) override {
+    if (!m_claim) m_claim = SubmitClaim();
+  }
+
+ protected:
+  virtual std::optional<ProductStacks> Gift() const = 0;
+  virtual bool IsEntitled() const = 0;
+  virtual bool IsTakenToday() const = 0;
+  virtual RequestUnderWay SubmitClaim() = 0;
+
+  void UpdateStatus() {
+    DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // for the boards to show
+    MyInst->GetFinishCount();
+    if (MyInst->CurStepValue > MissionStep::Achieve || !IsEntitled()) return;
+    IsTakenToday() ? OnClaimAnswered(true) : DoMissionAction(1);
+  }
+
+  void OnClaimAnswered(bool is_given) {
+    if (is_given && ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
+  }
+
+ private:
+  void ShowPopReward() override {}
+
+  RequestUnderWay m_claim;
+};
+
+class MissionVipDailyReward : public DailyGiftMission {
+ public:
+  void Create(MissionInst& inst) override {
+    DailyGiftMission::Create(inst);
+    SetIcon("Common", "VIP");
+  }
+
+ private:
+  void Created() override {
+    DailyGiftMission::Created();
+    Listen(NetworkDispatcher::OnGetVipDailyRewardsData, &MissionVipDailyReward::OnClaimAnswered);
+    Listen(TribeInst::OnTribeInstPlusVIP, [this](TribeInst& tribe) {
+      if (&tribe == MyTribe) UpdateStatus();
+    });
+  }
+
+  std::optional<ProductStacks> Gift() const override { return MyTribe->GetVipDailyRewards(MyTribe->VIP); }
+  bool IsEntitled() const override { return MyTribe->VIP > 0; }
+  bool IsTakenToday() const override { return !MyTribe->ValidGetVipDailyRewards(); }
+  RequestUnderWay SubmitClaim() override { return NetworkDispatcher::SubmitGetVipDailyRewards(); }
+};
+
+class MissionMothlyCard : public DailyGiftMission {
+ public:
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = IsEntitled() && !IsTakenToday();
+    DailyGiftMission::CheckMissionCanAction();
+  }
+
+ private:
+  static constexpr int Card = ProductType::DiamondCard;  // the id of its product, too
+
+  void Created() override {
+    DailyGiftMission::Created();
+    Listen(NetworkDispatcher::OnGetMonthlyCardDiamondData, &MissionMothlyCard::OnClaimAnswered);
+    Listen(GoodsInfo::OnPayGoodsToTribeFinish, [this](TribeInst& tribe, const GoodsData& goods) {
+      if (&tribe == MyTribe && goods.MyType() == ShopType::Treasure && goods.TheID == Card) UpdateStatus();
+    });
+    Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
+      if (type == ShopType::Treasure && m_cur_step == MStep::WaitUIMain) PointAtArticle(shop, Card, {0, -60, 0});
+    });
+  }
+
+  std::optional<ProductStacks> Gift() const override {
+    ProductStacks gift = MyData()->RewardList();
+    if (gift.empty()) gift.emplace_back();
+    gift.front() = {CommonManager::DiamondProductID, CommonManager::MyCommonData().MonthlyCardDiamonds};
+    return gift;
+  }
+  bool IsEntitled() const override { return MyTribe->ValidMonthlyCardExpiration(); }
+  bool IsTakenToday() const override { return MyTribe->AlreadyGetMonthlyCardDiamonds(); }
+  RequestUnderWay SubmitClaim() override { return NetworkDispatcher::SubmitGetMonthlyCardDiamonds(); }
+};
+
+COMPONENT(MissionPayment)
+COMPONENT(MissionPayReturn)
+COMPONENT(MissionVipGift)
+COMPONENT(MissionVipDailyReward)
+COMPONENT(MissionMothlyCard)

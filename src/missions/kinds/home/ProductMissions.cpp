@@ -1,0 +1,307 @@
+#include <map>
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "missions/kinds/home/VillageMission.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/QueueInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/warriors/UIWarriorUpMain.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/home/buildings/UIBuildingPopMenu.h"
+#include "ui/home/goods/UIFactory.h"
+#include "ui/home/goods/UIFactoryItems.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/production/BuildingProductItem.h"
+
+namespace {
+bool IsProducer(const Building& building) {
+  return building.MyType == BuildingType::Production || building.MyType == BuildingType::Factory;
+}
+
+bool Makes(const Building& building, const ProductData& product) {
+  return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
+}
+
+// Of those that make its type, the one that has the product itself comes first: millet and coconuts are both crops.
+Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
+  std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
+  for (Building* each : buildings) {
+    if (each->MyData()->ProductID == product.ID) return each;
+  }
+  return buildings.empty() ? nullptr : buildings.front();
+}
+
+BuildingProductItem* BubbleOf(const Building& building, int product_id) {
+  for (BuildingProductItem* each : building.ProductItemList()) {
+    if (each->ProductID() == product_id) return each;
+  }
+  return nullptr;
+}
+}  // namespace
+
+// --- making ---
+
+// Have the target, a building, finish so many products.
+class MissionFactory : public VillageMission {
+ public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    UpdateIconByProduct(TargetID());
+  }
+
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    if (TargetID() <= 0 || TryPointBackToHome()) return;
+    UIManager::ClearUIs();
+    if (Building* factory = First(BuildingsOf(TargetID()))) {
+      Indicate(*factory);
+    } else if (const BuildingData* row = DataBank().BuildingDB.Find(TargetID())) {
+      CommonNetwork::BeginWarning(FormatText(Texts::Get("BuildingFirst"), row->Name));
+    }
+  }
+
+ private:
+  void Created() override {
+    VillageMission::Created();
+    Listen(BuildingInst::OnBuldingInstFinishProduce, [this](BuildingInst& building, int, int count) {
+      if (IsTarget(building.ProtoID)) DoMissionAction(count);
+    });
+  }
+};
+
+// Finish so many products of the type that is the target.
+class MissionProductType : public VillageMission {
+ public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    const auto& products = DataBank().GetProductsByType(ProductType(TargetID()));
+    if (!products.empty()) UpdateIconByProduct(products.front()->ID);
+  }
+
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    if (TargetID() == ProductType::None || TryPointBackToHome()) return;
+    UIManager::ClearUIs();
+    Building* maker = First(AllBuildings(), [this](const Building& each) {
+      return IsIn(each, BuildingInstState::Idle) && IsProducer(each) && each.MyData()->ProductType == TargetID();
+    });
+    if (maker) m_cur_point_building = maker;
+    if (m_cur_point_building) Indicate(*m_cur_point_building);
+  }
+
+ private:
+  void Created() override {
+    VillageMission::Created();
+    Listen(BuildingInst::OnBuldingInstFinishProduce, [this](BuildingInst&, int product_id, int count) {
+      const ProductData* product = DataBank().ProductDB.Find(product_id);
+      if (product && product->Type == TargetID()) DoMissionAction(count);
+    });
+  }
+
+  bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
+    if (m_cur_step != MStep::WaitUIBuildingPop) return false;
+    m_cur_step = MStep::WaitUIMain;
+    if (menu.OwnerBuilding.Get() == m_cur_point_building.Get()) PointAtOperation(menu);
+    return true;
+  }
+
+  Ref<Building> m_cur_point_building;
+};
+
+// Bring so many of the target from the buildings that make it into the store.
+class MissionProduct : public VillageMission {
+ public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    m_product_data = DataBank().ProductDB.Find(TargetID());
+    UpdateIconByProduct(TargetID());
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    const Building* factory = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
+      return m_product_data && each.MyData()->MyProductType() == m_product_data->MyType();
+    });
+    CanAction = factory && (BubbleOf(*factory, TargetID()) || CanBeQueued(*factory->MyInst));
+    VillageMission::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    if (!m_product_data) return;
+    UIManager::ClearUIs();
+    if (Building* maker = FindMaker()) m_cur_point_building = maker;
+    if (!m_cur_point_building) return NameMissingMaker();
+    if (!TryPointBackToHome()) Indicate(*m_cur_point_building);
+  }
+
+ protected:
+  void Created() override {
+    VillageMission::Created();
+    Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
+    Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
+      const bool is_led_there = m_cur_step == MStep::PointButton && m_factory_ui;
+      if (has_started && is_led_there && product_id == TargetID()) m_cur_step = MStep::PointSkip;
+    });
+    Listen(UIFactory::OnUIFactoryOpened,
+           [this](UIFactory& panel, bool opened) { opened ? OnFactoryOpened(panel) : OnFactoryClosed(); });
+    Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
+      if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
+    });
+    Listen(NetworkDispatcher::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
+  }
+
+ private:
+  bool CanBeQueued(const BuildingInst& factory) const {
+    const auto is_target = [this](const QueueInst* slot) { return slot->ProtoID == TargetID(); };
+    return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
+  }
+
+  // The reply repeats the request, in which 0 stands for all that the building had.
+  void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
+    const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
+    if (stack == asked_for.end()) return;
+    const int taken = std::exchange(m_taken[building_inst_id], 0);
+    DoMissionAction(stack->Count > 0 ? stack->Count : taken);
+    CheckMissionCanAction();
+  }
+
+  Building* FindMaker() const {
+    if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
+    Buildings idle = AllBuildings();
+    std::erase_if(idle, [](const Building* each) { return !IsIn(*each, BuildingInstState::Idle); });
+    return MakerOf(*m_product_data, idle);
+  }
+
+  void NameMissingMaker() const {
+    for (const auto& [id, row] : DataBank().BuildingDB) {
+      if (row.MyProductType() != m_product_data->MyType()) continue;
+      CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedFactory"), row.Name));
+      return;
+    }
+  }
+
+  bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
+    if (m_cur_step != MStep::WaitUIBuildingPop || !m_product_data) return false;
+    m_cur_step = MStep::WaitUIMain;
+    const Building* owner = menu.OwnerBuilding.Get();
+    if (owner && owner == m_cur_point_building.Get() && Makes(*owner, *m_product_data)) PointAtOperation(menu);
+    return true;
+  }
+
+  void OnFactoryOpened(UIFactory& panel) {
+    if (m_cur_step != MStep::WaitUIMain) return;
+    m_factory_ui = panel;
+    const UIFactoryIcon* icon =
+        panel.CurItemList().Find([this](const UIFactoryIcon& each) { return each.ProductID == TargetID(); });
+    if (!icon) return;
+    m_cur_step = MStep::PointButton;
+    PointAt(icon->UIBtnMsgClick);
+  }
+
+  void OnFactoryClosed() {
+    if (!TrySkip || !m_cur_point_building) return;
+    if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
+      PointAtFinishNow(m_cur_point_building->InstID, 0);
+    } else if (const auto bubbles = m_cur_point_building->ProductItemList(); !bubbles.empty()) {
+      PointAt(bubbles.back()->UIBtnClick);
+    }
+  }
+
+  void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
+    if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
+    const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
+    if (!NoIndicator && is_over_maker && !m_factory_ui) PointAt(bubble.UIBtnClick);
+    CheckMissionCanAction();
+  }
+
+  const ProductData* m_product_data = nullptr;
+  Ref<Building> m_cur_point_building;
+  Ref<UIFactory> m_factory_ui;
+  std::map<int, int> m_taken;  // by building: what has left it, and the server has not yet confirmed
+};
+
+// The same for an idol, whose boss is chosen in the god hall's list.
+class MissionProductIdol : public MissionProduct {
+  void Created() override {
+    MissionProduct::Created();
+    Listen(UIWarriorUpMain::OnUIWarriorUpMainOpened, &MissionProductIdol::OnUIWarriorMainOpened);
+  }
+
+  void OnUIWarriorMainOpened(UIWarriorUpMain& list) {
+    constexpr int BossOfIdol = 1900;  // added to the id of the product
+    if (m_cur_step != MStep::WaitUIMain) return;
+    if (!list.OwnerBuilding || list.OwnerBuilding->ProtoID != CommonManager::GodHallProtoID) return;
+    const UIAvatarItem* card = list.WarriorItemList().Find(
+        [this](const UIAvatarItem& each) { return each.MyData && each.MyData->ID - BossOfIdol == TargetID(); });
+    if (!card) return;
+    m_cur_step = MStep::PointWarrior;
+    PointAt(card->UIBtnMsgClick);
+  }
+};
+
+// --- gaining ---
+
+// Gain so many of the target while at home, from wherever.
+class MissionGatherToTribe : public VillageMission {
+ public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    UpdateIconByProduct(TargetID());
+  }
+
+ private:
+  void Created() override {
+    VillageMission::Created();
+    Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int count) {
+      if (HomeManager::Instance && &tribe == MyTribe && product_id == TargetID()) DoMissionAction(count);
+    });
+  }
+};
+
+// The same; it frees the view of the shore, where the boats land.
+class MissionGatherTribute : public MissionGatherToTribe {
+ public:
+  void UpdateIndicator() override {
+    MissionGatherToTribe::UpdateIndicator();
+    UIManager::ClearUIs();
+  }
+};
+
+// The same; it shows the bubble over the building that makes it.
+class MissionGatherStorage : public MissionGatherToTribe {
+ public:
+  void UpdateIndicator() override {
+    MissionGatherToTribe::UpdateIndicator();
+    UIManager::ClearUIs();
+    if (TryPointBackToHome() || TargetID() <= 0) return;
+    const ProductData* product = DataBank().ProductDB.Find(TargetID());
+    Building* maker = product ? MakerOf(*product, AllBuildings()) : nullptr;
+    if (maker) WorldManager::Instance->MoveCameraToTarget(*maker, 0, 2, true);
+    if (const BuildingProductItem* bubble = maker ? BubbleOf(*maker, TargetID()) : nullptr) {
+      PointAt(bubble->UIBtnClick, 0.1f);
+    } else if (NoToSkip) {
+      DoMissionAction(MyData()->TotalCount);
+    }
+  }
+
+ private:
+  bool NoToSkip = false;  // with nothing to gather, the player is let off
+
+  FIELDS(MissionGatherStorage, NoToSkip)
+};
+
+COMPONENT(MissionFactory)
+COMPONENT(MissionProductType)
+COMPONENT(MissionProduct)
+COMPONENT(MissionProductIdol)
+COMPONENT(MissionGatherToTribe)
+COMPONENT(MissionGatherTribute)
+COMPONENT(MissionGatherStorage)

@@ -1,0 +1,163 @@
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "missions/MissionManager.h"
+#include "missions/kinds/GuidedMission.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/home/hud/UITribeInfo.h"
+
+// Reach a grade.
+class MissionTribeGrade : public GuidedMission {
+ public:
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    CountUpTo(MyTribe->Grade);
+    if (const AvatarInst* chief = MyTribe->MasterAvatarInst()) UpdateIconByAvatar(chief->ProtoID);
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe, int, int grade) {
+      if (&tribe == MyTribe) CountUpTo(grade);
+    });
+  }
+};
+
+// Give the tribe a name.
+class MissionTribeName : public GuidedMission {
+ public:
+  void UpdateIndicator() override {
+    if (Common::Instance->CurGameState() != Common::GameState::Home) return;
+    GuidedMission::UpdateIndicator();
+    if (InputDlg* dialog = UIManager::ShowChangeTribeName(false, true)) dialog->InsistOnAnswer();
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(TribeInst::OnTribeNameChange, [this](TribeInst& tribe) {
+      if (&tribe == MyTribe) DoMissionAction(1);
+    });
+  }
+};
+
+// Have so many fans.
+class MissionFans : public GuidedMission {
+ public:
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    CountFans();
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    CommonNetwork::BeginWarning(Texts::Get("HowToGetFans"), Palette::White);
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(NetworkDispatcher::OnPushNewFansData, [this](FriendInst& fan) {
+      if (fan.ProtoID == MyTribe->ID) CountFans();
+    });
+  }
+
+  void CountFans() { CountUpTo(static_cast<int>(MyTribe->FansInstList().size())); }
+};
+
+// Answer so many calls for help, of the type that is the target.
+class MissionHelpMe : public GuidedMission {
+ public:
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    if (OnlyFriend || !IsTarget(ShareType::IslandExplorer)) return;
+    CountUpTo(MyType() == MissionType::Daily ? MyTribe->GetFinishHelpMeCountToday() : MyTribe->FinishHelpMeCountTotal);
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    const ShareType type(TargetID() == 0 ? ShareType::PortCarrier : TargetID());
+    CanAction = std::ranges::any_of(NetworkDispatcher::GetWorldShareInstList(type), [this](const ShareInst* call) {
+      return call->TribeInstID != MyTribe->ID && call->MyState() == ShareState::Running;
+    });
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    if (TryPointBackToHomeAtOnce() || !UITribeInfo::Instance) return;
+    UIManager::ClearUIs();
+    PointAt(UITribeInfo::Instance->UIButtonFriend);
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(NetworkDispatcher::OnTryFinishShareInstData, [this](int share_inst_id, bool success) {
+      const ShareInst* call = success ? ShareInfo::GetInst(share_inst_id) : nullptr;
+      if (!call || !IsTarget(call->Type)) return;
+      DoMissionAction(1);
+      CheckMissionCanAction();
+    });
+  }
+
+  bool OnlyFriend = false;  // what the tribe has done before does not count
+
+  FIELDS(MissionHelpMe, OnlyFriend)
+};
+
+// Finish another mission: the first of the type that is the target, and about the row's task if it names one.
+class MissionPointMission : public GuidedMission {
+ public:
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    const MissionBase* target = TargetMission();
+    const TaskInst* task = TargetID() == MissionType::Task ? MyTribe->FindTaskInstByProtoID(MyData()->TaskID) : nullptr;
+    if ((target && target->MyInst->MyStep() == MissionStep::Finished) || (task && task->FinishStars >= 1)) {
+      DoMissionAction(1);
+    }
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    TargetMission();
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    // The manager has heard of it first, and may have struck it off its list.
+    Listen(OnMissionFinished, [this](MissionBase& finished) {
+      if (m_target_mission ? m_target_mission.Get() == &finished : Fits(finished)) DoMissionAction(1);
+    });
+  }
+
+  bool Fits(const MissionBase& mission) const {
+    if (TargetID() <= 0 || mission.MyType() != TargetID() || mission.MyInst->ParentInstID > 0) return false;
+    return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
+  }
+
+  MissionBase* TargetMission() {
+    if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
+    for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {
+      if (each && each.Get() != this && Fits(*each)) return (m_target_mission = each).Get();
+    }
+    return nullptr;
+  }
+
+  Ref<MissionBase> m_target_mission;
+};
+
+COMPONENT(MissionTribeGrade)
+COMPONENT(MissionTribeName)
+COMPONENT(MissionFans)
+COMPONENT(MissionHelpMe)
+COMPONENT(MissionPointMission)

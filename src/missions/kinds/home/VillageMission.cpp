@@ -1,0 +1,67 @@
+#include "missions/kinds/home/VillageMission.h"
+
+#include "app/Common.h"
+#include "data/rows/StoreRows.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/store/UIStoreContentBase.h"
+#include "ui/store/UIStoreItem.h"
+#include "world/WorldManager.h"
+
+COMPONENT(VillageMission)
+
+namespace {
+std::vector<Building*> WithRecords(std::vector<Building*> buildings) {
+  std::erase_if(buildings, [](const Building* each) { return !each || !each->MyInst || !each->MyData(); });
+  return buildings;
+}
+}  // namespace
+
+VillageMission::Buildings VillageMission::AllBuildings() {
+  Buildings all;
+  if (!WorldManager::Instance) return all;
+  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) all.push_back(each.Get());
+  return WithRecords(std::move(all));
+}
+
+VillageMission::Buildings VillageMission::BuildingsOf(int building_id) {
+  return WorldManager::Instance ? WithRecords(WorldManager::Instance->FindBuildingsByID(building_id)) : Buildings();
+}
+
+VillageMission::Buildings VillageMission::BuildingsOfType(BuildingType type) {
+  return WorldManager::Instance ? WithRecords(WorldManager::Instance->FindBuildingsByType(type)) : Buildings();
+}
+
+void VillageMission::Indicate(Building& building) {
+  m_cur_step = MStep::WaitUIBuildingPop;
+  m_point_building_id = building.ProtoID;
+  Common::ShowIndicator(&building.Object());
+}
+
+void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
+  PointAt(FindButton("BtnFinish_" + std::to_string(building_inst_id)), delay);
+}
+
+void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
+  shop.After(0.3f, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
+    UIStoreItem* article = shop.CurStoreIconList().Find(
+        [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });
+    if (!mission || !article) return;
+    mission->PointAt(article->UIBtnBuy, 0.3f, offset);
+    Centering* centering = shop.UICenterOnContents.Get();
+    if (!centering) return;
+    centering->SetOn(true);
+    centering->Center(article->Object());
+    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });
+  });
+}
+
+void VillageMission::RecheckOnWoods() {
+  Listen(TribeInfo::OnTribeWoodsChange, [this](int tribe_id, int amount, bool is_added) {
+    if (amount > 0 && tribe_id == MyTribe->ID && is_added != CanAction) CheckMissionCanAction();
+  });
+}
+
+void VillageMission::WaitToAchieve() {
+  if (MyInst->CurStepValue < MissionStep::WaitToAchieve) MyInst->ChangeMissionStep(MissionStep::WaitToAchieve, false);
+}
