@@ -69,6 +69,10 @@ void InputDlg::OnClickYes() {
   if (!InScene) Object().Destroy();
 }
 
+void InputDlg::OnClickMask() {
+  if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
+}
+
 void InputDlg::OnClickSelectItem() {
   const auto chosen = std::ranges::find(SelectList, Button::Current(), &Ref<Button>::Get);
   if (chosen == SelectList.end()) return;

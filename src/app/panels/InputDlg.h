@@ -21,6 +21,8 @@ class InputDlg : public Component {
   // What was typed, once it is long enough; "" and a warning before.
   std::string GetInputString() const;
 
+  void HideCloseButton() { SetShown(UIBtnClose, false); }  // only an answer ends it
+
   void OnClickYes();
   void OnClickSelectItem();
   void OnClickClose() { Object().Destroy(); }
@@ -30,6 +32,7 @@ class InputDlg : public Component {
   void Destroyed() override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
+  void OnClickMask();
 
   bool InScene = false;  // it is part of a scene, and not opened over one
   std::string m_default_text;
@@ -45,5 +48,5 @@ class InputDlg : public Component {
 
   FIELDS(InputDlg, InScene, Tips, Tips2, InputBox, UIBtnClose)
   OPTIONAL_FIELDS(InputDlg, SelectList, SelectEffect, MyRandom)
-  OPERATIONS(InputDlg, OnClickYes, OnClickSelectItem, OnClickClose)
+  OPERATIONS(InputDlg, OnClickYes, OnClickSelectItem, OnClickClose, OnClickMask)
 };

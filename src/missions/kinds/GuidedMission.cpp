@@ -51,9 +51,14 @@ bool GuidedMission::TryPointBackToHome() {
 
 Routine GuidedMission::PointBackToHome() {
   while (UITaskBoard::CurChildboard()) co_await NextFrame();
-  if (m_cur_step == MStep::WaitUITribeInfo && IsOnMap() && UITribeInfo::Instance) {
-    PointAt(UITribeInfo::Instance->UIBtnBackToHome, 0.3f, AboveCaption);
-  }
+  if (m_cur_step == MStep::WaitUITribeInfo) TryPointBackToHomeAtOnce();
+}
+
+bool GuidedMission::TryPointBackToHomeAtOnce() {
+  if (!IsOnMap()) return false;
+  m_cur_step = MStep::WaitUITribeInfo;
+  if (UITribeInfo::Instance) PointAt(UITribeInfo::Instance->UIBtnBackToHome, 0.3f, AboveCaption);
+  return true;
 }
 
 // --- buildings ---

@@ -22,6 +22,7 @@ class GuidedMission : public MissionBase {
   static bool IsOnMap();
   // True on the sea map, where it shows the way home; there UpdateIndicator is called again.
   bool TryPointBackToHome();
+  bool TryPointBackToHomeAtOnce();  // without waiting for a chapter's board to close
   // At the building, and then at the operation button of its menu.
   void TryPointBuildingOperation(int building_id);
   void TryPointBuildingOperation(BuildingType type);  // the first that holds no fighter

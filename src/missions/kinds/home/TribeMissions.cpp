@@ -37,7 +37,7 @@ class MissionTribeName : public GuidedMission {
   void UpdateIndicator() override {
     if (Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
-    if (InputDlg* dialog = UIManager::ShowChangeTribeName(false, true)) dialog->InsistOnAnswer();
+    if (InputDlg* dialog = UIManager::ShowChangeTribeName(false, true)) dialog->HideCloseButton();
   }
 
  private:
