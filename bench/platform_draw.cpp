@@ -2,6 +2,7 @@
 
 #include "platform/draw/Canvas.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/SoftwarePainter.h"
 #include "platform/storage/Resources.h"
 
@@ -52,6 +53,7 @@ void ShowWithoutGpu(benchmark::State& state) {
     scene.Draw(canvas, state.range(0) == 2 ? shift : 0);
     if (state.range(0) == 1) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
     state.ResumeTiming();
+    PixelOrders::Deliver();
     painter.Show(canvas.Quads(), false);
   }
 }

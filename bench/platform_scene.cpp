@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/draw/Pages.h"
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
@@ -121,6 +122,7 @@ void IdleAtHome(benchmark::State& state) {
   Pages::Use(&painter);
   Engine::Draw = [&painter] {
     Stage::Draw();
+    PixelOrders::Deliver();
     painter.Show(Stage::LastFrame().Quads(), false);
   };
   SceneObject::Copy(Templates::FindScene("startup"), nullptr);

@@ -60,7 +60,9 @@ std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> windo
 }
 
 std::shared_ptr<Texture> GpuPainter::MakeTexture(int width, int height) {
-  return std::make_shared<GpuTexture>(m_renderer, width, height);
+  auto texture = std::make_shared<GpuTexture>(m_renderer, width, height);
+  DrawInto(*texture, {});  // which clears it
+  return texture;
 }
 
 void GpuPainter::Draw(const QuadList& quads) {

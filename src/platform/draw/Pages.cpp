@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/SoftwarePainter.h"
 
 namespace {
@@ -79,8 +80,35 @@ State& Get() {
   return *state;
 }
 
-// The pixels with their own edges repeated around them, so that nothing shines in from their neighbours.
-Pixels WithRim(const Pixels& pixels) {
+Pages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
+  const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
+  const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
+  return {x, y, {source, across(x + 1), down(y + 1), across(x + 1 + width), down(y + 1 + height)}};
+}
+
+}  // namespace
+
+void Pages::Use(Painter* painter) {
+  Forget();
+  Get().Current = painter ? painter : &Get().Unseen;
+}
+
+Painter& Pages::CurrentPainter() { return *Get().Current; }
+
+Pages::Spot Pages::Reserve(int width, int height) {
+  State& state = Get();
+  const int size = std::min(PageSize, state.Current->LargestTexture());
+  if (std::max(width, height) + 2 > size / 2) {
+    return SpotOn(state.Current->MakeTexture(width + 2, height + 2), 0, 0, width, height);
+  }
+  for (Page& page : state.Pages) {
+    if (auto free = page.Free.Place(width + 2, height + 2)) return SpotOn(page.Source, free->X, free->Y, width, height);
+  }
+  state.Pages.push_back({state.Current->MakeTexture(size, size), Skyline(size, size)});
+  return Reserve(width, height);
+}
+
+Pixels Pages::WithRim(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);
   const int right = result.Width() - 1, bottom = result.Height() - 1;
@@ -94,35 +122,10 @@ Pixels WithRim(const Pixels& pixels) {
   return result;
 }
 
-Region Write(const std::shared_ptr<Texture>& source, int x, int y, const Pixels& rimmed) {
-  source->Write(x, y, rimmed);
-  const auto width = static_cast<float>(source->Width), height = static_cast<float>(source->Height);
-  return {source, float(x + 1) / width, float(y + 1) / height, float(x + rimmed.Width() - 1) / width,
-          float(y + rimmed.Height() - 1) / height};
-}
-
-}  // namespace
-
-void Pages::Use(Painter* painter) {
-  Forget();
-  Get().Current = painter ? painter : &Get().Unseen;
-}
-
-Painter& Pages::CurrentPainter() { return *Get().Current; }
-
 Region Pages::Add(const Pixels& pixels) {
-  State& state = Get();
-  const Pixels rimmed = WithRim(pixels);
-  const int size = std::min(PageSize, state.Current->LargestTexture());
-  if (rimmed.Width() > size / 2 || rimmed.Height() > size / 2) {
-    return Write(state.Current->MakeTexture(rimmed.Width(), rimmed.Height()), 0, 0, rimmed);
-  }
-  for (Page& page : state.Pages) {
-    if (auto spot = page.Free.Place(rimmed.Width(), rimmed.Height()))
-      return Write(page.Source, spot->X, spot->Y, rimmed);
-  }
-  state.Pages.push_back({state.Current->MakeTexture(size, size), Skyline(size, size)});
-  return Add(pixels);
+  const Spot spot = Reserve(pixels.Width(), pixels.Height());
+  spot.Inside.Source->Write(spot.X, spot.Y, WithRim(pixels));
+  return spot.Inside;
 }
 
 const Region& Pages::White() {
@@ -137,6 +140,7 @@ const Region& Pages::White() {
 
 void Pages::Forget() {
   State& state = Get();
+  PixelOrders::Cancel();
   state.Pages.clear();
   state.White = {};
   ++state.Life;

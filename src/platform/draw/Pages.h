@@ -16,6 +16,15 @@ namespace Pages {
 void Use(Painter* painter);  // null: one without a window; forgets all pages
 Painter& CurrentPainter();
 
+// Room for pixels and the rim around them.
+struct Spot {
+  int X = 0, Y = 0;
+  Region Inside;
+};
+Spot Reserve(int width, int height);
+// The pixels with their own edges repeated around them, so that nothing shines in from their neighbours.
+Pixels WithRim(const Pixels& pixels);
+
 Region Add(const Pixels& pixels);
 const Region& White();
 

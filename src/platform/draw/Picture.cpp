@@ -10,6 +10,7 @@
 #include "platform/base/Xml.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/PictureSource.h"
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 
@@ -51,6 +52,21 @@ Vec2 ReadPngSize(std::string_view content) {
   return {number(16), number(20)};
 }
 
+Pixels ReadPixels(const std::string& file, int width, int height) {
+  const std::string content = ReadFile(file).value_or("");
+  if (file.ends_with(".svg")) {
+    Pixels pixels(width, height);
+    const std::string error = pixels.DrawSvg(content);
+    if (error.empty()) return pixels;
+    Log::Write(LogLevel::Error, file + ": " + error);
+    return {};
+  }
+  Pixels pixels = Pixels::ReadPng(content);
+  if (!pixels) Log::Write(LogLevel::Error, file + ": the picture cannot be read");
+  if (!pixels || (width == pixels.Width() && height == pixels.Height())) return pixels;
+  return pixels.Scaled(width, height);
+}
+
 void ReportMissing(std::string_view name) {
   static std::set<std::string, std::less<>> reported;
   if (name.empty() || reported.size() > 1000 || !reported.emplace(name).second) return;
@@ -82,23 +98,20 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-Pixels PictureSource::Read(int level) const {
+Region PictureSource::Order(Tone tone, int level) const {
+  if (Size.x <= 0) return {};
   const float sharpness = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   const float largest = static_cast<float>(std::min(LargestSide, Pages::CurrentPainter().LargestTexture()) - 2);
-  const float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
+  float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
+  if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // it would not get any sharper
   const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
-  const std::string content = ReadFile(File).value_or("");
-  if (File.ends_with(".svg")) {
-    Pixels pixels(side(Size.x), side(Size.y));
-    const std::string error = pixels.DrawSvg(content);
-    if (error.empty()) return pixels;
-    Log::Write(LogLevel::Error, File + ": " + error);
-    return {};
-  }
-  Pixels pixels = Pixels::ReadPng(content);
-  if (!pixels) Log::Write(LogLevel::Error, File + ": the picture cannot be read");
-  if (!pixels || side(Size.x) >= pixels.Width()) return pixels;
-  return pixels.Scaled(side(Size.x), side(Size.y));
+  const int width = side(Size.x), height = side(Size.y);
+  return PixelOrders::Place(width, height, [=, file = File] {
+    Pixels pixels = ReadPixels(file, width, height);
+    if (tone == Tone::Grey) pixels.MakeGrey();
+    if (tone == Tone::White) pixels.MakeWhite();
+    return pixels;
+  });
 }
 
 const Region& PictureSource::Find(Tone tone, int level) {
@@ -109,10 +122,7 @@ const Region& PictureSource::Find(Tone tone, int level) {
   for (const Made& each : m_made) {
     if (each.Look == tone && each.Level == level) return each.Where;
   }
-  Pixels pixels = Read(level);
-  if (tone == Tone::Grey) pixels.MakeGrey();
-  if (tone == Tone::White) pixels.MakeWhite();
-  m_made.push_back({tone, level, pixels ? Pages::Add(pixels) : Region()});
+  m_made.push_back({tone, level, Order(tone, level)});
   return m_made.back().Where;
 }
 
@@ -128,6 +138,7 @@ void PictureSource::Redraw(const QuadList& content) {
   }
   m_life = Pages::Life();
   m_content = hash;
+  PixelOrders::Deliver();
   painter.DrawInto(*m_made[0].Where.Source, content);
 }
 

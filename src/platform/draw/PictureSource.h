@@ -19,8 +19,8 @@ struct PictureSource {
 
   // Reads size, border and joint, once; a file that cannot be used is logged and leaves a size of 0.
   void Measure();
-  // The pixels, made for being shown 2^level times as large as the picture naturally is. Without a texture when there
-  // are none.
+  // The pixels, made for being shown 2^level times as large as the picture naturally is. They come with the next
+  // delivery of PixelOrders. Without a texture when there are none.
   const Region& Find(Tone tone, int level);
   void Redraw(const QuadList& content);
 
@@ -30,7 +30,7 @@ struct PictureSource {
     int Level;
     Region Where;
   };
-  Pixels Read(int level) const;
+  Region Order(Tone tone, int level) const;
 
   bool m_measured = false;
   unsigned m_life = 0;          // of the pages that hold what was made

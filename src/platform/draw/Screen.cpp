@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "platform/base/Log.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/Pages.h"
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/Window.h"
 #include "platform/storage/Resources.h"
 
@@ -15,6 +17,7 @@ struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{1536, 768};
   std::uint64_t LastFrame = 0;
+  unsigned PagesLife = 0;  // of the last frame
   std::string Clipboard;  // without a window
 };
 
@@ -84,6 +87,10 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
+  // A picture that is late for a panel comes a frame after it. Where all pictures are new, the frame waits for them.
+  constexpr double Patience = 0.015;
+  if (std::exchange(state.PagesLife, Pages::Life()) != Pages::Life()) PixelOrders::Deliver();
+  PixelOrders::Deliver(Patience);
   const std::uint64_t hash = frame.Quads().Hash();
   const bool lost = state.Window->TakeLoss();
   if (hash == state.LastFrame && !lost) return;
@@ -93,6 +100,7 @@ void Screen::Show(const Canvas& frame) {
 }
 
 bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
+  PixelOrders::Deliver();
   auto image = Pages::CurrentPainter().Capture(frame.Quads());
   image.MakeOpaque();
   const std::string png = image.ToPng();

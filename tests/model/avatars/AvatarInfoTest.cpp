@@ -20,8 +20,8 @@ TEST_F(AvatarCollection, MakesAnAvatarWithAllThatItsKindStartsWith) {
   ASSERT_TRUE(chief);
   EXPECT_EQ(chief->Name, chief->MyData()->Name);
   EXPECT_EQ(chief->Level, 0);
-  EXPECT_THAT(chief->MySkillIDs, testing::ElementsAre(9012, 9013, 9014, 9011, 9015, 9016));
-  EXPECT_THAT(chief->SkillGrades, testing::ElementsAre(5, 5, 5, 5, 5, 5));
+  EXPECT_THAT(chief->MySkillIDs, testing::ElementsAre(9012, 9013, 9014, 9011, 9015, 9016, 9017));
+  EXPECT_THAT(chief->SkillGrades, testing::ElementsAre(5, 5, 5, 5, 5, 5, 5));
   EXPECT_EQ(chief->EquipInstList().size(), 3);
 
   const AvatarInst* young = AvatarInfo::GenerateAvatarInst(Chief, 0, 0, "一二三四五六七", false, false);

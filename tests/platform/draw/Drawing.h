@@ -11,6 +11,7 @@
 #include "platform/base/Number.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/Pages.h"
+#include "platform/draw/PixelOrders.h"
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 
@@ -39,6 +40,7 @@ class Drawing {
 
   // The colour of a place on the canvas, in units from its middle, as 0xrrggbb.
   static std::uint32_t ColorAt(const Canvas& canvas, float x, float y) {
+    PixelOrders::Deliver();
     const Pixels image = Pages::CurrentPainter().Capture(canvas.Quads());
     const float sharpness = 1 / Screen::UnitsPerPixel();
     return image.Row(image.Height() / 2 - 1 -

@@ -35,6 +35,7 @@ TEST_F(PictureTest, WhatCannotBeShownIsOneLineInTheLog) {
       Canvas canvas;
       canvas.Draw(picture, {0, 0, 10, 10}, {});
       canvas.DrawSliced(picture, {0, 0, 10, 10}, {});
+      PixelOrders::Deliver();
     }
     ASSERT_EQ(Lines.size(), 1u) << name;
     EXPECT_TRUE(Lines[0].find(Folder + "/" + name) != std::string::npos) << Lines[0];

@@ -27,6 +27,7 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
     for (int i = 0; i < 200; ++i) canvas.Draw(disc, {i * 7 - 700.0f, i * 3 - 300.0f, 50, 50}, {});
     canvas.Draw(disc, {x, 0, 50, 50}, {});
     area = 0;
+    PixelOrders::Deliver();
     painter.Show(canvas.Quads(), false);
     const Pixels whole = painter.Capture(canvas.Quads());
     for (int y = 0; y < 768; ++y)
