@@ -50,6 +50,15 @@ class UIBtnEvent : public UIPromotionBtn {
 };
 COMPONENT(UIBtnEvent)
 
+class UIBtnSevenDays : public UIPromotionBtn {
+  void Subscribe() override { RecountOnMissions(); }
+  int Count() override {
+    return GetMissionAchievedNums(true, MissionType::SevenDays) ||
+           GetMissionAchievedNums(true, MissionType::ChildMission);
+  }
+};
+COMPONENT(UIBtnSevenDays)
+
 // --- the tabs of the hero ---
 
 class UIBtnEquipEvolution : public UIPromotionBtn {

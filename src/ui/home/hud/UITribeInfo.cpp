@@ -14,6 +14,8 @@
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeTips.h"
+#include "ui/home/missions/UIAceMissionBoard.h"
+#include "ui/home/missions/UIMissionStoryBoard.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "world/HomeManager.h"
 #include "world/scenery/MineEggBlock.h"
@@ -71,6 +73,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   UpdateRankReward();
   BindMenus();
   BindButtons(*tribe);
+  BindMissions();
   if (const TribeInst* own = AccountInfo::MyTribe(); own && own->CheckDevelopUnlocked()) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();
   ChangeGameState(game_state);
@@ -96,7 +99,14 @@ void UITribeInfo::BindButtons(TribeInst& tribe) {
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
   if (!UIBtnSevenDays) return;
   UIBtnSevenDays->Initial(&tribe);
-  SetShown(UIBtnSevenDays, CommonManager::CompareDateTime(tribe.CreateTime()) < TwoWeeks);
+  SetShown(UIBtnSevenDays, IsPlayerTribe() && CommonManager::CompareDateTime(tribe.CreateTime()) < TwoWeeks);
+}
+
+void UITribeInfo::BindMissions() {
+  if (UIMissionStoryRoot) UIMissionStoryRoot->Initial();
+  if (!UIAceMissionRoot || !IsPlayerTribe()) return;
+  UIAceMissionRoot->ResetScroll();
+  UIAceMissionRoot->Initial();
 }
 
 void UITribeInfo::ChangeGameState(Common::GameState game_state) {
@@ -104,6 +114,7 @@ void UITribeInfo::ChangeGameState(Common::GameState game_state) {
   SetShown(UIBtnBackToHome, game_state == Common::GameState::Map);
   SetShown(UIBtnMap, game_state == Common::GameState::Home);
   if (game_state == Common::GameState::Map && !IsPlayerTribe()) Initial(AccountInfo::TribeInstID, game_state);
+  if (UIAceMissionRoot) UIAceMissionRoot->ResetScroll();
 }
 
 // --- values ---

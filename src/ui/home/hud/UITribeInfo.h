@@ -7,8 +7,10 @@
 #include "platform/ui/Ui.h"
 
 class EffectBase;
+class UIAceMissionBoard;
 class UIBtnCorner;
 class UIBtnDevelop;
+class UIMissionStoryBoard;
 class UINums;
 class UIPromotionBtn;
 class UITribeTips;
@@ -60,6 +62,7 @@ class UITribeInfo : public Component {
   void OnSlideFinished();
 
   void BindMenus();
+  void BindMissions();
   void BindButtons(TribeInst& tribe);
   void UpdateValues();
   void UpdateName();
@@ -95,6 +98,8 @@ class UITribeInfo : public Component {
   Ref<ProgressBar> UISliderExp, UISliderMoney, UISliderWoods;
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
+  Ref<UIAceMissionBoard> UIAceMissionRoot;
+  Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // count for the tribe that is shown
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden on a visit
@@ -117,7 +122,7 @@ class UITribeInfo : public Component {
                   UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds, UILabelMoney, UILabelWoods,
                   UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax, UISliderExp, UISliderMoney,
                   UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap, UIBtnSevenDays, TribeBtnList, OwnTribeObjList,
-                  RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop)
+                  RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop, UIAceMissionRoot, UIMissionStoryRoot)
   OPERATIONS(UITribeInfo, OnClickTipsGrade, OnClickPopGrade, OnClickStore, OnClickStoreMoney, OnClickStoreWoods,
              OnClickStoreDiamond, OnClickPlusGrade, OnClickBackToHome, ChangeTribeName, OnClickRank, OnClickMyHero,
              OnClickOption, OnClickMoneyIcon, OnClickGiftCard, OnClickCheckIn, OnClickMailBox, OnClickDailyReward,

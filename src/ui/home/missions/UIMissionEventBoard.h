@@ -1,5 +1,40 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "data/rows/ActivityRows.h"
 
-class UIMissionEventBoard : public UIGameBehavier {};
+class EffectBase;
+class UIPromotionBtn;
+
+// A column of buttons, one for each promotion row of a type, and beside it the panel of the selected one.
+class UIMissionEventBoard : public UIGameBehavier {
+ private:
+  void Start() override;
+
+  UIPromotionBtn* CreateButton(const PromotionData& row);
+  void OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content);
+
+  PromotionType MyPromotionType = PromotionType::Activities;
+  Template<SceneObject> PrefabEffectClick;
+  Ref<SceneObject> ContextRoot;
+  Ref<Grid> SwitchBtnRoot;
+
+  Ref<UIPromotionBtn> current_btn;
+  Ref<SceneObject> m_cur_content;
+  Ref<EffectBase> m_effect_btn;
+
+  FIELDS(UIMissionEventBoard, MyPromotionType, ContextRoot, SwitchBtnRoot)
+  OPTIONAL_FIELDS(UIMissionEventBoard, PrefabEffectClick)
+};
+
+// An entry that only shows the icon of its row.
+class UIEventBoardItem : public Component {
+ public:
+  void Create(const PromotionData& row) {
+    if (UIBtnClick) UIBtnClick->SetNormalSprite(row.Icon);
+  }
+
+ private:
+  Ref<Button> UIBtnClick;
+  FIELDS(UIEventBoardItem, UIBtnClick)
+};

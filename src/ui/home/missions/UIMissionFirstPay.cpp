@@ -1,7 +1,59 @@
 #include "ui/home/missions/UIMissionFirstPay.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
 
 COMPONENT(UIMissionFirstPay)
 
+namespace {
+
+const MissionData* FirstPurchaseRow() {
+  const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Payment);
+  return rows && !rows->empty() && rows->front()->TotalCount == 1 ? rows->front() : nullptr;
+}
+
+}  // namespace
+
 void UIManager::ShowUIMissionFirstPay() { Show<UIMissionFirstPay>(); }
+
+void UIMissionFirstPay::Start() {
+  UIGameBehavier::Start();
+  ShowMask();
+  const MissionData* row = FirstPurchaseRow();
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const MissionInst* inst = row && tribe ? tribe->FindMissionInstByProtoID(row->ID) : nullptr;
+  if (inst && MissionManager::Instance) MyMission = MissionManager::Instance->FindMissionByInstID(inst->ID);
+
+  const ProductStacks rewards = row ? row->RewardList() : ProductStacks();
+  for (std::size_t i = 0; i < RewardList.size(); ++i) {
+    const ProductData* product = i < rewards.size() ? rewards[i].MyData() : nullptr;
+    const bool has_chip = product && product->MyType() != ProductType::Warrior;
+    SetShown(RewardList[i], has_chip);
+    if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i], false);
+  }
+
+  const bool is_missing = inst && inst->CurStepValue < MissionStep::Achieve;
+  const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;
+  SetShown(UIBtnGotoStore, is_missing);
+  SetShown(UIBtnGetReward, !is_missing && !is_claimed);
+  SetShown(ClaimedTips, is_claimed);
+}
+
+void UIMissionFirstPay::OnClickGetReward() {
+  if (!MyMission || MyMission->MyInst->MyStep() != MissionStep::Achieve) {
+    CommonNetwork::BeginWarning(Texts::Get("PleasePayFirst"), Palette::White);
+    return;
+  }
+  MyMission->GetReward(false);
+  CloseUI();
+}
+
+void UIMissionFirstPay::OnClickGotoStore() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }

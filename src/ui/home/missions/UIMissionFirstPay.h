@@ -1,5 +1,25 @@
 #pragma once
 
+#include <vector>
+
 #include "app/panels/UIGameBehavier.h"
 
-class UIMissionFirstPay : public UIGameBehavier {};
+class MissionBase;
+class UIPriceItem;
+
+// Shows what the first purchase brings, and leads to the store or hands it out.
+class UIMissionFirstPay : public UIGameBehavier {
+ private:
+  void Start() override;
+  void OnClickGetReward();
+  void OnClickGotoStore();
+
+  Ref<Button> UIBtnGotoStore, UIBtnGetReward;
+  Ref<SceneObject> ClaimedTips;
+  std::vector<Ref<UIPriceItem>> RewardList;
+  Ref<MissionBase> MyMission;
+
+  FIELDS(UIMissionFirstPay, UIBtnGotoStore, UIBtnGetReward, RewardList)
+  OPTIONAL_FIELDS(UIMissionFirstPay, ClaimedTips)
+  OPERATIONS(UIMissionFirstPay, OnClickGetReward, OnClickGotoStore)
+};

@@ -1,7 +1,308 @@
 #include "ui/home/missions/UIMissionItem.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TaskRows.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/touch/Touches.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/home/boards/UIOrderItem.h"
+#include "ui/home/missions/RewardChips.h"
+#include "ui/home/missions/UIMissionBoard.h"
 
 COMPONENT(UIMissionItem)
+COMPONENT(UIMissionItemSevenDay)
 
-void UIManager::ShowUIAceMissionContent(MissionBase&) { Show<UIMissionItem>(); }
+namespace {
+
+constexpr std::string_view Claimed = "已领取";
+
+// The row whose name stands in the goal. Null without one.
+const ObjectData* TargetOf(const MissionInst& inst) {
+  const TaskData* task = DataBank().TaskDB.Find(inst.TargetID);
+  switch (inst.MyData()->MyType()) {
+    case MissionType::PortEvent:
+    case MissionType::ChildTask:
+    case MissionType::LevelTask:
+    case MissionType::Task:
+    case MissionType::Explorer:
+      return task;
+    case MissionType::Boat:
+      return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
+    default:
+      return DataBank().GetProductData(inst.TargetID);
+  }
+}
+
+std::string GoalText(const MissionInst& inst) {
+  const MissionData& row = *inst.MyData();
+  if (!row.IsDynamicTargetNewbie()) return FormatText(row.Info, inst.TotalCount());
+  const ObjectData* target = TargetOf(inst);
+  return target ? FormatText(row.Info, inst.TotalCount(), target->Name) : row.Info;
+}
+
+}  // namespace
+
+void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
+
+void UIMissionItem::Created() {
+  m_icon.Take(UISpriteIcon);
+  if (TweenPositionAvatar) TweenPositionAvatar->Stop();
+  Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
+    if (Shows(mission)) UpdateMissionStatus();
+  });
+  Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
+}
+
+void UIMissionItem::Start() {
+  if (!m_is_alone) return;
+  UIManager::ClearUIs();
+  Common::ShowMask(Object());
+}
+
+void UIMissionItem::Step(float) {
+  if (m_is_alone && Touches::WentBack() && !Common::IsPointerCovering) OnClickClose();
+}
+
+void UIMissionItem::Destroyed() {
+  if (m_is_alone) Common::CloseMask(Object());
+}
+
+// --- filling ---
+
+void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
+  MyMission = &mission;
+  MyInst = mission.MyInst;
+  OwnerUIMissionBoard = owner_board;
+  m_is_alone = !owner_board;
+  Object().SetName("Mission" + std::to_string(MyInst->ProtoID));
+  SetText(UILabelRewardTitle, Texts::Get("GetReward"));
+  SetText(UILabelName, MyInst->MyName());
+  if (MyAvatarItem && mission.MyData()->IsNewbieAce()) ShowGuide();
+  UpdateMissionStatus();
+}
+
+void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission) {
+  constexpr std::size_t MostTasks = 3;
+  Create(owner_board, mission);
+  UpdateSevenDayMissionButtonStatus();
+  if (!is_sevendays_mission || !MissionManager::Instance) return;
+
+  MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
+  tasks.resize(std::min(tasks.size(), MostTasks));
+  RowList<UIMissionItemSevenDay>().Rebuild(
+      PrefabSubItem, TaskRoot_SevenDays, tasks,
+      [owner_board](UIMissionItem& row, const Ref<MissionBase>& task) { row.Create(owner_board, *task, false); });
+  ShowClaimedDay();
+}
+
+void UIMissionItem::ShowGuide() {
+  constexpr int GuideID = 911;
+  m_guide = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(GuideID, 0, 1, "", false, false));
+  MyAvatarItem->Create(nullptr, nullptr, m_guide);
+  const auto play = [this](std::string_view clip) {
+    if (Avatar* figure = MyAvatarItem->MyAvatar()) figure->PlayAnimation(clip);
+  };
+  if (!TweenPositionAvatar) return play("Idle");
+  if (MyAvatarItem->MyAvatar()) TweenPositionAvatar->Object().Scale = {-1, 1, 1};
+  play("Walk");
+  TweenPositionAvatar->Restart();
+  ListenOnce(TweenPositionAvatar->OnEnd, [play] { play("Idle"); });
+}
+
+bool UIMissionItem::Shows(const MissionBase& mission) const {
+  return MyInst && MyInst->ProtoID == mission.MyInst->ProtoID;
+}
+
+void UIMissionItem::OnMissionFinished(MissionBase& mission) {
+  if (!Shows(mission)) return;
+  UpdateMissionStatus();
+  if (mission.MyType() == MissionType::SevenDays) ShowClaimedDay();
+}
+
+// --- the state of the mission ---
+
+void UIMissionItem::UpdateMissionStatus() {
+  if (!MyMission) return;
+  UpdateProgress();  // first, as it begins a daily mission's new day
+  const MissionStep step = MyInst->MyStep();
+  UpdateRewardList();
+  if (UINumsIcon) UINumsIcon->UpdateNums(step == MissionStep::Achieve);
+  SetShown(UISpriteAchieved, step == MissionStep::Achieve);
+  SetShown(UISpriteFinished, step == MissionStep::Finished);
+  SetText(UILabelInfo, GoalText(*MyInst));
+  ShowStars(StarList, MyInst->CurStar);
+  UpdateButtons();
+  if (step == MissionStep::Finished) ShowOver();
+  UpdateFinishedLabel();
+  m_icon.Show(*MyMission);
+}
+
+void UIMissionItem::UpdateProgress() {
+  const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
+  SetValue(UISliderProgress, Fraction(count, total));
+  SetText(UILabelCount, "{0}/{1}", count, total);
+  SetText(UILabelTotalCount, total);
+  SetText(UILabelTarget, total);
+}
+
+void UIMissionItem::UpdateRewardList() {
+  const bool is_shown = MyInst->CurStepValue <= MissionStep::Achieve || MyMission->MyType() != MissionType::Main;
+  SetShown(RewardRoot, is_shown);
+  if (!is_shown) return;
+  const int star = MyInst->CurStar + (MyMission->IsOpen() ? 1 : 0);  // an achieved mission has its star already
+  ShowRewardChips(m_reward_chips, PrefabRewardItem, RewardRoot, MyInst->GetCurRewards(star).value_or(ProductStacks()));
+}
+
+void UIMissionItem::UpdateButtons() {
+  constexpr float PointerDelay = 0.4f;
+  const bool is_open = MyMission->IsOpen(), is_achieved = MyInst->MyStep() == MissionStep::Achieve;
+  SetShown(UIBtnGo, is_open);
+  SetShown(UIBtnConfirm, is_achieved);
+  SetShown(IconCanNotGetReward, is_open);
+  if (IconCanNotGetReward && MyInst->MyStep() == MissionStep::Finished) UpdateConfirmBtnStatus();
+
+  const std::optional<ProductStack> skip_price = MyInst->GetSkipPrice();
+  SetShown(UIBtnSkip, is_open && skip_price);
+  SetShown(UIPriceItemSkip, skip_price.has_value());
+  if (UIPriceItemSkip && skip_price) UIPriceItemSkip->Create(*skip_price, -1, false, false);
+
+  Button* next = is_open ? UIBtnGo.Get() : is_achieved ? UIBtnConfirm.Get() : nullptr;
+  if (next && MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) {
+    Common::ShowUIPointerDelay(next, true, PointerDelay, MyMission->FullMask);
+  }
+}
+
+void UIMissionItem::UpdateFinishedLabel() {
+  if (!UILabelFinished) return;
+  const MissionStep step = MyInst->MyStep();
+  if (MyMission->MyType() != MissionType::DailyPower) return SetShown(UILabelFinished, step == MissionStep::Finished);
+
+  SetShown(UILabelFinished, step != MissionStep::Achieve);
+  const SceneObject& label = UILabelFinished->Object();
+  const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
+  if (step == MissionStep::None) {
+    UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
+  } else if (step == MissionStep::WaitToAchieve) {
+    UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
+    SetSprite(seal, "dengdaikaiqi");
+  } else if (step == MissionStep::Finished) {
+    UILabelFinished->SetText(Claimed);  // it may have waited, on this very row
+    SetSprite(seal, "yiwancheng");
+  }
+}
+
+void UIMissionItem::UpdateConfirmBtnStatus() {
+  if (!UIBtnConfirm) return;
+  SetShown(UIBtnConfirm, true);
+  UIBtnConfirm->SetEnabled(false);
+  SetText(UILabelConfirm, Claimed);
+  SetShown(UISpriteFinished, true);
+  if (UISpriteFinished) SetShown(UISpriteFinished->Object().Child("icon_dark"), true);
+}
+
+void UIMissionItem::ShowOver() {
+  constexpr Color Faded{0.8f, 0.78f, 0.76f};  // a grey on which ink can be read
+  SetColor(UISpriteBG, Faded);
+  if (m_current_effect) std::exchange(m_current_effect, {})->Destroy();
+}
+
+// --- missions with a period ---
+
+void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
+  if (!MyMission) return;
+  if (MyInst->CheckMissionValid()) {
+    if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
+    if (MyMission->MyType() == MissionType::SevenDays) SetShown(UIBtnGo, false);
+  } else if (MyInst->MyStep() == MissionStep::None) {
+    ShowNotOpenYet();
+  } else {
+    if (MyInst->ParentInstID > 0) UpdateConfirmBtnStatus();
+    SetShown(UIBtnGo, false);
+    SetShown(ComingSoon, false);
+    ShowOver();
+  }
+  ResetLabelCount();
+}
+
+void UIMissionItem::ShowNotOpenYet() {
+  ShowOver();
+  SetShown(UIBtnGo, false);
+  SetShown(UIBtnConfirm, false);
+  SetShown(UINumsIcon, false);
+  if (MyMission->MyType() == MissionType::SevenDays) {
+    SetShown(UISpriteAchieved, true);
+    SetSprite(UISpriteAchieved, "dengdaikaiqi");
+  }
+  if (MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID)) SetShown(ComingSoon, day->CheckMissionValid());
+}
+
+// A day that has merely run out is finished, too.
+void UIMissionItem::ShowClaimedDay() {
+  if (MyInst->MyStep() == MissionStep::Finished && MyInst->GetFinishCount() >= MyInst->TotalCount()) {
+    UpdateConfirmBtnStatus();
+  }
+}
+
+void UIMissionItem::ResetLabelCount() {
+  if (!UILabelCount || MyMission->MyType() != MissionType::ChildMission) return;
+  const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
+  UILabelCount->SetText("[{0}/{1}]", count, total);
+  if (count < total) UILabelCount->SetColor(Palette::Coral);
+}
+
+// --- buttons ---
+
+void UIMissionItem::OnClick() {
+  if (OrderItemTween* wobble = GetBelow<OrderItemTween>()) wobble->PlayTween();
+  if (MyInst) OnClickMission(*MyInst);
+}
+
+void UIMissionItem::OnClickGo() {
+  if (!MyMission || m_is_closing) return;
+  MyMission->StartIndicator(false, true);
+  if (OwnerUIMissionBoard) OwnerUIMissionBoard->CloseUI();
+  if (UIBtnClose) OnClickClose();
+}
+
+void UIMissionItem::OnClickGetReward() {
+  if (!MyMission || m_is_closing) return;
+  MyMission->GetReward(false);
+  if (UIBtnClose) OnClickClose();
+}
+
+void UIMissionItem::OnClickSkip() {
+  if (!MyMission || m_is_closing) return;
+  const std::optional<ProductStack> price = MyInst->GetSkipPrice();
+  if (price && !MyMission->MyTribe->ValidStorage(*price)) return UIManager::ShowDiamondNotEnoughDialog();
+  MyMission->ChangeMissionStep(MissionStep::Achieve, true);
+}
+
+void UIMissionItem::OnClickGotoPay() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
+
+void UIMissionItem::OnClickClose() {
+  if (std::exchange(m_is_closing, true)) return;
+  if (!TweenPositionSlide) return Object().Destroy();
+  TweenPositionSlide->From = {-1000, 0, 0};
+  TweenPositionSlide->PlayReverse();
+  ListenOnce(TweenPositionSlide->OnEnd, [this] { Object().Destroy(); });
+}
+
+// --- the task of a day ---
+
+void UIMissionItemSevenDay::OnMissionFinished(MissionBase& mission) {
+  UIMissionItem::OnMissionFinished(mission);
+  UpdateSevenDayMissionButtonStatus();
+}
+
+void UIMissionItemSevenDay::OnClickGo() {
+  UIMissionItem::OnClickGo();
+  UIManager::ClearUIs();
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/widgets/UIPriceItem.h"
+#include "platform/ui/Lists.h"
+
+// A chip for each stack that is worth something, in place of those that were there.
+inline void ShowRewardChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+                            ProductStacks rewards) {
+  std::erase_if(rewards, [](const ProductStack& each) { return each.ProtoID <= 0 || each.Count <= 0; });
+  chips.Rebuild(prefab, root, rewards, [](UIPriceItem& chip, const ProductStack& stack) {
+    chip.Create(ProductType::Product, stack.ProtoID, stack.Count, -1, false);
+    chip.ResetIcon();
+  });
+}

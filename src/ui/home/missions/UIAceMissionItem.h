@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+
+#include "platform/ui/Ui.h"
+#include "ui/home/missions/MissionIcon.h"
+
+class EffectBase;
+class MissionBase;
+class UIAceMissionBoard;
+class UINums;
+
+// A mission in the list at the side: green while it runs, purple while its reward waits, with its name beside it when
+// it is new.
+class UIAceMissionItem : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+  ENUM(AceState, None = 0, New = 1, Doing = 3, Achieved = 9)
+
+  void Create(UIAceMissionBoard& owner, MissionBase& mission);
+  AceState CurAceState() const { return m_cur_acestate; }
+
+  Ref<MissionBase> MyMission;
+  Ref<Button> UIBtnBG;
+
+ private:
+  void Created() override;
+  void Step(float seconds) override;
+
+  void OnMissionCanAction();
+  void ChangeTipsState(AceState state);
+  void ShowEffect(bool shown);
+  void SetTips(const std::string& text);
+  void OpenTips();
+  void CloseTips();
+  void OnTipsMoved();
+
+  void OnClickItem();
+  void DoClickItem();
+
+  Ref<Sprite> UISpriteIcon, UISpriteAchieved, UISpriteTipsBG;
+  Ref<Label> UILabelTips;
+  Ref<UINums> UINumsIcon;
+  Ref<TweenScale> TweenScaleTips;
+  Template<SceneObject> PrefabEffectPoint;
+
+  Ref<UIAceMissionBoard> m_owner;
+  MissionIcon m_icon;
+  AceState m_cur_acestate;
+  bool m_last_can_action = false;
+  bool m_tips_closed = true, m_wait_show_tips = false;
+  float m_wait_tick = 0;  // seconds that the display has been seen since the tip began to wait
+  TimedCall m_wait_to_close;
+  Ref<EffectBase> m_effect_point;
+
+  OPTIONAL_FIELDS(UIAceMissionItem, UIBtnBG, UISpriteIcon, UISpriteAchieved, UISpriteTipsBG, UILabelTips, UINumsIcon,
+                  TweenScaleTips, PrefabEffectPoint)
+  OPERATIONS(UIAceMissionItem, OnClickItem)
+};

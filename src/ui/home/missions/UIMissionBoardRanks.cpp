@@ -1,0 +1,80 @@
+#include <ranges>
+
+#include "app/Common.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/home/missions/RankingRows.h"
+#include "ui/home/missions/UIMissionBoard.h"
+
+// The two ranking tabs of a board.
+
+void UIMissionBoard::OnClickGradeRank() { ShowRankTab(1, ActivityType::GradeRank, TribeRankType::Grade); }
+void UIMissionBoard::OnClickPointRank() { ShowRankTab(2, ActivityType::PointRank, TribeRankType::BattlePoint); }
+
+void UIMissionBoard::OnClickPay() {
+  if (UITribeInfo::Instance) UITribeInfo::Instance->OnClickStoreDiamond();
+}
+
+void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRankType type) {
+  if (!IsListComplete()) return;
+  m_rank_type = type;
+  UpdateActivityList(activity_type);
+  SetBtnStatus(index);
+  InitTribeList();
+}
+
+void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
+  ClearList();
+  const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
+  if (activities.empty()) return SetShown(EmptyTips, true);
+  const ActivityInst& activity = *activities.front();
+  SetShown(LabelTimeRoot, true);
+  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(activity.RemainTime())));
+  if (!activity.MyData()) return;
+  SetText(UILabelTitle, activity.MyData()->Name);
+  m_bands.RebuildOneByOne(
+      *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(activity.ProtoID),
+      [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& band) { row.Create(band, type); });
+}
+
+void UIMissionBoard::InitTribeList() {
+  constexpr float StaysFresh = 300;  // seconds
+  const Common& common = *Common::Instance;
+  const auto kept = common.TribeRankInfos.find(*m_rank_type);
+  if (kept != common.TribeRankInfos.end() && !kept->second.empty() &&
+      CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA)) < StaysFresh) {
+    UpdateTribeList(kept->second);
+  } else {
+    BattleMessages::SubmitGetTribeInstIdListByRank(*m_rank_type, MaxCount);
+  }
+  BattleMessages::SubmitGetTribeInstCurRankByStar(*m_rank_type, AccountInfo::TribeInstID);
+}
+
+void UIMissionBoard::OnGetRankListData(TribeRankType type, const std::vector<TribeRankInfo>& list) {
+  Common::Instance->LastUpdateRankTimeOA = CommonManager::CurDateTimeOA();
+  if (m_rank_type && *m_rank_type == type) UpdateTribeList(list);
+}
+
+void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
+  const bool by_grade = *m_rank_type == TribeRankType::Grade;
+  SetShown(RankTips, false);
+  SetText(UILabelRankKind, Texts::Get(by_grade ? "Caption.GradeRank" : "Caption.PointRank"));
+  if (ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
+  m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, list | std::views::take(std::max(MaxCount, 0)),
+                      [by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
+                        row.Create(entry.Rank, entry.Name, by_grade ? entry.Grade : entry.Star);
+                      });
+}
+
+void UIMissionBoard::OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type) {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own || own->ID != tribe_inst_id || !m_rank_type || *m_rank_type != type) return;
+  m_my_rank.Clear();
+  if (UIActMissionItemRank* row = m_my_rank.Add(PrefabRankItem, MyRankRoot)) {
+    row->Create(rank, own->Name, type == TribeRankType::Grade ? own->Grade : own->TotalBattlePoint());
+  }
+}

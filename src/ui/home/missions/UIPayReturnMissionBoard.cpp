@@ -1,0 +1,33 @@
+#include "ui/home/missions/UIPayReturnMissionBoard.h"
+
+#include "app/panels/UIManager.h"
+#include "data/rows/StoreRows.h"
+#include "missions/MissionBase.h"
+#include "ui/home/missions/UIMissionItem.h"
+
+COMPONENT(UIPayReturnMissionBoard)
+
+void UIPayReturnMissionBoard::Start() {
+  UIMissionBoard::Start();
+  Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {  // the store opens over it
+    if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
+  });
+  UpdateStatus();
+}
+
+void UIPayReturnMissionBoard::UpdateStatus() {
+  if (const std::vector<Ref<MissionBase>> missions = MissionsOfMyType(); !missions.empty())
+    MyMission = missions.front();
+  if (!MyMission) return;
+  SetShown(MyMissionItem, true);
+  if (MyMissionItem) MyMissionItem->Create(this, *MyMission);
+  SetShown(UIBtnGotoPay, MyMission->MyInst->CurStepValue < MissionStep::WaitToAchieve);
+  SetShown(UIBtnGeReward, MyMission->MyInst->MyStep() == MissionStep::Achieve);
+}
+
+void UIPayReturnMissionBoard::OnClickGotoPay() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
+
+void UIPayReturnMissionBoard::OnClickGetReward() {
+  if (MyMission) MyMission->GetReward(false);
+  UpdateStatus();
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/home/missions/UIMissionBoard.h"
+
+// A board for one mission, which gives diamonds back for a purchase.
+class UIPayReturnMissionBoard : public UIMissionBoard {
+ private:
+  void Start() override;
+  void UpdateStatus();
+  void OnClickGotoPay();
+  void OnClickGetReward();
+
+  Ref<Button> UIBtnGotoPay, UIBtnGeReward;
+  Ref<UIMissionItem> MyMissionItem;
+  Ref<MissionBase> MyMission;
+
+  OPTIONAL_FIELDS(UIPayReturnMissionBoard, UIBtnGotoPay, UIBtnGeReward, MyMissionItem)
+  OPERATIONS(UIPayReturnMissionBoard, OnClickGotoPay, OnClickGetReward)
+};
