@@ -1,4 +1,5 @@
-// What the display adds to a frame of a battle with 2,000 units a side: at most a tenth. Its star lines hear every hit.
+// What the display adds to a frame of a battle with 2,000 units a side: at most a tenth. Its star lines hear every hit,
+// and its battle line has a marker for every unit.
 #include <benchmark/benchmark.h>
 
 #include "battle/UIStarRuleItem.h"
@@ -10,6 +11,9 @@ namespace {
 void AddDisplay() {
   SceneObject& display = *SceneObject::Copy(Templates::Declare("Bench/Display", R"(
     <UIBattleBoards.Panel PrefabFriendInfo="UI/Battle/OwnBoard" PrefabTargetInfo="UI/Battle/EnemyBoard">
+      <BattleLine PrefabUIWarriorSpot="UI/Battle/SpotWarrior" PrefabUIEnermySpot="UI/Battle/SpotEnemy">
+        <Object Name="ItemRoot"/>
+      </BattleLine>
       <UIBattleTopBar/>
       <Use Template="UI/Battle/Gains"/>
       <Use Template="UI/Battle/AutoButton"/>

@@ -203,8 +203,7 @@ bool BattleManager::HasGradeRisen() {
 
 void BattleManager::DoContinue() {
   if (std::exchange(m_has_continue, true)) return;
-  const std::string& next = Common::Instance->SceneCreateRole;
-  if (m_is_first_battle && m_is_win && Templates::FindScene(next)) return BattleInfo::Instance().LoadScene(next, false);
+  if (m_is_first_battle && m_is_win) return BattleInfo::Instance().LoadScene(Common::Instance->SceneCreateRole, false);
   BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
 }
 
