@@ -17,6 +17,7 @@
 #include "sandbox/Packets.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/Home.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -95,6 +96,15 @@ void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   }
 }
 
+bool GiveMission(GameServer& game, const std::string& id) {
+  for (TribeInst* tribe : game.Tribes()) {
+    const Ledger ledger(*tribe);
+    if (!BeginMissionAnew(*tribe, ParseInt(id).value_or(0))) return false;
+    PushChanges(game, *tribe, ledger);
+  }
+  return true;
+}
+
 bool MailToAll(GameServer& game, const std::string& text) {
   for (TribeInst* tribe : game.Tribes()) {
     MailInst& mail = SendMail(*tribe, "漂流瓶", text.empty() ? "海浪送来了一份礼物。" : text,
@@ -150,6 +160,7 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game pay", [&](const std::string& order) { return ReportPayment(game, order); }},
           {"game give", ChangeStock(game, Grant)},
           {"game take", ChangeStock(game, TakeAway)},
+          {"game mission", [&](const std::string& id) { return GiveMission(game, id); }},
           {"game mail", [&](const std::string& text) { return MailToAll(game, text); }},
           {"game chat", Announce(game, MessageType::World, "今天的海风真不错")},
           {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},

@@ -23,9 +23,10 @@ class LoginServer;
 // For every player; one who is away misses what is only pushed:
 //
 //   game give|take PRODUCT COUNT                        any product, also diamonds, experience and warriors
-//   game mail|chat|notice|marquee [TEXT]                a mail with gifts, a neighbour's words, a warning, a running
-//   line game fan                                            one more neighbour becomes a fan game boss [DAMAGE] a
-//   neighbour strikes the world boss
+//   game mission ROW                                    that mission begins, or begins anew
+//   game mail|chat|notice|marquee [TEXT]                a mail with gifts, a neighbour's words, a warning, a ticker
+//   game fan                                            one more neighbour becomes a fan
+//   game boss [DAMAGE]                                  a neighbour strikes the world boss
 class Commands {
  public:
   Commands(LoginServer& login, GameServer& game);

@@ -15,23 +15,23 @@
 
 // A login and a game server for this machine, to play and to test against.
 //
-//   sandbox [PORT]
+//   sandbox [PORT [FOLDER]]
 //
 // The login server listens on the port, 21000 unless another is named, 0 for any free one; the first line it prints
 // is "ready PORT". Standard input takes commands (see Commands.h), each of which it answers with "ok" or "what?".
-// The end of its input ends the program.
+// The end of its input ends the program. Tables in the folder, laid out as content/ is, replace the game's.
 
 int main(int count, char** arguments) {
   const int port = count > 1 ? ParseInt(arguments[1]).value_or(-1) : 21000;
-  if (port < 0 || count > 2) {
-    std::cerr << "usage: sandbox [PORT]\n";
+  if (port < 0 || count > 3) {
+    std::cerr << "usage: sandbox [PORT [FOLDER]]\n";
     return 2;
   }
   // Standard output is for the answers to commands.
   Log::Watch([](LogLevel level, const std::string& line) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
   });
-  Resources::SetFolders({CONTENT});
+  Resources::SetFolders({count > 2 ? arguments[2] : CONTENT, CONTENT});
   BeginWorld();
 
   Inbox inbox;

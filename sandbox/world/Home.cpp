@@ -111,14 +111,12 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row) {
   return *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, 0, 0, 0);
 }
 
-bool IsTutorial(const MissionData& row) { return row.IsNewbieAce() || row.MyType() == MissionType::Battle; }
-
 }  // namespace
 
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
-    if (row.Deleted) continue;
-    if (!IsTutorial(row) || tutorial == Tutorial::Ahead) {
+    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // lessons are the client's own
+    if (!row.IsNewbieAce() || tutorial == Tutorial::Ahead) {
       if (row.ParentID <= 0) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {
       MissionInst& mission = AddMission(tribe, row);
@@ -127,6 +125,14 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
     }
   }
   OpenFollowingMissions(tribe);
+}
+
+bool BeginMissionAnew(TribeInst& tribe, int proto_id) {
+  const MissionData* row = DataBank().GetMissionDataByID(proto_id);
+  if (!row) return false;
+  if (MissionInst* old = tribe.FindMissionInstByProtoID(proto_id)) MissionInfo::RemoveInst(*old, true);
+  AddMission(tribe, *row);
+  return true;
 }
 
 void OpenFollowingMissions(TribeInst& tribe) {

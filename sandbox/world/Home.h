@@ -27,3 +27,4 @@ void KeepOrdersOpen(TribeInst& tribe);
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void OpenFollowingMissions(TribeInst& tribe);
+bool BeginMissionAnew(TribeInst& tribe, int proto_id);  // false without such a row

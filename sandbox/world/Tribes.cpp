@@ -28,6 +28,7 @@ enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, Al
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> beginnings[] = {{"prepare", Progress::FirstBattleWon},
                                                               {"young", Progress::HasChief},
+                                                              {"guided", Progress::Grown},
                                                               {"grown", Progress::Grown},
                                                               {"rising", Progress::AtTheEndOfAGrade},
                                                               {"sailor", Progress::AllOfTheSeaWon}};
@@ -101,9 +102,9 @@ bool IsAsking(TribeInst& tribe) {
 }  // namespace
 
 TribeInst* FoundTribe(int account, const std::string& name) {
-  constexpr int GrownGrade = 12;
+  const int grown_grade = name.starts_with("guided") ? 10 : 12;
   const Progress progress = ProgressOf(name);
-  TribeInst& tribe = Settle(account, name, progress >= Progress::Grown ? GrownGrade : 1);
+  TribeInst& tribe = Settle(account, name, progress >= Progress::Grown ? grown_grade : 1);
   if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
   EnlistNextWarriors(tribe, 0, progress >= Progress::Grown ? 0 : 2);
   if (progress >= Progress::FirstBattleWon) WinTask(tribe, *DataBank().TaskDB.Find(CommonManager::FirstTaskProtoID), 1);

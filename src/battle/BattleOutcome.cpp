@@ -203,7 +203,8 @@ bool BattleManager::HasGradeRisen() {
 
 void BattleManager::DoContinue() {
   if (std::exchange(m_has_continue, true)) return;
-  if (m_is_first_battle && m_is_win) return BattleInfo::Instance().LoadScene(Common::Instance->SceneCreateRole, false);
+  const bool needs_chief = m_is_first_battle && m_is_win && !TribeInstList[0]->MasterAvatarInst();
+  if (needs_chief) return BattleInfo::Instance().LoadScene(Common::Instance->SceneCreateRole, false);
   BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/Raid.h"
 #include "data/rows/SkillRows.h"
 #include "platform/base/Sort.h"
 #include "scene/avatars/Avatar.h"
@@ -10,6 +11,8 @@
 #include "world/buildings/Building.h"
 
 namespace {
+
+std::size_t SideOf(int team) { return team == 0 ? 0 : 1; }
 
 // The lowest comes first.
 float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
@@ -68,12 +71,13 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   const int kinds = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;
   const int team = owner.TargetTeam();
   if (kinds > 0 && kinds != AvatarType::Building) {
-    const UnitList& units = TotalAvatarList[team];
+    const UnitList& units = TotalAvatarList[SideOf(team)];
     Avatar* unit = only_front ? units.FirstInFront(owner, my_pos, rang_max) : units.Nearest(owner, my_pos, rang_max);
     if (unit) return unit;
   }
   if (!include_building || !WorldManager::Instance) return nullptr;
   if ((kinds & AvatarType::Building) != 0) return FindBuildingTargetToAttack(owner, rang_max);
+  if (owner.Team == Raid::Team || team == Raid::Team) return nullptr;
   Building* home = WorldManager::Instance->HomeList[team].Get();
   return home && home->FarFromHere(owner.CurPos()) <= rang_max ? home : nullptr;
 }
@@ -84,23 +88,26 @@ Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float d
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
     if (!each || each->Team != team || each->FarFromHere(owner.CurPos()) > distance || each->IsDestroyed()) continue;
     const int kind = each->MyData() ? each->MyData()->BuildingTarget : 0;
-    if (kind == BuildingTargetType::Battle || kind == BuildingTargetType::Home) return each.Get();
+    // Raiders pass the great house, where no tower might reach them.
+    if (kind == BuildingTargetType::Home ? owner.Team != Raid::Team : kind == BuildingTargetType::Battle) {
+      return each.Get();
+    }
   }
   return nullptr;
 }
 
 std::vector<Avatar*> TargetQueries::FindAvatarListByRange(Vec3 loc_pos, int team, const UnitFilter& filter,
                                                           const UnitRange& range, int max_count) const {
-  return TotalAvatarList[team].InRange(loc_pos, team, filter, range, max_count);
+  return TotalAvatarList[SideOf(team)].InRange(loc_pos, team, filter, range, max_count);
 }
 
 std::vector<Avatar*> TargetQueries::FindAvatarListByRange(Vec2 start, Vec2 end, float collide_width, int team,
                                                           const UnitFilter& filter, int max_count) const {
-  return TotalAvatarList[team].Touching(SweepBox(start, end, collide_width), team, filter, max_count);
+  return TotalAvatarList[SideOf(team)].Touching(SweepBox(start, end, collide_width), team, filter, max_count);
 }
 
 Avatar* TargetQueries::FindAvatarByGameBehaviourID(int team, int id) const {
-  return TotalAvatarList[team].First([id](const Avatar& unit) { return unit.GameBehaviorID == id; });
+  return TotalAvatarList[SideOf(team)].First([id](const Avatar& unit) { return unit.GameBehaviorID == id; });
 }
 
 GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "platform/model/ClipPlayer.h"
@@ -36,8 +37,7 @@ void GameBehaviour::Start() {
 }
 
 int GameBehaviour::TargetTeam() const {
-  constexpr int Raiders = 2;
-  if (HomeManager::Instance) return Team == Raiders ? 0 : Raiders;
+  if (HomeManager::Instance) return Team == Raid::Team ? 0 : Raid::Team;
   return Team <= 0 ? 1 : 0;
 }
 

@@ -16,7 +16,15 @@ constexpr int Patience = 60'000;  // milliseconds, for a busy machine
 
 }  // namespace
 
-Sandbox::Sandbox() {
+Sandbox::Sandbox() { Start(""); }
+Sandbox::~Sandbox() { Stop(); }
+
+void Sandbox::RestartWith(const std::string& content_folder) {
+  Stop();
+  Start(content_folder);
+}
+
+void Sandbox::Start(std::string content_folder) {
   int commands[2], answers[2];
   if (pipe2(commands, O_CLOEXEC) != 0 || pipe2(answers, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
   posix_spawn_file_actions_t files;
@@ -24,7 +32,7 @@ Sandbox::Sandbox() {
   posix_spawn_file_actions_adddup2(&files, commands[0], STDIN_FILENO);
   posix_spawn_file_actions_adddup2(&files, answers[1], STDOUT_FILENO);
   std::string program = SANDBOX, port = "0";
-  char* arguments[] = {program.data(), port.data(), nullptr};
+  char* arguments[] = {program.data(), port.data(), content_folder.empty() ? nullptr : content_folder.data(), nullptr};
   const int problem = posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments, environ);
   posix_spawn_file_actions_destroy(&files);
   close(commands[0]);
@@ -39,7 +47,7 @@ Sandbox::Sandbox() {
   m_port = ParseInt(line.substr(ready.size())).value_or(0);
 }
 
-Sandbox::~Sandbox() {
+void Sandbox::Stop() {
   close(m_commands);
   close(m_answers);
   waitpid(m_process, nullptr, 0);

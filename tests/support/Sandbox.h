@@ -18,8 +18,12 @@ class Sandbox {
 
   int LoginPort() const { return m_port; }
   void Tell(const std::string& command);  // returns once it is done
+  // A new world on a new port, in which the tables of that folder replace the game's.
+  void RestartWith(const std::string& content_folder);
 
  private:
+  void Start(std::string content_folder);
+  void Stop();
   std::string ReadLine();
 
   int m_process = 0;

@@ -56,6 +56,8 @@ const Script::Command Script::Commands[] = {
     {"wait", "SECONDS", 1, 1, [](Script& script, const Words& words) { return script.Wait(words); }},
     {"wait-for", "NAME [SECONDS]", 1, 2, [](Script& script, const Words& words) { return script.WaitFor(words); }},
     {"click", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Click(words[1]); }, true},
+    {"touch", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Touch(words[1]); }, true},
+    {"touch-away", "NAME", 1, 1, [](Script& script, const Words& words) { return script.TouchAway(words); }, true},
     {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }, true},
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
     {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
@@ -175,6 +177,13 @@ std::string Script::WaitFor(const Words& words) {
   m_if_too_late = "it was not shown in time";
   m_wait = *patience;
   return "";
+}
+
+std::string Script::TouchAway(const Words& words) {
+  if (!Hand::Find(words[1])) return std::exchange(m_has_touched, false) ? "" : "it is not shown";
+  m_has_touched = true;
+  const std::string problem = Hand::Touch(words[1]);
+  return problem.empty() ? "it stays" : problem;
 }
 
 std::string Script::Drag(const Words& words) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -58,7 +59,7 @@ bool AvatarAIFighter::HasLeftField() const {
 }
 
 void AvatarAIFighter::UpdateBattleStatus(int target_team) {
-  if (!BattleManager::Instance || !Owner->MyData()) return;
+  if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();
   if (!Owner->CurUsingSkillList.empty() || IsRushing() || Owner->IsDead() ||
       Owner->CurActStateMachine.IsIn(HardState)) {
@@ -86,7 +87,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 
 bool AvatarAIFighter::TryFindNewTarget(bool only_front, const Vec3& pos, float search_range, bool include_building) {
   GameBehaviour* nearest =
-      BattleManager::Instance->FindNearestTarget(*Owner, only_front, pos, search_range, include_building);
+      CurrentField()->FindNearestTarget(*Owner, only_front, pos, search_range, include_building);
   const bool is_new = nearest && nearest != m_cur_block_target.Get();
   m_cur_block_target = nearest;
   return is_new;
@@ -115,7 +116,7 @@ GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
   GameBehaviour* nearest = m_cur_block_target.Get();
   const float least = Owner->MyData()->RangeMin;
   if (least <= 0 || !nearest || nearest->FarFromHere(front) >= least) return nearest;
-  const std::vector<Avatar*> farther = BattleManager::Instance->FindAvatarListByRange(
+  const std::vector<Avatar*> farther = CurrentField()->FindAvatarListByRange(
       front, Owner->TargetTeam(), {.IncludeGhost = true, .OnAir = Owner->CanHitAir()},
       {.Max = m_attack_distance, .Min = least, .OnlyFront = true}, 1);
   return !farther.empty() && BattleManager::IsTargetValid(*Owner, *farther.front()) ? farther.front() : nullptr;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/rows/SkillRows.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
@@ -138,7 +139,7 @@ void Bullet::Turn(Vec2 direction) {
 
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  if (!OwnerSkill || !battle || battle->CurBattleStage() == BattleStage::Pause) return;
+  if (!OwnerSkill || (battle ? battle->CurBattleStage() == BattleStage::Pause : !CurrentField())) return;
   if (m_pause_time > 0) {
     m_pause_time -= seconds;
     return;

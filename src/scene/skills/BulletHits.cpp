@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/rows/SkillRows.h"
 #include "model/buildings/BuildingInst.h"
 #include "scene/avatars/Avatar.h"
@@ -53,7 +54,7 @@ void Bullet::CheckCollideTargets() {
   }
   if (RemainCount() > 0) {
     const Vec2 here = GetLocalPosition();
-    for (Avatar* unit : BattleManager::Instance->FindAvatarListByRange(
+    for (Avatar* unit : CurrentField()->FindAvatarListByRange(
              here, here, CollideDistance, TargetTeam(), Reachable(Shooter().LongShot()), RemainCount())) {
       try_to_hit(*unit);
     }
@@ -145,7 +146,7 @@ Bullet::Targets Bullet::FindInArea() const {
   const auto add_units = [&](int team, const UnitFilter& filter, float reach) {
     const int most = Row().MySortType() == TargetSortType::None ? RemainCount() : 1000;
     const std::vector<Avatar*> units =
-        BattleManager::Instance->FindAvatarListByRange(centre, team, filter, {.Max = reach}, most);
+        CurrentField()->FindAvatarListByRange(centre, team, filter, {.Max = reach}, most);
     found.insert(found.end(), units.begin(), units.end());
   };
   const auto add_building = [&] {

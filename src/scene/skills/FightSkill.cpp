@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/buildings/BuildingInst.h"
@@ -251,7 +252,7 @@ void FightSkill::TryShootBullet(bool first_bullet) {
 
 void FightSkill::CreateBulletAfterFire() {
   m_cur_shooting_step = ShootingStep::FinishShooting;
-  if (!PrefabBullet || m_only_disp || !BattleManager::Instance) return;
+  if (!PrefabBullet || m_only_disp || !CurrentField()) return;
   if (Bullet* bullet = BulletManager::CreateBullet(PrefabBullet.Original(), BulletStart(), *this, CurTarget())) {
     m_cur_bullet_list.push_back(bullet);
   }

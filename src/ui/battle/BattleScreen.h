@@ -4,6 +4,7 @@
 
 #include "battle/BattleManager.h"
 
+class BattleLessons;
 class BtnCreateFighterByFood;
 class BtnCreateIcon;
 class BtnCreateSkill;
@@ -53,6 +54,9 @@ class BattleScreen : public BattleManager {
   void ShowWorldBossSpawn() override;
   void OnCloseBattleResult();  // tells of a new grade, and leaves
 
+  void CreateBattleMissions() override;
+  void StepBattleMissions() override;
+
   void ClearButtonList() override;
   void ChangeDrapSceneState(bool can_drag) override;
 
@@ -76,6 +80,7 @@ class BattleScreen : public BattleManager {
 
   void ListenToPanels();
   void ClearPanels();
+  bool ShowWinDialog(int dialog_id) override;
   bool ShowResult() override;
   void CheckShowAvatarRecruit();
 
@@ -84,6 +89,7 @@ class BattleScreen : public BattleManager {
   Ref<UIBattleBoards> Boards;
   Ref<UIActRankBoard> RankBoard;
   Ref<UIRagePlace> RagePlace;
+  Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
   std::vector<int> m_rward_warrior_protoIDs;  // still to be presented
 

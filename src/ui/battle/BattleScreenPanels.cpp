@@ -1,5 +1,7 @@
 #include "app/panels/UIManager.h"
 #include "data/rows/ProductData.h"
+#include "missions/BattleLessons.h"
+#include "missions/guide/UIGodDialog.h"
 #include "model/missions/ActivityInst.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/battle/BattleScreen.h"
@@ -19,6 +21,7 @@ void BattleScreen::ListenToPanels() {
 
 void BattleScreen::ClearPanels() {
   if (m_game_result) std::exchange(m_game_result, {})->Object().Destroy();
+  if (m_lessons) std::exchange(m_lessons, {})->Object().Destroy();
   if (Boards) Boards->Clear();
   if (RankBoard) RankBoard->Clear();
   if (RagePlace) RagePlace->Follow(nullptr);
@@ -27,6 +30,15 @@ void BattleScreen::ClearPanels() {
 // --- before and during the fight ---
 
 bool BattleScreen::CreatePrepareUI() { return PrefabUIPrepare.Create(GetUILayer()) != nullptr; }
+
+void BattleScreen::CreateBattleMissions() {
+  m_lessons = SceneObject::Create("Lessons", &Object())->Add<BattleLessons>();
+  m_lessons->Create(TaskID);
+}
+
+void BattleScreen::StepBattleMissions() {
+  if (m_lessons) m_lessons->StepLessons();
+}
 
 void BattleScreen::ShowUIPause() {
   if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
@@ -56,6 +68,12 @@ void BattleScreen::ShowWorldBossSpawn() {
 }
 
 // --- the result ---
+
+bool BattleScreen::ShowWinDialog(int dialog_id) {
+  UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
+  if (dialog) ListenOnce(dialog->OnDialogFinish, &BattleScreen::OnWinDialogFinish);
+  return dialog != nullptr;
+}
 
 bool BattleScreen::ShowResult() {
   if (!PrefabUIResult || !UICenterRoot || m_game_result) return false;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/buildings/BuildingInst.h"
@@ -55,12 +56,12 @@ void Building::UpdateSkill() {
 }
 
 void Building::UpdateBattleStatus(int target_team) {
-  if (!m_cur_skill || !IsIdle() || !BattleManager::Instance) return;
+  if (!m_cur_skill || !IsIdle() || !CurrentField()) return;
   const float ahead = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;
   if (!CurTarget || CurTarget->CurHP() <= 0 || ahead < ShootRangeMin || ahead > ShootDistance) {
     const FlyingStyle flight = m_cur_skill->MyData->MyFlyingType();
     const UnitFilter filter{.OnAir = flight == FlyingStyle::Direct || flight == FlyingStyle::Horizontal};
-    const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
+    const std::vector<Avatar*> found = CurrentField()->FindAvatarListByRange(
         CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
     CurTarget = found.empty() ? nullptr : found.front();
   }

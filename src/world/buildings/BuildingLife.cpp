@@ -141,9 +141,9 @@ void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill
   const float left = CurHP() - damage;
   SetCurHP(left);
   OnBuildingTakeDamage(*this, damage, attacker);
-  // In a replay it falls when the log says so.
+  // In a replay it falls when the log says so, and at home never.
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
-  if (left <= 0 && !is_replay) ToDie(attacker);
+  if (left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
   if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
   PlayEffect(PrefabEffectHit);
   FloatUpHurt(damage, owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1);

@@ -121,6 +121,16 @@ std::string Hand::Click(std::string_view name) {
   return "";
 }
 
+std::string Hand::Touch(std::string_view name) {
+  const SceneObject* object = Find(name);
+  if (!object) return "there is no " + std::string(name);
+  const Vec2 pixels = Camera::ToPixels(object->WorldPosition()), screen = Screen::Pixels();
+  if (!Rect{0, 0, screen.x, screen.y}.Contains(pixels)) return object->Name() + " is off the screen";
+  Move(InputEvent::Kind::Press, pixels);
+  Move(InputEvent::Kind::Release, pixels);
+  return "";
+}
+
 std::string Hand::Drag(std::string_view name, Vec2 units) {
   constexpr int Steps = 8;
   const Target target = Reach(name);

@@ -15,6 +15,8 @@ class SceneObject;
 namespace Hand {
 
 std::string Click(std::string_view name);
+// Taps the screen where the object stands, whatever lies there.
+std::string Touch(std::string_view name);
 std::string Press(std::string_view name);
 // Moves the finger there and lifts it; where the object is gone, it is lifted where it is.
 std::string Release(std::string_view name);

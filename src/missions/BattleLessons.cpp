@@ -1,0 +1,32 @@
+#include "missions/BattleLessons.h"
+
+#include "data/LocalDataManager.h"
+#include "missions/MissionBattleBase.h"
+#include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+
+COMPONENT(BattleLessons)
+
+void BattleLessons::Create(int task_id) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const TaskInst* task = tribe ? tribe->FindTaskInstByProtoID(task_id) : nullptr;
+  const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Battle);
+  if (!tribe || !rows || (task && task->FinishStars > 0)) return;
+  for (const MissionData* row : *rows) {
+    if (row->TaskID != task_id) continue;
+    MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
+    auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
+    if (!lesson || lesson->BeforeStart) continue;
+    m_cur_mission_item_list.push_back(lesson);
+    Listen(lesson->OnTheMissionFinish, [](MissionBase& finished) { finished.Object().Destroy(); });
+  }
+}
+
+void BattleLessons::StepLessons() {
+  if (m_cur_mission) return;
+  std::erase_if(m_cur_mission_item_list, [](const Ref<MissionBase>& each) { return !each; });
+  if (m_cur_mission_item_list.empty() || !m_cur_mission_item_list.front()->IsOpen()) return;
+  m_cur_mission = m_cur_mission_item_list.front();
+  m_cur_mission->StartIndicator(true, false);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "missions/MissionBase.h"
+
+class Avatar;
+
+// A lesson of a battle. Its record is the client's own, and goes with it.
+class MissionBattleBase : public MissionBase {
+ public:
+  void StartIndicator(bool show_warning, bool force_indicator) override;
+
+  bool BeforeStart = false;  // it works before the fight, and waits for no other lesson
+  float DelayTime = 0;       // before its guidance
+
+ protected:
+  void Created() override;
+  void Destroyed() override;
+
+  static Avatar* OwnHero();
+  // The hand, at once, and a bubble with that text. False where no hand is shown.
+  bool PointWithWords(Button* button, std::string_view key);
+  void StopPointing();
+
+ private:
+  Ref<Button> m_pointed;
+
+  FIELDS(MissionBattleBase, BeforeStart, DelayTime)
+};

@@ -1,0 +1,173 @@
+#include "missions/kinds/MissionTask.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
+
+COMPONENT(MissionTask)
+
+void MissionTask::Created() {
+  GuidedMission::Created();
+  Listen(UITaskBoard::OnTaskBoardOpened, [this] {
+    if (IsGuiding() && IsOnMap()) PointOnMap();
+  });
+  Listen(UIChildTaskBoard::OnUIChildTaskBoardOpened, &MissionTask::OnUIChildTaskBoardOpened);
+  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, &MissionTask::OnTaskTribeInfoOpened);
+  Listen(NetworkDispatcher::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
+  m_child_board = UITaskBoard::CurChildboard();  // the map may have opened on it after a battle
+}
+
+void MissionTask::Create(MissionInst& inst) {
+  GuidedMission::Create(inst);
+  m_task_data = DataBank().TaskDB.Find(TargetID());
+  if (m_task_data) {
+    CheckMissionFinished();
+  } else if (TargetID() > 0) {
+    DoMissionAction(inst.TotalCount());
+  } else if (SkipTask) {
+    CountUpTo(CountAllPlays());
+  }
+  UpdateIconByTask(TargetID());
+}
+
+TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoID(TargetID()); }
+
+// --- counting ---
+
+int MissionTask::CountAllPlays() const {
+  int plays = 0;
+  for (TaskInst* task : MyTribe->TaskInstList()) {
+    const TaskData* row = task->MyData();
+    if (!row || row->ID == CommonManager::FirstTaskProtoID) continue;
+    if (row->Type != TaskType::Battle && row->Type != TaskType::ChildTribe) continue;
+    plays += MyType() == MissionType::Daily ? task->GetFinishCountToday(true) : task->TotalFinishCount;
+  }
+  return plays;
+}
+
+void MissionTask::CheckMissionFinished() {
+  TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
+  if (!task || (task->FinishStars <= 0 && task->TribeID == m_task_data->TribeID)) return;
+  const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
+  CountUpTo(is_for_today ? task->GetFinishCountToday(true) : task->TotalFinishCount);
+}
+
+void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
+  if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
+}
+
+void MissionTask::DoFinishMission() {
+  m_wait_to_finish = WaitsForBoard() && m_child_board;
+  if (!m_wait_to_finish) GuidedMission::DoFinishMission();
+}
+
+// --- what can be done ---
+
+bool MissionTask::CanPlay(TaskInst& task) const {
+  const TaskData* row = task.MyData();
+  return row && (row->TimesDaily() <= 0 || task.GetRemainCountToday() > 0) && MyTribe->Power >= row->Power();
+}
+
+void MissionTask::CheckMissionCanAction() {
+  if (!IsOpen()) return;
+  TaskInst* task = m_task_data ? TargetTask() : nullptr;
+  CanAction = task && m_task_data->HomeGrade <= MyTribe->Grade && CanPlay(*task);
+  GuidedMission::CheckMissionCanAction();
+}
+
+bool MissionTask::CheckValid(bool show_warning) {
+  const bool is_reached = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
+  m_valid = TargetID() <= 0 || (is_reached && TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID()));
+  if (m_valid || !show_warning || !m_task_data) return GuidedMission::CheckValid(show_warning);
+
+  if (is_reached) {
+    CommonNetwork::BeginWarning(
+        FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), m_task_data->HomeGrade));
+    return false;
+  }
+  CommonNetwork::BeginWarning(m_task_data->Name);
+  if (const TaskData* parent = DataBank().TaskDB.Find(m_task_data->ParentID)) {
+    CommonNetwork::BeginWarning(FormatText(Texts::Get("TaskLockedByParent"), parent->Name), Color());
+  }
+  return false;
+}
+
+// --- the way ---
+
+void MissionTask::UpdateIndicator() {
+  if (TargetID() > 0) m_indicate_target_id = TargetID();
+  GuidedMission::UpdateIndicator();
+  if (TrySkip && NetworkDispatcher::FakeTribeID == 0 && m_task_data && m_task_data->IsChapterChild()) {
+    UIManager::ClearUIs();
+    BattleInfo::Instance().BeginTask(TargetID());  // it closes the curtain, unless it refuses
+    return;
+  }
+  if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
+  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, false);
+  TryPoinToTribeButton("BtnMap", true);
+}
+
+void MissionTask::PointOnMap() {
+  m_cur_step = MStep::PointTask;
+  PointTaskItem(TaskBoard(), m_indicate_target_id, true);
+}
+
+void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
+  if (item && item->MyIcon) PointAt(item->MyIcon->UIBtnClick, delay);
+}
+
+void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
+  const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
+  if (!row || !board.IsOpened()) return;
+  if (row->IsChapterChild()) m_wait_point_task_id = task_proto_id;
+  if (m_child_board && (row->IsChapterChild() || row->Type == TaskType::ChildHost)) {
+    return OnUIChildTaskBoardOpened(*m_child_board, true);
+  }
+  if (row->IsChapterChild()) return PointTaskItem(board, row->Chapter, move_cam);
+  UITaskItem* item = board.FindTaskItem(task_proto_id);
+  if (item && move_cam) board.MoveCameraToTask(false, item);
+  PointAtItem(item);
+}
+
+void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
+  if (!opened) {
+    if (m_child_board && m_child_board.Get() != &board) return;  // another has taken its place
+    m_child_board = nullptr;
+    if (m_cur_step == MStep::Finish) OnMissionTryPoint(*this);
+    return FinishIfWaiting();
+  }
+  m_child_board = board;
+  if (MyInst->MyStep() == MissionStep::Achieve && WaitsForBoard() && m_task_data && m_task_data->IsChapterChild()) {
+    m_cur_step = MStep::Finish;
+    board.ClearPointEffect();
+  } else if (IsOpen() && IsGuiding()) {
+    PointAtItem(board.FindTaskItem(m_wait_point_task_id));
+  }
+}
+
+void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
+  const TaskData* shown = panel.MyTaskData();
+  if (!shown) return;
+  if (opened && m_cur_step == MStep::PointTask) {
+    m_cur_step = MStep::PointStart;
+    if (shown->ID != m_indicate_target_id && shown->ID != m_wait_point_task_id) return;
+    const bool can_skip = SkipTask && panel.UIBtnSkipLevel && panel.UIBtnSkipLevel->Object().IsShown();
+    return PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
+  }
+  if (opened || m_cur_step != MStep::PointStart || shown->MyEventType() != TaskEventType::Explorer) return;
+  if (!UITaskBoard::Instance || !panel.MyTaskInst()) return;
+  for (const TaskInst* child : panel.MyTaskInst()->GetChilds(shown->ID, TaskEventType::Explorer)) {
+    if (child->FinishStars > 0 || child->MyState() == TaskState::HelpMe) continue;
+    return PointTaskItem(TaskBoard(), child->ProtoID, false);
+  }
+}

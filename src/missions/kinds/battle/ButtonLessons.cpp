@@ -1,0 +1,129 @@
+// Lessons about the buttons that a battle is played with.
+
+#include "data/rows/CommonData.h"
+#include "data/rows/SkillRows.h"
+#include "missions/MissionBattleBase.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/skills/FightSkill.h"
+#include "ui/battle/BattleScreen.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
+
+// Points at a card as soon as there is food for it. A card is played only once, so the hand goes on to the next until
+// enough warriors are out. The words come with the first.
+class MissionBattleWarrior : public MissionBattleBase {
+  void Created() override {
+    MissionBattleBase::Created();
+    Listen(Avatar::OnAvatarSpawn, &MissionBattleWarrior::OnAvatarSpawn);
+  }
+
+  void StartIndicator(bool, bool) override { m_cur_step = MStep::WaitUIMain; }
+
+  void Step(float) override {
+    const BattleScreen* battle = BattleScreen::Get();
+    if (!IsGuiding() || !battle || !battle->IsFighting()) return;
+    if (!m_cur_fighter_btn) {
+      m_cur_fighter_btn = LastCard(*battle);
+      m_cur_step = MStep::WaitUIMain;
+    }
+    if (m_cur_step != MStep::WaitUIMain || !m_cur_fighter_btn || !m_cur_fighter_btn->Enable()) return;
+    m_is_started = true;
+    m_cur_step = MStep::PointButton;
+    TryToShowDialogAndIndicator();
+  }
+
+  BtnCreateFighterByFood* LastCard(const BattleScreen& battle) const {
+    for (const Ref<BtnCreateFighterByFood>& card : battle.FighterBtnList() | std::views::reverse) {
+      if (card && card->MyInst && IsTarget(card->MyInst->ProtoID)) return card.Get();
+    }
+    return nullptr;
+  }
+
+  void UpdateIndicator() override {
+    MissionBattleBase::UpdateIndicator();
+    const BattleScreen* battle = BattleScreen::Get();
+    if (!IsOpen() || !m_cur_fighter_btn || !battle || battle->AutoBattleWarrior()) return;
+    if (!m_cur_fighter_btn->Enable()) {  // the food has gone to another card meanwhile
+      m_cur_step = MStep::WaitUIMain;
+      return;
+    }
+    PointWithWords(m_cur_fighter_btn->UIBtnClick.Get(), MyInst->FinishCount == 0 ? "WordsTipsWarrior" : "");
+    for (const Ref<BtnCreateFighterByFood>& card : battle->FighterBtnList()) {
+      if (card && card->MyInst) card->SetStopWork(false);
+    }
+  }
+
+  void OnAvatarSpawn(Avatar& unit) {
+    if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
+    if (unit.Team != 0 || !IsTarget(unit.ProtoID)) return;
+    Common::CloseWordsTips();
+    DoMissionAction(1);
+    if (!m_cur_fighter_btn || m_cur_fighter_btn->Enable()) return;
+    StopPointing();
+    m_cur_fighter_btn = nullptr;
+  }
+
+  Ref<BtnCreateFighterByFood> m_cur_fighter_btn;
+  bool m_is_started = false;
+};
+COMPONENT(MissionBattleWarrior)
+
+// Keeps a skill's button dark until its turn has come, and then points at it.
+class MissionBattleSkill : public MissionBattleBase {
+  void Created() override {
+    MissionBattleBase::Created();
+    Listen(BattleManager::OnBattleStart, &MissionBattleSkill::ChooseButton);
+  }
+
+  void StartIndicator(bool, bool) override {
+    m_cur_step = MStep::WaitUIMain;
+    ChooseButton();
+  }
+
+  void ChooseButton() {
+    const BattleScreen* battle = BattleScreen::Get();
+    if (m_cur_skill_btn || !battle || !OwnHero()) return;
+    if (MyTribe->Grade < CommonManager::MyCommonData().UnlockSkillGrade) return;
+    const auto& buttons = battle->SkillBtnList();
+    const auto found = std::ranges::find_if(buttons, [this](const Ref<BtnCreateSkill>& each) {
+      return each && each->MyAvatar() == OwnHero() && each->MyData() && IsTarget(each->MyData()->ID);
+    });
+    if (found == buttons.end()) return;
+    m_cur_skill_btn = *found;
+    if (!OnlyNu) m_cur_skill_btn->SetStopWork(true);
+    for (const Ref<FightSkill>& skill : OwnHero()->CurSkillList()) {
+      if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
+    }
+  }
+
+  void Step(float seconds) override {
+    constexpr float Breath = 0.5f;
+    if (m_cur_step != MStep::WaitUIMain || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
+    if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling()) return;
+    if (OnlyNu && !m_cur_skill_btn->CanCastNu()) return;
+    m_cur_step = MStep::WaitToAchieve;
+    TryToShowDialogAndIndicator();
+  }
+
+  void UpdateIndicator() override {
+    if (m_cur_skill_btn && IsOpen()) {
+      m_cur_skill_btn->SetStopWork(false);
+      PointWithWords(m_cur_skill_btn->UIBtnClick.Get(), "WordsTipsSkill");
+      ListenOnce(m_cur_skill_btn->OnBtnClicked, [] { Common::CloseWordsTips(); });
+    }
+    MissionBattleBase::UpdateIndicator();
+  }
+
+  void OnSkillFinished(FightSkill& skill) {
+    if (IsTarget(skill.SkillID)) DoMissionAction(1);
+  }
+
+  bool OnlyNu = false;  // it is about the skill of his rage
+  Ref<BtnCreateSkill> m_cur_skill_btn;
+  float m_tick_time = 0;
+
+  FIELDS(MissionBattleSkill, OnlyNu)
+};
+COMPONENT(MissionBattleSkill)

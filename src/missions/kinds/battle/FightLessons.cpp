@@ -1,0 +1,75 @@
+// Lessons about the beginning and the end of a fight.
+
+#include "battle/BattleManager.h"
+#include "missions/MissionBattleBase.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/battle/prepare/UIBattlePrepare.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+// A dialog, so many seconds after its turn has come as the row's target says.
+class MissionBattleStart : public MissionBattleBase {
+  void Create(MissionInst& inst) override {
+    MissionBattleBase::Create(inst);
+    DelayTime = static_cast<float>(MyData()->TargetID);
+  }
+
+  void OnFinishDialog(UIGodDialog* owner, int dialog_id) override {
+    MissionBattleBase::OnFinishDialog(owner, dialog_id);
+    DoMissionAction(1);
+  }
+};
+COMPONENT(MissionBattleStart)
+
+// So many units fall, and the battle is won.
+class MissionBattleVictory : public MissionBattleBase {
+  void Created() override {
+    MissionBattleBase::Created();
+    Listen(Avatar::OnAvatarDeath, [this](Avatar& unit) {
+      if (BattleManager::Instance && BattleManager::Instance->IsFighting() && IsTarget(unit.ProtoID)) DoMissionAction(1);
+    });
+  }
+
+  void DoFinishMission() override {
+    BattleManager* battle = BattleManager::Instance.Get();
+    if (!battle) return;
+    if (battle->FinishStars() > 0) {
+      battle->ReallyGameOver(true);
+      battle->DoShowResultUI();
+    } else {
+      battle->SetFinishStars(BattleManager::AllStars);
+      battle->GameOver();
+    }
+    MissionBattleBase::DoFinishMission();
+  }
+};
+COMPONENT(MissionBattleVictory)
+
+// Holds the countdown before a battle until the boss has been chosen. It counts nothing.
+class MissionBattleBossSelect : public MissionBattleBase {
+  void Created() override {
+    MissionBattleBase::Created();
+    Listen(UIBattlePrepare::OnUIBattlePrepareOpened, [this](UIBattlePrepare& panel, bool opened) {
+      if (opened) PointAtCard(panel);
+    });
+    Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
+  }
+
+  // The hand follows a card that is still growing in.
+  void PointAtCard(UIBattlePrepare& panel) {
+    for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
+      if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
+      m_cur_step = MStep::PointButton;
+      PointAt(card->UIBtnMsgClick);
+      break;
+    }
+    if (m_cur_step == MStep::PointButton) panel.ChangePause(true);
+  }
+
+  void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
+    if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
+    if (boss.Power <= 0) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
+    panel.ChangePause(false);
+    PointAt(panel.UIBtnStart);
+  }
+};
+COMPONENT(MissionBattleBossSelect)

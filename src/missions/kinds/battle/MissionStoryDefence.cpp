@@ -1,0 +1,203 @@
+#include "app/panels/UIBaseMask.h"
+#include "battle/Raid.h"
+#include "missions/kinds/GuidedMission.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "scene/Ticker.h"
+#include "scene/ai/AvatarAIFighter.h"
+#include "scene/ai/AvatarAIWorker.h"
+#include "scene/avatars/Avatar.h"
+#include "scene/avatars/AvatarManager.h"
+#include "scene/effects/EffectBase.h"
+#include "scene/effects/EffectManager.h"
+#include "scene/skills/FightSkill.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/BuildingBoss.h"
+#include "world/buildings/SimpleBuildings.h"
+#include "world/scenery/MineEggBlock.h"
+
+class MissionStoryBase : public GuidedMission {};
+COMPONENT(MissionStoryBase)
+
+// Raiders come ashore, and the towers and the boss of the village drive them off while the player looks on.
+class MissionStoryDefence : public MissionStoryBase {
+  void Create(MissionInst& inst) override;
+  void Step(float seconds) override;
+  void Destroyed() override;
+  void UpdateIndicator() override;
+  void DoFinishMission() override;
+
+  void CallDefenders();
+  void Spawn(float seconds);
+  void Fight();
+  void OnEnermyDeath(Avatar& raider);
+  void EndRaid();
+  void OnCheeringFinish();
+  void SendDefendersAway();
+
+  int EnermyProtoID = 2000;
+  int EnermyCount = 2;       // who are out at the same time when no more come
+  float EnermyInterval = 1;  // seconds
+  int DefenceBuildingProtoID = 1003;
+  int BossProtoID = 0;
+  Template<SceneObject> PrefabEffectDestoyAvatar;  // the defenders vanish in it
+
+  std::optional<Raid> m_raid;
+  bool m_is_spawning = false;
+  TemporaryAvatar m_enermy_inst;
+  Ticker m_ticker;
+  float m_spawn_tick = 10;  // since the last raider came
+  std::vector<Ref<Building>> m_defence_building_list;
+  std::vector<LifeRef<Avatar>> m_enermy_list, m_friend_list;
+
+  FIELDS(MissionStoryDefence, EnermyProtoID, EnermyCount, EnermyInterval, DefenceBuildingProtoID, BossProtoID)
+  OPTIONAL_FIELDS(MissionStoryDefence, PrefabEffectDestoyAvatar)
+};
+COMPONENT(MissionStoryDefence)
+
+namespace {
+
+void TakeUpArms(Avatar& unit) {
+  unit.SetAIFighter(true);
+  if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
+}
+
+void LetThink(const LifeRef<Avatar>& unit) {
+  if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
+}
+
+}  // namespace
+
+void MissionStoryDefence::Create(MissionInst& inst) {
+  if (EnermyProtoID > 0) {
+    m_enermy_inst = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(EnermyProtoID, 0, 1, "", false, false));
+  }
+  MissionStoryBase::Create(inst);
+}
+
+void MissionStoryDefence::Destroyed() {
+  MissionStoryBase::Destroyed();
+  EndRaid();
+}
+
+void MissionStoryDefence::UpdateIndicator() {
+  MissionStoryBase::UpdateIndicator();
+  if (!IsOpen()) return;
+  ShowHelpTips();
+  if (m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
+  CallDefenders();
+  m_raid.emplace();
+  m_is_spawning = true;
+  m_cur_step = MStep::WaitUIMain;
+  UIBaseMask::OnMaskOpened(true);
+}
+
+void MissionStoryDefence::CallDefenders() {
+  constexpr int DefendersTeam = 1;
+  constexpr float GuardedRange = 1500;
+  for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
+    if (!dynamic_cast<BuildingBattle*>(each)) continue;
+    each->UpdateSkill();
+    m_defence_building_list.push_back(each);
+  }
+  for (Building* each : WorldManager::Instance->FindBuildingsByID(CommonManager::BossIdolProtoID)) {
+    const auto* pedestal = dynamic_cast<const BuildingBoss*>(each);
+    const AvatarInst* record = pedestal ? pedestal->MyAvatarInst() : nullptr;
+    if (!record || record->ProtoID != BossProtoID) continue;
+    Avatar* boss = each->TryCreateAvatarInBattle(DefendersTeam, GuardedRange);
+    if (!boss) continue;
+    TakeUpArms(*boss);
+    m_friend_list.push_back(boss);
+  }
+}
+
+// --- the fight, which runs on whoever guides meanwhile ---
+
+void MissionStoryDefence::Step(float seconds) {
+  const float tick = m_raid ? m_ticker.Reach(0.1f, seconds) : 0;
+  if (tick <= 0) return;
+  if (m_is_spawning) Spawn(tick);
+  Fight();
+}
+
+void MissionStoryDefence::Spawn(float seconds) {
+  constexpr float CameraAhead = 250;
+  if (std::ssize(m_enermy_list) >= EnermyCount) {
+    m_is_spawning = false;
+    m_cur_step = MStep::WaitUIBuildingPop;
+    return;
+  }
+  if ((m_spawn_tick += seconds) < EnermyInterval) return;
+  m_spawn_tick = 0;
+  const Ref<MineEggBlock>& shore = HomeManager::Instance->MineEggRoot;
+  Avatar* raider = AvatarManager::CreateAvatar(
+      m_enermy_inst->ID,
+      {.Pooled = true, .Team = Raid::Team, .HasAI = true, .StartPos = shore ? shore->Object().Position : Vec3()});
+  if (!raider) return;
+  TakeUpArms(*raider);
+  raider->InitialHPBar();
+  ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
+  m_raid->Raiders().Add(*raider);
+  m_enermy_list.push_back(raider);
+  if (m_enermy_list.size() == 1) WorldManager::Instance->SetBindingCamera(*raider, CameraAhead, 1, true);
+}
+
+// A raider whom nobody stops leaves at the far end.
+void MissionStoryDefence::Fight() {
+  const float far_end = WorldManager::Instance->MarginRight();
+  m_raid->Raiders().Sort(far_end);
+  for (const Ref<Building>& tower : m_defence_building_list) {
+    if (tower) tower->UpdateBattleStatus(Raid::Team);
+  }
+  std::ranges::for_each(m_friend_list, LetThink);
+  for (const LifeRef<Avatar>& raider : std::vector(m_enermy_list)) {
+    LetThink(raider);
+    if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
+  }
+}
+
+void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
+  if (!m_raid) return;
+  m_raid->Raiders().Remove(raider);
+  std::erase_if(m_enermy_list, [&raider](const LifeRef<Avatar>& each) { return !each || each.Get() == &raider; });
+  if (!m_enermy_list.empty()) return;
+  DoMissionAction(1);
+  // Not from within the arrow that has struck him.
+  After(0, &MissionStoryDefence::EndRaid);
+}
+
+void MissionStoryDefence::EndRaid() {
+  if (!m_raid) return;
+  for (const Ref<Building>& tower : std::exchange(m_defence_building_list, {})) {
+    if (tower && tower->CurSkill()) tower->CurSkill()->ClearBullet();
+    if (tower) tower->SetCurHP(tower->MaxHP);
+  }
+  m_raid.reset();
+  if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
+  UIBaseMask::OnMaskOpened(false);
+}
+
+// --- afterwards ---
+
+void MissionStoryDefence::DoFinishMission() {
+  constexpr float CheeringTime = 2;
+  std::erase(m_friend_list, LifeRef<Avatar>());
+  if (m_friend_list.empty()) return MissionStoryBase::DoFinishMission();
+  for (const LifeRef<Avatar>& each : m_friend_list) each->StartCheering(CheeringTime);
+  After(CheeringTime, &MissionStoryDefence::OnCheeringFinish);
+}
+
+void MissionStoryDefence::OnCheeringFinish() {
+  const LifeRef<Avatar>& first = m_friend_list.front();
+  EffectBase* effect = first ? EffectManager::CreateEffect(PrefabEffectDestoyAvatar, &first->Object()) : nullptr;
+  if (!effect) return SendDefendersAway();
+  ListenOnce(effect->OnEffectInstDestroy, &MissionStoryDefence::SendDefendersAway);
+}
+
+void MissionStoryDefence::SendDefendersAway() {
+  for (const LifeRef<Avatar>& each : std::exchange(m_friend_list, {})) {
+    if (each) each->RemoveAvatar(false);
+  }
+  MissionStoryBase::DoFinishMission();
+}

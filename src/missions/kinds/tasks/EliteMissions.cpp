@@ -1,0 +1,62 @@
+// Missions about tasks that are played anew each day.
+
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/MissionTask.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/battle/arena/CombatRows.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
+#include "ui/battle/arena/UIPKTargetInfo.h"
+#include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+
+class MissionTaskElite : public MissionTask {
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    if (TaskInst* task = TargetTask()) CountUpTo(task->GetFinishCountToday(true));
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = TargetTask() && TargetTask()->CheckTaskEventAvalibleNow();
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  void DoFinishDialog() override {
+    MissionTask::DoFinishDialog();
+    if (!IsOpen() || !MyData()->ValidIndicateType(IndicatorType::AutoDialog)) return;
+    if (m_child_board) m_child_board->CloseUI();
+    OnMissionTryPoint(*this);
+  }
+};
+COMPONENT(MissionTaskElite)
+
+// Goes on through the arena, to its weakest opponent.
+class MissionTaskElitePK : public MissionTaskElite {
+  void Created() override {
+    MissionTaskElite::Created();
+    Listen(UIChallengeBoard::OnUIChallengeBoardOpened, [this](UIChallengeBoard& board, bool opened) {
+      if (opened) PointOnBoard(board);
+    });
+    Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, &MissionTaskElitePK::PointOnBoard);
+    Listen(UIPKTargetInfo::OnUIPKTargetInfoOpened, [this](UIPKTargetInfo& panel, bool opened) {
+      m_pk_targetinfo = opened ? &panel : nullptr;
+      PointAtBattle();
+    });
+    Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
+      if (!opened) PointAtBattle();
+    });
+  }
+
+  void PointOnBoard(UIChallengeBoard& board) {
+    if (!IsGuiding() || !(MyData()->IsNewbieAce() || MyData()->IsDynamicTargetNewbie() || FullMask)) return;
+    PointAt(WayToWeakestOpponent(board));
+  }
+
+  void PointAtBattle() {
+    if (m_pk_targetinfo && IsGuiding() && IsOpen()) PointAt(m_pk_targetinfo->UIBtnBattle);
+  }
+
+  Ref<UIPKTargetInfo> m_pk_targetinfo;
+};
+COMPONENT(MissionTaskElitePK)

@@ -1,0 +1,109 @@
+// Missions about the levels of the chapters.
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/MissionTask.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+
+// Take a chapter's reward for all of its stars.
+class MissionTaskFullStar : public MissionTask {
+  void Created() override {
+    MissionTask::Created();
+    Listen(NetworkDispatcher::OnFinshTaskInstData, [this](TaskInst& task) {
+      if (task.ProtoID == TargetID()) DoMissionAction(1);
+    });
+  }
+
+  // The tutorial does not hold up a player who lacks stars.
+  void Create(MissionInst& inst) override {
+    constexpr int RewardTaken = 3;
+    MissionTask::Create(inst);
+    const TaskInst* chapter = m_task_data ? TargetTask() : nullptr;
+    if (!chapter) return;
+    const int level = m_task_data->Levels;
+    const bool lacks_stars = chapter->GetChildTaskCurStars(level) < chapter->GetChildTaskTotalStars(level);
+    if (chapter->FinishStars >= RewardTaken || (lacks_stars && MyData()->IsNewbieAce())) DoMissionAction(1);
+  }
+
+  void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
+    MissionTask::OnUIChildTaskBoardOpened(board, opened);
+    if (opened && IsGuiding() && board.MyInst->ProtoID == TargetID()) PointAt(board.UIBtnFullStar);
+  }
+};
+COMPONENT(MissionTaskFullStar)
+
+// Play levels of one difficulty, in any chapter.
+class MissionTaskLevels : public MissionTask {
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    CountPlays();
+  }
+
+  bool IsOfLevels(const TaskInst& task) const {
+    return task.MyData() && task.MyData()->IsChapterChild() && task.MyData()->Levels == Levels;
+  }
+
+  std::vector<TaskInst*> TasksOfLevels() const {
+    std::vector<TaskInst*> tasks = MyTribe->TaskInstList();
+    std::erase_if(tasks, [this](const TaskInst* each) { return !IsOfLevels(*each); });
+    return tasks;
+  }
+
+  void CountPlays() {
+    int plays = 0;
+    for (TaskInst* each : TasksOfLevels()) {
+      plays += each->GetFinishCountToday(true) + each->MyData()->TimesDaily() * each->GetResetCountToday();
+    }
+    CountUpTo(plays);
+  }
+
+  void OnSkipTaskLevelData(TaskInst& task, int) override {
+    if (IsOfLevels(task)) CountPlays();
+    if (CanAction) CheckMissionCanAction();
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = std::ranges::any_of(TasksOfLevels(), [this](TaskInst* each) { return CanPlay(*each); });
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    for (const TaskInst* each : TasksOfLevels()) m_indicate_target_id = std::max(m_indicate_target_id, each->ProtoID);
+    MissionTask::UpdateIndicator();
+  }
+
+  void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
+    MissionTask::OnUIChildTaskBoardOpened(board, opened);
+    if (opened && IsOpen() && IsGuiding() && board.CurLevel() <= 0 && Levels > 0) PointAt(board.UIBtnLevel1);
+  }
+
+  int Levels = 1;
+  FIELDS(MissionTaskLevels, Levels)
+};
+COMPONENT(MissionTaskLevels)
+
+// Leads to the sea while a stranger holds one of its battles. Only the server counts for it.
+class MissionTaskBoss : public GuidedMission {
+  static bool IsHeldByBoss(const TaskInst* task) {
+    const TaskData* row = task->MyData();
+    return row && row->Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row->TribeID;
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    UIManager::ClearUIs();
+    if (std::ranges::none_of(MyTribe->TaskInstList(), IsHeldByBoss)) {
+      CommonNetwork::BeginWarning(Texts::Get("NoBossTask"));
+    } else if (IsOnMap()) {
+      m_cur_step = MStep::WaitUIMain;
+    } else {
+      TryPoinToTribeButton("BtnMap", true);
+    }
+  }
+};
+COMPONENT(MissionTaskBoss)

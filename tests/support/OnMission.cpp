@@ -1,0 +1,95 @@
+#include "tests/support/OnMission.h"
+
+#include "missions/MissionManager.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+
+namespace {
+
+bool TapDialog() { return Hand::Touch("UIGodDialog/UILabelWords").empty(); }
+
+}  // namespace
+
+void OnMission::Enter(const std::string& name) {
+  SetOut(name);
+  AwaitHome();
+}
+
+void OnMission::SetOut(const std::string& name) {
+  if (const std::string& folder = LoadOwnTables(); !folder.empty()) {
+    sandbox.RestartWith(folder);
+    NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
+  }
+  AtHome::SetOut(name);
+}
+
+MissionInst* OnMission::Record(int row_id) {
+  MissionInst* newest = nullptr;
+  for (MissionInst* each : Tribe().MissionInstList()) {
+    if (each->ProtoID == row_id && (!newest || each->ID > newest->ID)) newest = each;
+  }
+  return newest;
+}
+
+MissionBase* OnMission::Live(int row_id) {
+  const MissionInst* record = MissionManager::Instance ? Record(row_id) : nullptr;
+  return record ? MissionManager::Instance->FindMissionByInstID(record->ID) : nullptr;
+}
+
+MissionBase& OnMission::Begin(int row_id) {
+  if (!Live(row_id)) {
+    sandbox.Tell("game mission " + std::to_string(row_id));
+    Await([row_id] { return Live(row_id) != nullptr; });
+    Frame();
+  }
+  if (!Live(row_id)) throw std::runtime_error("mission " + std::to_string(row_id) + " does not live");
+  return *Live(row_id);
+}
+
+MissionBase& OnMission::Guide(int row_id) {
+  MissionBase& mission = Begin(row_id);
+  mission.StartIndicator(true, false);
+  return mission;
+}
+
+bool OnMission::IsAchieved(int row_id) {
+  const MissionInst* record = Record(row_id);
+  return record && record->CurStepValue >= MissionStep::Achieve;
+}
+
+void OnMission::AwaitAchieved(int row_id) {
+  Await([row_id] { return IsAchieved(row_id); });
+}
+
+std::string OnMission::AwaitHand() {
+  Await([] { return !TapDialog() && IsShown("Fingertip"); });
+  const SceneObject* tip = Hand::Find("Fingertip");
+  if (!tip) throw std::runtime_error("no hand points");
+  const SceneObject* below = Touches::Pick(Camera::ToPixels(tip->WorldPosition()));
+  return below ? below->Name().substr(0, below->Name().find("(Clone)")) : "";
+}
+
+std::string OnMission::TapHand() {
+  const std::string target = AwaitHand();
+  EXPECT_EQ(Hand::Touch("Fingertip"), "");
+  Frame();
+  return target;
+}
+
+void OnMission::FollowHandUntil(const std::function<bool()>& condition) {
+  Await([&condition] {
+    if (condition()) return true;
+    if (!TapDialog()) Hand::Touch("Fingertip");
+    return false;
+  });
+}
+
+void OnMission::FollowHandUntilAchieved(int row_id) {
+  FollowHandUntil([row_id] { return IsAchieved(row_id); });
+}
+
+void OnMission::HearDialog() {
+  AwaitShown("UIGodDialog/UILabelWords");
+  Await([] { return !TapDialog(); });
+}
