@@ -57,7 +57,8 @@ const Script::Command Script::Commands[] = {
     {"wait-for", "NAME [SECONDS]", 1, 2, [](Script& script, const Words& words) { return script.WaitFor(words); }},
     {"click", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Click(words[1]); }, true},
     {"touch", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Touch(words[1]); }, true},
-    {"touch-away", "NAME", 1, 1, [](Script& script, const Words& words) { return script.TouchAway(words); }, true},
+    {"touch-until", "GOAL NAME...", 2, 9, [](Script& script, const Words& words) { return script.TouchUntil(words); },
+     true},
     {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }, true},
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
     {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
@@ -179,11 +180,16 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-std::string Script::TouchAway(const Words& words) {
-  if (!Hand::Find(words[1])) return std::exchange(m_has_touched, false) ? "" : "it is not shown";
-  m_has_touched = true;
-  const std::string problem = Hand::Touch(words[1]);
-  return problem.empty() ? "it stays" : problem;
+std::string Script::TouchUntil(const Words& words) {
+  constexpr int MostTouches = 200;
+  constexpr float BetweenTouches = 0.25f;
+  if (Hand::Find(words[1])) return m_touches = 0, "";
+  const auto is_touched = [](std::string_view name) { return Hand::Touch(name).empty(); };
+  if (std::any_of(words.begin() + 2, words.end(), is_touched)) {
+    m_patience = ++m_touches < MostTouches ? UsualPatience : 0;
+    m_wait = BetweenTouches;
+  }
+  return "it does not come";
 }
 
 std::string Script::Drag(const Words& words) {

@@ -11,13 +11,14 @@
 //
 //   wait SECONDS              wait-for NAME [SECONDS]
 //   click NAME                press NAME                 release NAME
-//   touch NAME                touch-away NAME
+//   touch NAME                touch-until GOAL NAME...
 //   drag NAME DX DY           type NAME TEXT             back
 //   roll NAME STEPS           pinch NAME UNITS
 //   dump [NAME]               screenshot FILE.png        quit
 //   expect NAME TEXT          tell WORDS                 tolerate TEXT
 //
-// "touch" taps where the object stands, whatever lies there; "touch-away" does so until the object has gone.
+// "touch" taps where the object stands, whatever lies there. "touch-until" does so with whichever of the objects
+// is shown, again and again, until the goal is.
 // "tell" hands a line to a Peer and waits for its "ok". "tolerate" excuses errors in the log that hold the text.
 // NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
 // while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
@@ -52,7 +53,7 @@ class Script {
   // Each answers with what went wrong, or "".
   std::string Wait(const Words& words);
   std::string WaitFor(const Words& words);
-  std::string TouchAway(const Words& words);
+  std::string TouchUntil(const Words& words);
   std::string Drag(const Words& words);
   std::string Type(const Words& words);
   std::string Expect(const Words& words);
@@ -67,7 +68,7 @@ class Script {
   std::string m_line;
   int m_line_number = 0;
   float m_patience = 0;  // with the command that m_line holds, while it cannot be done
-  bool m_has_touched = false;
+  int m_touches = 0;     // of that command
   float m_wait = 0;
   std::function<bool()> m_awaited;  // what m_wait is the patience for
   std::string m_if_too_late;

@@ -2,9 +2,9 @@
 
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
+#include "missions/kinds/sea/ArenaGuide.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "ui/battle/arena/CombatRows.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/battle/arena/UIPKTargetInfo.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
@@ -49,8 +49,9 @@ class MissionTaskElitePK : public MissionTaskElite {
   }
 
   void PointOnBoard(UIChallengeBoard& board) {
-    if (!IsGuiding() || !(MyData()->IsNewbieAce() || MyData()->IsDynamicTargetNewbie() || FullMask)) return;
-    PointAt(WayToWeakestOpponent(board));
+    if (!ArenaGuide::IsLedBy(*this)) return;
+    Button* seat = ArenaGuide::NextSeat(board);
+    PointAt(seat ? seat : ArenaGuide::WeakestOpponent(board));
   }
 
   void PointAtBattle() {

@@ -1,0 +1,42 @@
+// What live missions cost while none of them guides. A home frame with 200 takes at most 1.1 times one without any.
+#include <benchmark/benchmark.h>
+
+#include "data/LocalDataManager.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Stage.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+// Goals and daily missions of all the kinds that the tables have, in turn.
+void GiveMissions(const TribeInst& tribe, std::size_t count) {
+  std::vector<MissionData*> rows = *DataBank().GetMissionsByType(MissionType::Main);
+  for (MissionData* daily : *DataBank().GetMissionsByType(MissionType::Daily)) rows.push_back(daily);
+  for (std::size_t i = 0; i < count; ++i) {
+    MissionInfo::GenerateMissionInst(tribe.ID, rows[i % rows.size()]->ID, MissionType::None, 0, 0, {}, 0, 0, 0);
+  }
+}
+
+void HomeFrame(benchmark::State& state) {
+  Log::CurrentLevel = LogLevel::Warning;
+  Common::InitialLocalData();
+  const TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true);
+  AccountInfo::TribeInstID = tribe.ID;
+  GiveMissions(tribe, static_cast<std::size_t>(state.range()));
+  Engine::LoadScene("home");
+  Engine::Draw = Stage::Draw;
+  Engine::Run(4);
+  for (auto _ : state) Engine::Frame(1.0f / 45);
+  state.counters["missions"] = static_cast<double>(MissionManager::Instance->CurMissionList.size());
+  Engine::Shutdown();
+}
+BENCHMARK(HomeFrame)->Arg(0)->Arg(200)->Iterations(900);
+
+}  // namespace
+
+BENCHMARK_MAIN();

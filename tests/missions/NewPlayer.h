@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdlib>
+#include <iostream>
+
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+#include "tests/support/OnMission.h"
+
+// Someone who has never seen the game: he touches what the hand shows, and else does the one obvious thing.
+class NewPlayer : public OnMission {
+ protected:
+  static constexpr float LongestWait = 30;  // seconds in which there is nothing to do
+
+  NewPlayer() { Haste = 20; }
+
+  // False, and the test fails, where he is left alone for too long or goes round in circles.
+  bool PlayUntil(const std::function<bool()>& condition) {
+    constexpr int MostMoves = 400;
+    constexpr float Glance = 0.3f, Hesitation = 1.5f;
+    float waited = 0;
+    for (int moves = 0; !condition(); waited += Glance) {
+      if (FollowHand() || (waited >= Hesitation && DoTheObvious())) {
+        waited = 0;
+        ++moves;
+      }
+      if (waited > LongestWait || moves > MostMoves) {
+        Snap("Stuck");
+        ADD_FAILURE() << "he does not get on in the scene " << Engine::SceneName();
+        return false;
+      }
+      for (int frame = 0; frame < 6; ++frame) Frame(Glance / 6);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the servers' turn
+    }
+    return true;
+  }
+
+  static bool IsFinished(int row_id) {
+    const MissionInst* record = AccountInfo::MyTribe() ? Record(row_id) : nullptr;
+    return record && record->MyStep() == MissionStep::Finished;
+  }
+
+ private:
+  bool FollowHand() {
+    if (IsShown("UIGodDialog/UILabelWords")) return Note("dialog"), Hand::Touch("UIGodDialog/UILabelWords").empty();
+    const SceneObject* tip = Hand::Find("Fingertip");
+    if (!tip) return false;
+    const SceneObject* below = Touches::Pick(Camera::ToPixels(tip->WorldPosition()));
+    Note("hand " + (below ? below->Parent()->Name() + "/" + below->Name() : "nothing"));
+    return Hand::Touch("Fingertip").empty();
+  }
+
+  bool DoTheObvious() {
+    for (const char* field : {"InputBox", "InputDlgName/UIInputName"}) Hand::Type(field, ++m_names % 2 ? "浪花" : "海风");
+    for (const char* button : {"UIPopTribeUpgrade/BtnClose", "UIPopGetReward/UISpriteBG", "UIBtnContinue", "BtnNext",
+                               "UIBtnYes", "UIBattlePrepare/UIBtnStart", "UIBtnConfirm", "UIBtnClose"}) {
+      if (Hand::Click(button).empty()) return Note(button), true;
+    }
+    return false;
+  }
+
+  void Note(const std::string& move) {
+    if (!std::getenv("SCREENSHOTS") || std::exchange(m_last_move, move) == move) return;
+    std::cout << ++m_moves << " " << Engine::Time() << " " << move << std::endl;
+    Snap(FormatText("Road{0}", 1000 + m_moves));
+  }
+
+  int m_names = 0, m_moves = 0;
+  std::string m_last_move;
+};
