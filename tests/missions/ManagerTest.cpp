@@ -1,13 +1,27 @@
+#include <gmock/gmock.h>
+
+#include "missions/MissionManager.h"
+#include "model/social/FriendInst.h"
+#include "model/tribe/TribeInst.h"
 #include "tests/support/OnMission.h"
+#include "world/HomeManager.h"
 
 namespace {
 
-using LiveMissions = OnMission;
+// With a kind that counts only what the test tells it.
+class LiveMissions : public OnMission {
+ protected:
+  LiveMissions() { Templates::Declare("Mission/Plain", "<MissionBase/>"); }
+  void AddPlain(const std::string& attributes) { AddMission(attributes + R"( PrefabName="Plain")"); }
+  void FetchTribe() {
+    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    AwaitReplies();
+  }
+};
 
-TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimed) {
-  AddMission(R"(ID="9001" Type="101" TotalCount="1" DialogID="201" PrefabName="Plain")");
-  AddMission(R"(ID="9002" Type="101" ParentID="9001" TotalCount="1" PrefabName="Plain")");
-  Templates::Declare("Mission/Plain", "<MissionBase/>");
+TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimedAndTheParentStaysAway) {
+  AddPlain(R"(ID="9001" Type="101" TotalCount="1" DialogID="201")");
+  AddPlain(R"(ID="9002" Type="101" ParentID="9001" TotalCount="1")");
   Enter("young");
   MissionBase& first = Guide(9001);
   HearDialog();
@@ -18,6 +32,73 @@ TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimed) {
   first.GetReward(false);
   Await([] { return Live(9002) != nullptr; });
   EXPECT_FALSE(Live(9001));
+
+  NetworkDispatcher::OnGetMissionInstData(*Record(9001));
+  EXPECT_FALSE(Live(9001));
+}
+
+TEST_F(LiveMissions, DialogsTakeTurnsAndOneWithoutLinesHoldsUpNobody) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="1" DialogID="77")");
+  AddPlain(R"(ID="9002" Type="108" TotalCount="1" DialogID="201")");
+  AddPlain(R"(ID="9003" Type="108" TotalCount="1" DialogID="202")");
+  Enter("young");
+  for (const int row : {9001, 9002, 9003}) EXPECT_TRUE(Live(row)->ShowDialog(false));
+  HearDialog();
+  EXPECT_THAT(Logged(), testing::Contains("Dialog 77 has no lines"));
+  EXPECT_EQ(Record(9001)->MyStep(), MissionStep::Dialog);
+  EXPECT_EQ(Record(9002)->MyStep(), MissionStep::Dialog);
+  EXPECT_EQ(Record(9003)->MyStep(), MissionStep::None);
+  HearDialog();
+  EXPECT_EQ(Record(9003)->MyStep(), MissionStep::Dialog);
+}
+
+TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {
+  AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="Nowhere")");
+  AddPlain(R"(ID="9002" Type="108" TotalCount="1")");
+  Enter("young");
+  EXPECT_THAT(Logged(), testing::Contains("Nowhere Not Found!!!"));
+  EXPECT_TRUE(Live(9002));
+
+  Record(9001)->ProtoID = 9999;
+  EXPECT_FALSE(MissionManager::Instance->CreateMission(*Record(9999)));
+  EXPECT_THAT(Logged(), testing::Contains("Mission 9999 has no row"));
+}
+
+TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="1" ResourceID1="1" ResourceNum1="7")");
+  AddPlain(R"(ID="9002" Type="108" ParentID="9001" TotalCount="1")");
+  Enter("young");
+  const int diamonds = Tribe().Diamond;
+  Live(9001)->DoMissionAction(1);
+  Live(9001)->GetReward(false);
+  AwaitReplies();
+  const std::size_t missions = MissionManager::Instance->CurMissionList.size();
+
+  sandbox.Tell("game drop");
+  Await([] { return !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe); });
+  Await([] { return NetworkDispatcher::CanSend(Requests::Guard::OwnTribe); });
+  FetchTribe();
+  Await([] { return Live(9002) != nullptr; });
+  EXPECT_EQ(Tribe().Diamond, diamonds + 7);
+  EXPECT_EQ(MissionManager::Instance->CurMissionList.size(), missions);
+  EXPECT_FALSE(Live(9001));
+}
+
+TEST_F(LiveMissions, NothingCountsOnAVisit) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
+  Enter("guided");
+  const int host = Tribe().FriendInstList().at(0)->LikeTribeInstID;
+  NetworkDispatcher::SubmitGetTribeByID(host);
+  AwaitReplies();
+  HomeManager::Instance->ReloadTribe(host);
+  AwaitHome();
+  Live(9001)->DoMissionAction(1);
+  EXPECT_EQ(Record(9001)->FinishCount, 0);
+
+  HomeManager::Instance->OnClickBackHome();
+  AwaitHome();
+  Live(9001)->DoMissionAction(1);
+  EXPECT_EQ(Record(9001)->FinishCount, 1);
 }
 
 }  // namespace

@@ -35,6 +35,15 @@ class NewPlayer : public OnMission {
     return true;
   }
 
+  void LogInAgain() {
+    AwaitReplies();
+    CommonNetwork::Instance->ReturnToLogin();
+    ClickSoon("UILoginBoardcast/BtnConfirm");
+    ClickSoon("BtnLogin");
+    ClickSoon("BtnEnterGame");
+    Await([] { return Engine::SceneName() != "Login"; });
+  }
+
   static bool IsFinished(int row_id) {
     const MissionInst* record = AccountInfo::MyTribe() ? Record(row_id) : nullptr;
     return record && record->MyStep() == MissionStep::Finished;
@@ -51,7 +60,7 @@ class NewPlayer : public OnMission {
   }
 
   bool DoTheObvious() {
-    for (const char* field : {"InputBox", "InputDlgName/UIInputName"}) Hand::Type(field, ++m_names % 2 ? "浪花" : "海风");
+    Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
     for (const char* button : {"UIPopTribeUpgrade/BtnClose", "UIPopGetReward/UISpriteBG", "UIBtnContinue", "BtnNext",
                                "UIBtnYes", "UIBattlePrepare/UIBtnStart", "UIBtnConfirm", "UIBtnClose"}) {
       if (Hand::Click(button).empty()) return Note(button), true;
@@ -65,6 +74,6 @@ class NewPlayer : public OnMission {
     Snap(FormatText("Road{0}", 1000 + m_moves));
   }
 
-  int m_names = 0, m_moves = 0;
+  int m_moves = 0;
   std::string m_last_move;
 };

@@ -33,7 +33,7 @@ MissionInst* OnMission::Record(int row_id) {
 }
 
 MissionBase* OnMission::Live(int row_id) {
-  const MissionInst* record = MissionManager::Instance ? Record(row_id) : nullptr;
+  const MissionInst* record = MissionManager::Instance && AccountInfo::MyTribe() ? Record(row_id) : nullptr;
   return record ? MissionManager::Instance->FindMissionByInstID(record->ID) : nullptr;
 }
 

@@ -1,0 +1,133 @@
+#include "app/panels/UIManager.h"
+#include "missions/guide/Hints.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Camera.h"
+#include "tests/support/OnScene.h"
+#include "world/DragController.h"
+
+namespace {
+
+class TheHand : public OnScene {
+ protected:
+  ~TheHand() override { Screen::Open({.Seen = false}); }
+
+  void Lay(const std::string& xml) {
+    CreateFrom(Templates::Declare("Laid", xml), Common::Instance->UILayer());
+    Frame();
+    for (Button* each : Common::Instance->UILayer()->AllBelow<Button>()) {
+      m_ear.Listen(each->OnClick, [this, each] { Clicked = each->Object().Name(); });
+    }
+  }
+  void LayTwoButtons() {
+    Lay(R"(<Panel><Sprite.Button Name="Wanted" Position="-200,0" SpriteName="Common/Row" Width="160" Height="90"/>
+                  <Sprite.Button Name="Other" Position="200,0" SpriteName="Common/Row" Width="160" Height="90"/></Panel>)");
+  }
+  static void Point(const std::string& name, bool covering) {
+    Common::ShowUIPointer(Hand::Find(name)->Get<Button>(), true, {}, covering);
+    Run(1);
+  }
+  static bool IsHandWhole() {
+    const SceneObject& hand = *Hand::Find("UISpriteHand");
+    const Rect area = hand.WorldPlacement().Around(hand.Get<Sprite>()->Bounds());
+    const Rect screen{0, 0, Screen::Pixels().x, Screen::Pixels().y};
+    return screen.Contains(Camera::ToPixels({area.x, area.y, 0})) &&
+           screen.Contains(Camera::ToPixels({area.x + area.width, area.y + area.height, 0})) &&
+           !hand.GetAbove<ScrollView>();
+  }
+
+  std::string Clicked;
+
+ private:
+  Listener m_ear;
+};
+
+TEST_F(TheHand, StopsCoveringWhenItsButtonIsHiddenDisabledOrGone) {
+  const std::function<void(SceneObject&)> fates[] = {[](SceneObject& button) { button.Show(false); },
+                                                     [](SceneObject& button) { SetEnabled(button.Get<Button>(), false); },
+                                                     [](SceneObject& button) { button.Destroy(); }};
+  for (const auto& fate : fates) {
+    LayTwoButtons();
+    Point("Wanted", true);
+    EXPECT_NE(Hand::Click("Other"), "");
+    fate(*Hand::Find("Wanted"));
+    Run(0.1f);
+    EXPECT_FALSE(Common::IsPointerCovering);
+    Click("Other");
+    Hand::Find("Other")->Parent()->Destroy();
+    Frame();
+  }
+}
+
+TEST_F(TheHand, LowersItsButtonWhenItPointsElsewhere) {
+  LayTwoButtons();
+  Point("Wanted", true);
+  Point("Other", true);
+  EXPECT_NE(Hand::Click("Wanted"), "");
+  Hand::Touch("Fingertip");
+  EXPECT_EQ(Clicked, "Other");
+}
+
+TEST_F(TheHand, IsWholeAndOnItsTargetInCornersAndScrolledLists) {
+  for (const int width : {1024, 1792}) {
+    Screen::Open({.Width = width, .Height = 768, .Seen = false});
+    const Vec2 corner = Screen::Units() * 0.5f - Vec2{40, 40};
+    Lay(FormatText(R"(<Panel Name="Board">
+      <Sprite.Button Name="Low" Position="{0},-{1}" SpriteName="Common/Row" Width="72" Height="72"/>
+      <Sprite.Button Name="High" Position="-{0},{1}" SpriteName="Common/Row" Width="72" Height="72"/>
+      <ScrollView.Panel Name="List" ClipSize="300,100" Axis="Horizontal">
+        <Sprite.Button Name="First" Position="-50,0" SpriteName="Common/Row" Width="190" Height="90"/>
+        <Sprite.Button Name="HalfSeen" Position="170,0" SpriteName="Common/Row" Width="190" Height="90"/>
+        <Sprite.Button Name="Last" Position="390,0" SpriteName="Common/Row" Width="190" Height="90"/>
+      </ScrollView.Panel></Panel>)",
+                   ToInt(corner.x), ToInt(corner.y)));
+    for (const std::string target : {"Low", "High", "HalfSeen"}) {
+      for (const bool covering : {true, false}) {
+        Point(target, covering);
+        if (target == "HalfSeen" && !covering) {
+          Drag("First", {-60, 0});
+          Run(2);
+        }
+        EXPECT_TRUE(IsHandWhole()) << target << " in " << width;
+        Clicked.clear();
+        Hand::Touch("Fingertip");
+        EXPECT_EQ(Clicked, target) << width;
+        Frame();
+        EXPECT_FALSE(Common::CurIndicator());
+      }
+    }
+    Hand::Find("Board")->Destroy();
+    Frame();
+  }
+}
+
+TEST_F(TheHand, OfAFocusMaskTapsForThePlayerUnlessItIsForADrag) {
+  LayTwoButtons();
+  for (const bool is_drag : {true, false}) {
+    UIMask* mask = UIManager::Replace<UIMask>({.Template = "UIMaskFocus"}, "Want", true);
+    mask->IsDragMask = is_drag;
+    Run(2);
+    EXPECT_EQ(Clicked, is_drag ? "" : "Wanted");
+    EXPECT_NE(Hand::Click("Other"), "");
+  }
+  UIManager::Close<UIMask>();
+  Frame();
+  Click("Other");
+  EXPECT_EQ(Hand::Find("Wanted")->Scale.x, 1);
+}
+
+TEST_F(TheHand, OfADragHintSlidesAgainAndAgainUntilTheWorldIsTouched) {
+  const Ref<SceneObject> hint = Common::ShowDragIndicator(Common::Instance->UILayer(), {-100, 0, 0}, {100, 0, 0});
+  const SceneObject& hand = hint->GetBelow<TweenPosition>()->Object();
+  int slides = 0;
+  for (float time = 0, last = -100; time < 6; time += 0.05f) {
+    Frame(0.05f);
+    slides += std::exchange(last, hand.Position.x) <= 0 && hand.Position.x > 0;
+  }
+  EXPECT_GE(slides, 2);
+  DragController::OnDragControlClick(nullptr);
+  Frame();
+  EXPECT_FALSE(hint);
+}
+
+}  // namespace

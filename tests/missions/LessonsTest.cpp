@@ -1,0 +1,111 @@
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "tests/support/OnMission.h"
+#include "ui/battle/BattleScreen.h"
+
+namespace {
+
+class Lessons : public OnMission {
+ protected:
+  static constexpr int Level = 110301;  // which no tribe of the sandbox has won
+
+  ~Lessons() override { BattleInfo::Instance().Initial(); }
+  static BattleScreen& Battle() { return *BattleScreen::Get(); }
+
+  void AddLesson(int id, const std::string& attributes) {
+    AddMission(FormatText(R"(ID="{0}" Type="1" TaskID="{1}" {2})", id, Level, attributes));
+  }
+  void SetOutForBattle(const std::string& scene = "battle") {
+    Enter("guided");
+    m_ear.Listen(MissionBase::OnMissionFinished, [this](MissionBase& each) { Learnt.push_back(each.MyInst->ProtoID); });
+    Common::Instance->SceneBattle = scene;
+    ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
+    AwaitShown("UIBattlePrepare");
+  }
+  void AwaitLearnt(const std::vector<int>& rows) {
+    Await([&] { return Learnt == rows; });
+  }
+
+  std::vector<int> Learnt;
+
+ private:
+  Listener m_ear;
+};
+
+TEST_F(Lessons, ACoveringHandLetsOnlyItsButtonThroughAndHoldsTheBattle) {
+  AddLesson(9001, R"(IndicateTypeValue="8" TotalCount="1" PrefabName="MissionBattleWarrior")");
+  SetOutForBattle();
+  ClickSoon("UIBtnStart");
+  AwaitHand();
+  Snap("CoveringHand");
+  const float time = Battle().CurBattleTime();
+  Hand::Touch("UIBtnPause");
+  Back();
+  Run(1);
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("DontClickMask"));
+  EXPECT_FALSE(IsShown("UIBattlePause"));
+  EXPECT_EQ(Battle().CurBattleTime(), time);
+
+  TapHand();
+  EXPECT_TRUE(Battle().IsFighting());
+  AwaitLearnt({9001});
+}
+
+TEST_F(Lessons, ComeInTurnAndAVictoryEndsTheBattle) {
+  AddLesson(9001, R"(TargetID="1" TotalCount="1" DialogID="101" PrefabName="MissionBattleStart")");
+  AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
+  AddLesson(9003, R"(TotalCount="999" PrefabName="MissionBattleWarrior")");
+  AddLesson(9004, R"(TotalCount="3" PrefabName="MissionBattleVictory")");
+  SetOutForBattle();
+  ClickSoon("UIBtnStart");
+  HearDialog();
+  Haste = 20;
+  FollowHandUntil([] { return !Battle().IsRunning(); });
+  EXPECT_EQ(Learnt, (std::vector{9001, 9002, 9004}));
+  EXPECT_EQ(Battle().FinishStars(), BattleManager::AllStars);
+  Frame();
+  EXPECT_FALSE(Common::CurIndicator());
+  EXPECT_FALSE(Record(9003));
+}
+
+TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
+  AddLesson(9001, R"(TotalCount="150" PrefabName="MissionBattleMove")");
+  AddLesson(9002, R"(TotalCount="100" PrefabName="MissionBattleMoveBack")");
+  SetOutForBattle("battle_hero");
+  ClickSoon("UIBtnStart");
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");
+  Snap("WalkingLesson");
+  Press("BtnMoveRight");
+  AwaitLearnt({9001});
+  Release("BtnMoveRight");
+  Run(1);
+  EXPECT_FALSE(IsShown("Fingertip"));
+
+  constexpr int Captain = 2003;
+  const float x = Battle().HeroAvatarList[0]->CurPos().x + 800;
+  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {x, 0, 2}, 0, true);
+  EXPECT_EQ(AwaitHand(), "BtnMoveLeft");
+  Press("BtnMoveLeft");
+  AwaitLearnt({9001, 9002});
+  Release("BtnMoveLeft");
+}
+
+TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
+  AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
+  SetOutForBattle();
+  Run(12);
+  EXPECT_FALSE(Battle().IsRunning());
+  TapHand();
+  EXPECT_EQ(TapHand(), "UIBtnStart");
+  EXPECT_TRUE(Battle().IsFighting());
+
+  MissionBase& lesson = *Battle().GetBelow<MissionBase>();
+  lesson.MyInst->FinishCount = 1;
+  lesson.DoMissionAction(0);
+  AwaitLearnt({9001});
+}
+
+}  // namespace

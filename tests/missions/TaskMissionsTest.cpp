@@ -1,0 +1,135 @@
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
+#include "tests/support/OnMission.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
+
+namespace {
+
+class TaskMissions : public OnMission {
+ protected:
+  ~TaskMissions() override { BattleInfo::Instance().Initial(); }
+
+  void WinAndReturn() {
+    Await([] {
+      Hand::Click("UIBattlePrepare/UIBtnStart");
+      return BattleManager::Instance && BattleManager::Instance->IsFighting();
+    });
+    BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
+    ClickSoon("UIBattleResult/UIBtnContinue");
+    AwaitHome();
+  }
+  void FollowHandToBattle() {
+    FollowHandUntil([] { return Engine::SceneName() != "home"; });
+  }
+};
+
+TEST_F(TaskMissions, SkippedPlaysCountAndAnUnknownTaskIsDoneAtOnce) {
+  AddMission(R"(ID="9001" Type="3" TargetID="110101" TotalCount="5" PrefabName="MissionTaskSkip")");
+  AddMission(R"(ID="9002" Type="108" TargetID="987654" TotalCount="5" PrefabName="MissionTask")");
+  Enter("guided");
+  EXPECT_TRUE(IsAchieved(9002));
+  const int before = Guide(9001).MyInst->FinishCount;
+  EXPECT_EQ(TapHand(), "BtnMap");
+  FollowHandUntil([before] { return Record(9001)->FinishCount > before; });
+  EXPECT_EQ(Engine::SceneName(), "home");
+}
+
+TEST_F(TaskMissions, ALockedLevelSaysWhyAndWithoutPowerTheCurtainStaysOpen) {
+  AddMission(R"(ID="9001" Type="108" TargetID="110103" TotalCount="1" PrefabName="MissionTask")");
+  AddMission(R"(ID="9002" Type="108" IndicateTypeValue="1" TargetID="110101" TotalCount="1" PrefabName="MissionTask")");
+  Enter("young");
+  Guide(9001);
+  Run(1);
+  EXPECT_TRUE(Hand::Reads("LableWarningText", FormatText(Texts::Get("TaskLockedByParent"), "沉船礁")));
+  EXPECT_FALSE(IsShown("Fingertip"));
+
+  const int power = std::exchange(Tribe().Power, 0);
+  Guide(9002);
+  Run(2);
+  EXPECT_TRUE(Hand::Reads("LableWarningText", Texts::Get("NoPower")));
+  Click("BtnOption");
+
+  Tribe().Power = power;
+  Guide(9002);
+  WinAndReturn();
+  EXPECT_TRUE(IsAchieved(9002));
+}
+
+TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
+  AddMission(R"(ID="9001" Type="108" TargetID="1101" TotalCount="1" PrefabName="MissionTaskFullStar")");
+  AddMission(R"(ID="9002" Type="101" TargetID="1102" TotalCount="1" PrefabName="MissionTaskFullStar")");
+  Enter("guided");
+  EXPECT_TRUE(IsAchieved(9002)) << "the tutorial does not wait for missing stars";
+  Live(9002)->GetReward(false);
+  ASSERT_FALSE(IsAchieved(9001));
+  Guide(9001);
+  FollowHandUntilAchieved(9001);
+}
+
+TEST_F(TaskMissions, HardLevelsCountForTheDay) {
+  AddMission(R"(ID="9001" Type="3" TargetID="110212" TotalCount="1" PrefabName="MissionTaskElite")");
+  Enter("guided");
+  const int before = Guide(6006).MyInst->FinishCount;
+  FollowHandToBattle();
+  EXPECT_EQ(BattleInfo::Instance().TargetID, 110212);
+  WinAndReturn();
+  EXPECT_EQ(Record(6006)->FinishCount, before + 1);
+  EXPECT_TRUE(IsAchieved(9001));
+}
+
+TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
+  AddMission(R"(ID="9001" Type="108" TargetID="1301" TotalCount="1" PrefabName="MissionTaskElitePK")");
+  Enter("guided");
+  Guide(9001);
+  FollowHandToBattle();
+  EXPECT_EQ(BattleInfo::Instance().CurCombatType, CombatType::PK);
+  WinAndReturn();
+  EXPECT_TRUE(IsAchieved(9001));
+}
+
+TEST_F(TaskMissions, ABossMissionLeadsToSeaOnlyWhileThereIsABoss) {
+  AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="MissionTaskBoss")");
+  ChangeRow("LocalTaskData", 1001, R"(Type="2")");
+  Enter("young");
+  Guide(9001);
+  AwaitText("LableWarningText", Texts::Get("NoBossTask"));
+
+  TaskInst& held = *Tribe().FindTaskInstByProtoID(1001);
+  held.TribeID = 61;
+  Guide(9001);
+  EXPECT_EQ(TapHand(), "BtnMap");
+  Record(9001)->FinishCount = 1;
+  Live(9001)->DoMissionAction(0);
+  EXPECT_TRUE(IsAchieved(9001));
+}
+
+// --- the raid ---
+
+TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
+  constexpr int Idol = 115;
+  AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");
+  Enter("guided");
+  AvatarInst* boss = Tribe().FindChild<AvatarInst>([](const AvatarInst& each) { return each.Type == AvatarType::Boss; });
+  Tribe().FindBuildingInstsByProtoID(Idol).at(0)->BindFighterInstID = boss->ID;
+  Templates::Declare("Mission/RaidWithBoss", FormatText(R"(<MissionStoryDefence BossProtoID="{0}"/>)", boss->ProtoID));
+  Begin(9001);
+  AwaitShown("UIHelpTips");
+  Run(2);
+  const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
+  EXPECT_TRUE(defender);
+  EXPECT_NE(Hand::Click("BtnOption"), "");
+
+  Live(9001)->UpdateIndicator();
+  MissionBase::OnMissionStartIndicator(*Live(5001));
+  Haste = 20;
+  Await([] { return !Live(9001); });
+  Run(1);
+  EXPECT_FALSE(defender);
+  Click("BtnOption");
+}
+
+}  // namespace
