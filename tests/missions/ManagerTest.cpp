@@ -87,7 +87,7 @@ TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
 TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
-  const int host = Tribe().FriendInstList().at(0)->LikeTribeInstID;
+  const int host = Tribe().FriendInstList().at(0)->ProtoID;
   NetworkDispatcher::SubmitGetTribeByID(host);
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(host);
