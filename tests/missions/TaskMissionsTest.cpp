@@ -63,7 +63,7 @@ TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
   AddMission(R"(ID="9001" Type="108" TargetID="1101" TotalCount="1" PrefabName="MissionTaskFullStar")");
   AddMission(R"(ID="9002" Type="101" TargetID="1102" TotalCount="1" PrefabName="MissionTaskFullStar")");
   Enter("guided");
-  EXPECT_TRUE(IsAchieved(9002)) << "the tutorial does not wait for missing stars";
+  EXPECT_FALSE(Begin(9002).IsOpen()) << "the tutorial does not wait for missing stars";
   Live(9002)->GetReward(false);
   ASSERT_FALSE(IsAchieved(9001));
   Guide(9001);

@@ -151,8 +151,16 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
     m_cur_step = MStep::Finish;
     board.ClearPointEffect();
   } else if (IsOpen() && IsGuiding()) {
-    PointAtItem(board.FindTaskItem(m_wait_point_task_id));
+    PointOnChapter(board);
   }
+}
+
+// At the level, or at the tab that it is on.
+void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
+  const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
+  if (!level || level->Chapter != board.MyInst->ProtoID) return;
+  if (level->Levels == board.CurLevel()) return PointAtItem(board.FindTaskItem(level->ID));
+  if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {

@@ -45,6 +45,7 @@ class MissionTask : public GuidedMission {
   bool WaitsForBoard() const { return IndicateClose && !NoIndicator && MyData()->IsNewbieAce(); }
   int CountAllPlays() const;
   void PointOnMap();
+  void PointOnChapter(const UIChildTaskBoard& board);
 
   FIELDS(MissionTask, IndicateClose, SkipTask)
 };

@@ -77,11 +77,6 @@ class MissionTaskLevels : public MissionTask {
     MissionTask::UpdateIndicator();
   }
 
-  void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
-    MissionTask::OnUIChildTaskBoardOpened(board, opened);
-    if (opened && IsOpen() && IsGuiding() && board.CurLevel() <= 0 && Levels > 0) PointAt(board.UIBtnLevel1);
-  }
-
   int Levels = 1;
   FIELDS(MissionTaskLevels, Levels)
 };
