@@ -166,6 +166,13 @@ TEST_F(AtWork, TheEggBlockSendsItsCartFirst) {
   AwaitShown("UIGetReward");
 }
 
+TEST_F(AtWork, TheEggBlockTellsOfAFreeBombAndLeadsToTheGodHall) {
+  Enter("grown");
+  EXPECT_EQ(Read("TitleBomb/UILabelNUms"), "1");
+  Click("TitleBomb");
+  Await([] { return std::abs(CameraX() - Standing(GodHall).CurWorldPos().x) <= 10; });
+}
+
 TEST_F(AtWork, BoatsBringTributeAndSailOff) {
   Enter("grown");
   EXPECT_EQ(Boats(), 0u);

@@ -11,6 +11,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/home/buttons/UIBtnBuildingTitle.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "world/HomeManager.h"
 #include "world/OrderManager.h"
 #include "world/scenery/MineEggBlock.h"
 
@@ -23,7 +24,7 @@ COMPONENT(UIBtnBuilding)
 COMPONENT(UIBtnProduction)
 COMPONENT(UIBtnWarehouse)
 
-// A bomb that can be used now.
+// A bomb that can be used now. It stands on the egg block, and leads to where eggs are broken.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOn(NetworkDispatcher::OnDoBreakEggData);
@@ -38,6 +39,10 @@ class UIBtnBomb : public UIBtnBuildingTitle {
     }
     if (wait > 0) m_recount = After(wait, [this] { UpdateTotalNums(); });
     return wait <= 0;
+  }
+  void OnClickIcon() override {
+    UIBtnBuildingTitle::OnClickIcon();
+    HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   }
 
   TimedCall m_recount;
