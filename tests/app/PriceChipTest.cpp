@@ -28,11 +28,11 @@ TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/UIProductChip");
   chip.Create({Wood, 7}, false);
   Press("UIProductChip");
-  EXPECT_EQ(Read("UILabelName"), "(hidden)");
+  EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "(hidden)");
   Run(0.5f);
-  EXPECT_EQ(Read("UILabelName"), chip.MyData()->Name);
+  EXPECT_EQ(Read("UIProductPop/UILabelTitle"), chip.MyData()->Name);
   Release("UIProductChip");
-  EXPECT_EQ(Read("UILabelName"), "(hidden)");
+  EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "(hidden)");
 }
 
 }  // namespace
