@@ -46,6 +46,7 @@ void HomeManager::Created() {
 }
 
 void HomeManager::Start() {
+  Common::Instance->LastUpdateRankTimeOA = 0;  // a battle may have changed the ranks
   Common::InitialLocalData();
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) {

@@ -104,8 +104,9 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
 
 void OrderManager::RejectOrder(OrderInst& order) {
   if (!IsListed(order) || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
-  if (order.ChangeStatus(OrderState::Rejected))
+  if (order.ChangeStatus(OrderState::Rejected)) {
     NetworkDispatcher::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
+  }
   OnOrderReject(order);
 }
 

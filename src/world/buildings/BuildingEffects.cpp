@@ -23,8 +23,8 @@ SceneObject* Building::WorkPoint() const {
 }
 
 void Building::PlayEffectWorking() {
-  if (HomeManager::Instance && !m_cur_working_effect)
-    m_cur_working_effect = PlayEffect(PrefabEffectWorking, WorkPoint());
+  if (!HomeManager::Instance || m_cur_working_effect) return;
+  m_cur_working_effect = PlayEffect(PrefabEffectWorking, WorkPoint());
 }
 
 void Building::CloseEffectWorking() { CloseEffect(m_cur_working_effect); }
@@ -53,9 +53,9 @@ void Building::PlayEffectRange(float range) {
   constexpr float DrawnRange = 100, Flatness = 0.75f;
   if (m_cur_range_effect_obj) return;
   m_cur_range_effect_obj = PlayEffect(PrefabEffectRange);
+  if (!m_cur_range_effect_obj) return;
   const float scale = range / DrawnRange;
-  if (m_cur_range_effect_obj)
-    m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * Flatness, 1.f, 5.f), 1};
+  m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * Flatness, 1.f, 5.f), 1};
 }
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
