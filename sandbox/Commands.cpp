@@ -125,6 +125,15 @@ Command Announce(GameServer& game, MessageType type, const char* usual_words) {
   };
 }
 
+bool WhisperToAll(GameServer& game, const std::string& text) {
+  for (const TribeInst* tribe : game.TribesOnline()) {
+    MessageInst* message = MessageInfo::GenerateMessageInst(MessageType::Personal, Neighbours().front()->ID, tribe->ID,
+                                                            text.empty() ? "有空来我的岛上坐坐" : text);
+    game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
+  }
+  return true;
+}
+
 void WinFans(GameServer& game) {
   for (TribeInst* tribe : game.Tribes()) {
     const auto fan = std::ranges::find_if(Neighbours(), [tribe](TribeInst* each) { return Befriend(*each, *tribe); });
@@ -163,6 +172,7 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game mission", [&](const std::string& id) { return GiveMission(game, id); }},
           {"game mail", [&](const std::string& text) { return MailToAll(game, text); }},
           {"game chat", Announce(game, MessageType::World, "今天的海风真不错")},
+          {"game whisper", [&](const std::string& text) { return WhisperToAll(game, text); }},
           {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},
           {"game marquee", Announce(game, MessageType::Marquee, "深海巨妖出现了，快来一起挑战")},
           {"game fan", Plain([&] { WinFans(game); })},

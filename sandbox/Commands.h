@@ -24,7 +24,9 @@ class LoginServer;
 //
 //   game give|take PRODUCT COUNT                        any product, also diamonds, experience and warriors
 //   game mission ROW                                    that mission begins, or begins anew
-//   game mail|chat|notice|marquee [TEXT]                a mail with gifts, a neighbour's words, a warning, a ticker
+//   game mail [TEXT]                                    a mail with gifts
+//   game chat|whisper [TEXT]                            a neighbour's words, to the world or in private
+//   game notice|marquee [TEXT]                          a warning, a running line
 //   game fan                                            one more neighbour becomes a fan
 //   game boss [DAMAGE]                                  a neighbour strikes the world boss
 class Commands {

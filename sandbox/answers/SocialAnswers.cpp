@@ -31,6 +31,7 @@ void Chat(Visit& visit) {
   const bool is_chat = type == MessageType::World || type == MessageType::Personal;
   MessageInst* message =
       is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), visit.Tribe.ID, to_id, words, error) : nullptr;
+  if (message && type == MessageType::Personal && !message->ToTribeInst()->IsOnline) error = SendError::ToTribeIsOffline;
   visit.Reply(static_cast<int>(error));
   for (const TribeInst* other : visit.Server.TribesOnline()) {
     const bool hears_it = message && other != &visit.Tribe && (type == MessageType::World || other->ID == to_id);
@@ -40,10 +41,20 @@ void Chat(Visit& visit) {
 
 // --- friends and fans ---
 
+// Players who are there come first; each time the others go on where they ended.
+std::vector<TribeInst*> Suggestions(const Visit& visit, int count) {
+  static std::map<int, int> suggested;  // to each tribe so far
+  std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
+  const auto away = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
+  std::ranges::rotate(away, away.begin() + suggested[visit.Tribe.ID] % std::ssize(away));
+  suggested[visit.Tribe.ID] += std::clamp(count, 0, static_cast<int>(tribes.size()));
+  return tribes;
+}
+
 void SearchTribes(Visit& visit) {
   const auto [is_whole_name, name, count] = visit.Request.Read<bool, std::string, int>();
   std::vector<TribeInst*> found;
-  for (TribeInst* other : Ranking(TribeRankType::PK)) {
+  for (TribeInst* other : name.empty() ? Suggestions(visit, count) : Ranking(TribeRankType::PK)) {
     const bool matches = is_whole_name ? other->Name == name : other->Name.find(name) != std::string::npos;
     if (matches && other != &visit.Tribe && std::ssize(found) < count) found.push_back(AsSeenByOthers(other));
   }

@@ -141,7 +141,10 @@ void FindIslands(TribeInst& tribe) {
   const auto& routes = DataBank().GetTasksByType(TaskType::Island, false);
   if (routes.empty()) return;
   AddIsland(tribe, routes.front()->ID, 1, 0).SetWaitToGatherTime(5 * Hour);
-  AddIsland(tribe, routes.front()->ID, 2, Neighbours()[2]->ID);
+  const IslandInst& held = AddIsland(tribe, routes.front()->ID, 2, Neighbours()[2]->ID);
+  MailInst& news = SendMail(tribe, "岛上来了外人", Neighbours()[2]->Name + "占了你的一座岛屿，快去看看吧。", {});
+  news.ObjTypeValue = MailObjType::Island;
+  news.ObjID = held.ID;
 }
 
 // A neighbour has sent his fighters one after the other.

@@ -38,7 +38,7 @@ Progress ProgressOf(std::string_view name) {
   return Progress::New;
 }
 
-std::vector<TribeInst*> all_tribes, neighbours;
+std::vector<TribeInst*> all_tribes, neighbours, strangers;
 
 void AddSeats(const TribeInst& tribe) {
   constexpr int FormationCount = 3;
@@ -71,6 +71,38 @@ TribeInst& Settle(int account, const std::string& name, int grade) {
 void EnlistNextWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
   const std::vector<const AvatarData*> warriors = OfferedAvatars(AvatarType::Warrior);
   for (std::size_t i = first; i < first + count; ++i) Enlist(tribe, warriors[i % warriors.size()]->ID, tribe.Grade);
+}
+
+TribeInst& MakeUpTribe(const std::string& name, int grade, std::size_t warriors) {
+  constexpr int FirstAccount = 1'000'000;
+  const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
+  const std::size_t index = all_tribes.size();
+  TribeInst& tribe = Settle(FirstAccount + static_cast<int>(index), name, grade);
+  tribe.IsOnline = false;
+  tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade * static_cast<double>(index + 1));
+  Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
+  EnlistNextWarriors(tribe, index, warriors);
+  tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));
+  tribe.SetIslandAttWinCount(grade % 5 + 1);
+  return tribe;
+}
+
+// They fill the rank lists beyond their thirty rows, ever weaker.
+void FoundStrangers() {
+  int left = 35;
+  for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {
+    for (const char* sign : {"飞鱼", "黑曜石", "月牙", "巨浪", "红鹦鹉", "鲸歌", "晨星"}) {
+      strangers.push_back(&MakeUpTribe(sign + place, 3 + left-- / 10, 3));
+    }
+  }
+}
+
+// Those who still have room for a friend.
+void WelcomeWithGifts(TribeInst& tribe) {
+  int left = 3;
+  for (TribeInst* each : strangers) {
+    if (left > 0 && Befriend(*each, tribe)) left -= tribe.GetFansInst(each->ID)->SendGift();
+  }
 }
 
 // The first task of that event is won, with all that leads to it.
@@ -115,6 +147,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   SendMail(tribe, "欢迎来到海岛", "一点心意，祝你的部落人丁兴旺。",
            {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
   if (progress >= Progress::Grown) GrowUp(tribe);
+  WelcomeWithGifts(tribe);
   if (progress == Progress::AtTheEndOfAGrade) tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp - tribe.Exp - 1);
   if (progress == Progress::AllOfTheSeaWon) {
     WinAllOfTheSea(tribe);
@@ -126,21 +159,10 @@ TribeInst* FoundTribe(int account, const std::string& name) {
 }
 
 void FoundNeighbours() {
-  constexpr int FirstAccount = 1'000'000;
   const std::pair<const char*, int> tribes[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
-  const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
-  for (const auto& [name, grade] : tribes) {
-    const std::size_t index = neighbours.size();
-    TribeInst& tribe = *neighbours.emplace_back(&Settle(FirstAccount + static_cast<int>(index), name, grade));
-    tribe.IsOnline = false;
-    tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade);
-    Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
-    EnlistNextWarriors(tribe, index, 4);
-    RaiseBuildings(tribe);
-    tribe.AddStar(grade * grade % 47 + grade);
-    tribe.SetIslandAttWinCount(grade % 5 + 1);
-  }
+  for (const auto& [name, grade] : tribes) RaiseBuildings(*neighbours.emplace_back(&MakeUpTribe(name, grade, 4)));
+  FoundStrangers();
   // The last has left its first formation empty.
   for (PositionInst* seat : neighbours.back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
   KeepNeighboursAsking();

@@ -12,7 +12,8 @@ struct TribeRankType;
 // A player's tribe. How far it has come depends on how its name begins; the README tells them.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Tribes that nobody plays, with chiefs and formations. Between them they hold a throne and ask for help.
+// Tribes that nobody plays, with chiefs and formations. Between them the five neighbours hold a throne and ask for help;
+// the strangers behind them only stand in lists.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 void KeepNeighboursAsking();  // a call for help does not last

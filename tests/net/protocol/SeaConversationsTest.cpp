@@ -336,9 +336,10 @@ TEST_F(Voyage, MakesFriendsAndHelps) {
   ExpectPaid(Step(Net::SubmitGetFansGift(0)), gift);
   Step(Net::SubmitRemoveFriend(neighbour));
   EXPECT_FALSE(Tribe().IsMyFriend(neighbour));
+  const std::size_t fans = Tribe().FansInstList().size();
   sandbox.Tell("game fan");
   Step();
-  EXPECT_EQ(Tribe().FansInstList().size(), 2u);
+  EXPECT_EQ(Tribe().FansInstList().size(), fans + 1);
 
   MoveClock(86400);  // the neighbours ask anew
   Step(Net::SubmitGetWorldShareInstList(ShareType::PortCarrier));
