@@ -2,9 +2,7 @@
 // that are seen, and lays out no text: that would show among its allocations.
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
-
+#include "bench/support/Allocations.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Log.h"
@@ -13,15 +11,6 @@
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
-
-static std::atomic<long> allocations;
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  allocations.fetch_add(1, std::memory_order_relaxed);
-  return std::malloc(size);
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
 
 namespace {
 

@@ -1,0 +1,47 @@
+// What the heads-up display with its open menus adds to a quiet home. Stepping costs at most 1.5 times as much with it,
+// and no text is laid out: that would show among the allocations of a frame that is drawn.
+#include <benchmark/benchmark.h>
+
+#include "bench/support/Allocations.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Log.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Stage.h"
+#include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UITribeInfo.h"
+
+namespace {
+
+void GoHome(bool with_display) {
+  Log::CurrentLevel = LogLevel::Warning;
+  Common::InitialLocalData();
+  AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 12, "Bench", 0,
+                                                          CommonManager::ChiefProtoID, true)
+                                 ->ID;
+  Engine::LoadScene("home");
+  Engine::Run(0.1f);
+  SceneObject::Find("HeartTick")->Destroy();  // there is no server
+  UITribeInfo& display = *UITribeInfo::Instance;
+  display.ShowBtnDevelop();
+  for (UIBtnCorner* menu : display.Object().AllBelow<UIBtnCorner>()) menu->SetShowCornerMenu(true);
+  if (!with_display) display.Object().Destroy();
+  Engine::Run(5);
+}
+
+void QuietHome(benchmark::State& state) {
+  Engine::Draw = state.range(1) != 0 ? Stage::Draw : nullptr;
+  GoHome(state.range(0) != 0);
+  const long before = allocations;
+  for (auto _ : state) Engine::Frame(1.0f / 45);
+  state.counters["allocations"] = {static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations};
+  Engine::Shutdown();
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+}
+BENCHMARK(QuietHome)->ArgNames({"display", "drawn"})->ArgsProduct({{0, 1}, {0, 1}})->Iterations(100 * 45);
+
+}  // namespace
+
+BENCHMARK_MAIN();
