@@ -1,5 +1,6 @@
 #include "tests/support/Play.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -11,6 +12,9 @@
 
 Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
+  Screen::Options screen{.Seen = false};
+  const char* size = std::getenv("SCREEN");
+  if (size && std::sscanf(size, "%dx%d", &screen.Width, &screen.Height) == 2) Screen::Open(screen);
   Engine::HandleInput = Touches::HandleInput;
   Engine::Draw = Stage::Draw;
   Log::Watch([this](LogLevel level, const std::string& line) {
