@@ -251,8 +251,11 @@ void HomeScreen::ListenForNews() {
   Listen(NetworkDispatcher::OnSendPurchaseOrderCompleteData,
          [](int, const std::string& code, const std::optional<ProductStack>& product) {
            const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
-           if (goods) UIManager::ShowPurchaseCompleted(*goods, product ? &*product : nullptr);
+           if (goods && product) UIManager::ShowPurchaseCompleted(*goods, &*product);  // else nothing has arrived
          });
+  Listen(NetworkDispatcher::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
+    if (gifts.empty()) CommonNetwork::BeginWarning(Texts::Get("CDKeyExpired"));
+  });
   Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
 

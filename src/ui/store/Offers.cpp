@@ -14,13 +14,6 @@ COMPONENT(BtnADPower)
 
 // --- gift codes ---
 
-void UIGiftcardBoard::Start() {
-  UIGameBehavier::Start();
-  Listen(NetworkDispatcher::OnGetGiftCardData, [](const ProductStacks& gifts) {
-    if (gifts.empty()) CommonNetwork::BeginWarning(Texts::Get("CDKeyExpired"));
-  });
-}
-
 void UIGiftcardBoard::OnClickBtn() {
   const std::string code(UIInputText ? Trim(UIInputText->Value()) : "");
   if (static_cast<int>(Utf16Length(code)) < MinLength) {

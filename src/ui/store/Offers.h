@@ -8,7 +8,6 @@
 
 class UIGiftcardBoard : public UIGameBehavier {
  private:
-  void Start() override;
   void OnClickBtn();
 
   RequestUnderWay m_request;

@@ -21,6 +21,11 @@ void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack* 
   if (product && UIPriceItemDiamonds) UIPriceItemDiamonds->Create(*product, false);
 }
 
+void UIPopPurchaseCompleted::WaitToFinish() {
+  UIPopBase::WaitToFinish();
+  UIManager::CloseVipPlus();
+}
+
 void UIPopVipPlus::Start() {
   UIPopPurchaseCompleted::Start();
   const int level = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->VIP : 0;

@@ -10,6 +10,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
  public:
   using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack* product);
+  void WaitToFinish() override;  // the news of a VIP level goes with it
 
  protected:
   Ref<Label> UILabelName, UILabelInfo;
@@ -24,6 +25,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
   using Place = UIPopVipPlus;
+  void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 
  private:
   void Start() override;

@@ -173,6 +173,10 @@ void UIStoreItem::OnClickBuy() {
 }
 
 void UIStoreItem::BuyByCode() {
+  if (!Common::CheckCurrentMyTribe()) {
+    CommonNetwork::BeginWarning(Texts::Get("BuyAtHome"));
+    return;
+  }
   if (!CanAfford(*AccountInfo::MyTribe(), *MyData)) return UIManager::ShowDiamondNotEnoughDialog();
   if (NetworkDispatcher::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
 }

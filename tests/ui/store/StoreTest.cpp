@@ -10,6 +10,7 @@
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIOnlineReward.h"
 #include "ui/store/UIStoreContentBase.h"
+#include "world/HomeManager.h"
 
 namespace {
 
@@ -121,6 +122,34 @@ TEST_F(Store, ARefusedPurchaseGivesAndTakesNothing) {
   EXPECT_EQ(Tribe().Diamond, diamonds);
 }
 
+TEST_F(Store, NothingIsBoughtOnAVisit) {
+  Enter("grown");
+  int neighbour = 0;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnGetPKTribeListData,
+             [&neighbour](const std::vector<TribeInst*>& all) { neighbour = all.at(0)->ID; });
+  NetworkDispatcher::SubmitGetRandomPKTribes(1, 100, 3);
+  AwaitReplies();
+  NetworkDispatcher::SubmitGetTribeByID(neighbour, true);
+  AwaitReplies();
+  HomeManager::Instance->ReloadTribe(neighbour);
+  AwaitHome();
+
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnPlusMoney");
+  Click("Goods201/UIBtnBuy");
+  EXPECT_TRUE(IsWarned(Texts::Get("BuyAtHome")));
+  AwaitReplies();
+  EXPECT_TRUE(IsShown("Goods201"));
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Store, AnOrderThatBroughtNothingIsNotAnnounced) {
+  Enter("young");
+  for (const char* code : {"d60", "unknown"}) NetworkDispatcher::OnSendPurchaseOrderCompleteData(3, code, std::nullopt);
+  EXPECT_FALSE(IsShown("UIPopPurchaseCompleted"));
+}
+
 TEST_F(Store, ArrowsAndDragsTurnThePrivileges) {
   Enter("grown");
   Tap("UIBtnPay");
@@ -153,7 +182,11 @@ TEST_F(Store, TheMonthCardPaysOnceADay) {
 
 TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
   Enter("young");
+  sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));
+  AwaitText("UILabelPower", "5");
   Tap("UIBtnPlusPower");
+  const std::string time = Read("UILabelRemainTime");
+  Await([&time] { return Read("UILabelRemainTime") != time; });
   Snap("Power");
   const int power = Tribe().Power;
   std::vector<int> prices;
@@ -163,7 +196,8 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
     AwaitReplies();
   }
   ASSERT_EQ(prices.size(), 2u);
-  EXPECT_LE(prices[0], prices[1]);
+  Snap("PowerUsedUp");
+  EXPECT_LT(prices[0], prices[1]);
   EXPECT_EQ(Tribe().Power, power + 2 * CommonManager::MyCommonData().BuyPowerNums);
 }
 
@@ -224,6 +258,8 @@ TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
   EXPECT_EQ(Read("UIPopVipPlus/UILabelName"), "2");
   EXPECT_EQ(Tribe().Diamond, diamonds + 300);
   Await([&heartbeats] { return heartbeats > 0; });
+  Run(4);
+  EXPECT_FALSE(IsShown("UIPopVipPlus") || IsShown("UIPopPurchaseCompleted"));
 }
 
 TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
