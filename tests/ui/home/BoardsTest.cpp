@@ -4,8 +4,10 @@
 #include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"
 #include "tests/world/InVillage.h"
+#include "ui/common/UIPromotionBtn.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/boards/UIBossList.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/rewards/UIRewardBox.h"
 #include "world/OrderManager.h"
 
@@ -120,7 +122,9 @@ TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
   OpenBoardOf(Market);
   const int diamonds = Tribe().Diamond;
   const Ref<SceneObject> first_box = Hand::Find("Box_0");
+  const auto& title = *Standing(Market).TitleItem()->Get<UIPromotionBtn>();
   for (int left = std::stoi(Read("UILabelRemainFreeCount")); left > 0; --left) {
+    EXPECT_EQ(title.Nums(), left);
     Click("UIBtnRefresh");
     AwaitReplies();
   }
@@ -183,6 +187,18 @@ TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
   AwaitEggsOpened();
   AwaitReplies();
   EXPECT_EQ(Stock(HugeBomb), bombs - 2);
+}
+
+TEST_F(Boards, TheDisplayIsAwayWhileAnEggBreaksAndBackAfterARefusal) {
+  Enter("grown");
+  OpenBoardOf(GodHall);
+  sandbox.Tell("game delay 0.3");
+  sandbox.Tell("game refusing");
+  Click("UIBtnBig");
+  EXPECT_FALSE(IsShown("UIMask") || UITribeInfo::Instance->IsVisible());
+  Await([] { return UITribeInfo::Instance->IsVisible(); });
+  EXPECT_FALSE(IsShown("UIGetReward"));
+  Logged();
 }
 
 TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
@@ -291,6 +307,23 @@ TEST_F(Boards, TheCalendarGivesTodaysRewardOnce) {
   EXPECT_EQ(Tribe().Money(), money + 200);
   Run(1);
   Snap("CheckedIn");
+}
+
+TEST_F(Boards, NothingIsBoughtOrBoundWithoutAConnection) {
+  Enter("grown");
+  const auto click = [](std::string_view name) { Hand::Find(name)->GetBelow<Button>()->Click(); };
+  OpenBoardOf(Market);
+  Click("Box_0");
+  UIManager::ShowBossList(&Standing(BossIdol));
+  Frame();
+  const int coins = Stock(53), boss = RecordOf(BossIdol).BindFighterInstID;
+  const std::string renewals = Read("UILabelRemainFreeCount");
+  NetworkDispatcher::DisconnectGameServer();
+  for (const char* button : {"UIBtnYes", "UIBtnRefresh", "Boss_100902"}) click(button);
+  EXPECT_EQ(Stock(53), coins);
+  EXPECT_EQ(Read("UILabelRemainFreeCount"), renewals);
+  EXPECT_EQ(RecordOf(BossIdol).BindFighterInstID, boss);
+  Logged();
 }
 
 TEST_F(Boards, NobodyChecksInWithoutAConnection) {

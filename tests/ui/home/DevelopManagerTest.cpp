@@ -42,6 +42,12 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
   Run(25);
   EXPECT_EQ(Steps(), 2);
   EXPECT_EQ(heard, (std::vector{true, false}));
+
+  Click("UISpriteLog");
+  Run(0.5f);
+  Snap("DevelopLog");
+  EXPECT_EQ(Hand::Find("UIGridRoot")->ChildCount(), 2u);
+  EXPECT_TRUE(Read("UIGridRoot").starts_with(warrior));
 }
 
 TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {

@@ -55,6 +55,41 @@ TEST_F(Display, FollowsTheTribe) {
   EXPECT_EQ(Read("UILabelTribeName"), "新名字");
 }
 
+TEST_F(Display, HoldsALongNameAndLargeNumbers) {
+  Enter("grown");
+  Tribe().Name = "一二三四五六七八九十百千";
+  TribeInst::OnTribeNameChange(Tribe());
+  sandbox.Tell("game give 4 99000000");
+  AwaitReplies();
+  Run(1);
+  Snap("LongName");
+  EXPECT_LE(Hand::Find("UILabelTribeName")->Get<Label>()->Width(), 228);
+  EXPECT_EQ(Read("UILabelMoney"), std::to_string(Tribe().Money()));
+}
+
+TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
+  Enter("grown");
+  Click("BtnPlusGrade");
+  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "酋长大屋");
+}
+
+TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
+  Enter("young");
+  const auto redeem = [this] {
+    ClickSoon("BtnGiftCard");
+    Run(0.5f);
+    Type("InputBox", "GIFT0001");
+    Click("UIBtnYes");
+    AwaitReplies();
+  };
+  redeem();
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
+  Run(4);
+  redeem();
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("CDKeyExpired"));
+}
+
 TEST_F(Display, ComesBackWhenTheLastMaskHasGone) {
   Enter("young");
   std::string heard;
@@ -113,25 +148,37 @@ TEST_F(Display, ATitleFollowsItsBuildingOutOfTheLock) {
   Enter("young");
   const SceneObject& title = TitleOf(1003);  // the tower
   EXPECT_TRUE(Shows(title, "UISpriteLock"));
-  EXPECT_FALSE(Shows(title, "UILabelGrade"));
+  EXPECT_FALSE(Shows(title, "UILabelGrade") || Shows(title, "UISpriteUpgrade"));
   RiseTo(2);
   Run(5);
   EXPECT_FALSE(Shows(title, "UISpriteLock"));
   EXPECT_TRUE(Shows(title, "UILabelGrade"));
   EXPECT_FALSE(Shows(TitleOf(CommonManager::BoardProtoID), "UILabelGrade"));
+
+  RiseTo(10);
+  sandbox.Tell("game give 4 100000");
+  sandbox.Tell("game give 5 100000");
+  Await([&title] { return Shows(title, "UISpriteUpgrade"); });
 }
 
 TEST_F(Display, ABadgeGoesWithWhatItCounts) {
   Enter("grown");
   const auto& check_in = *Hand::Find("PrefabUIBtnCheckIn")->Get<UIPromotionBtn>();
   EXPECT_EQ(check_in.Nums(), 1);
-  Tribe().DoCheckIn();
+  Click("PrefabUIBtnCheckIn/UIBtnIcon");
+  UIManager::ShowUICheckInBoard();
+  EXPECT_EQ(UIManager::UIObjList().size(), 1u);
+  ClickSoon("Today/UIBtnIcon");
   EXPECT_EQ(check_in.Nums(), 0);
 }
 
-TEST_F(Display, ReturnedDiamondsAreClaimedOnce) {
+TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {
   Enter("grown");
   const int expected = Tribe().Diamond + Tribe().ReturnDiamonds;
+  Tribe().Grade = 9;
+  Click("BtnReturnDiamonds");
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("UpgradeTribeToTen"));
+  Tribe().Grade = 10;
   Click("BtnReturnDiamonds");
   AwaitText("UILabelDiamond", std::to_string(expected));
   Frame();

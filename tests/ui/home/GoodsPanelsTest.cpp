@@ -119,6 +119,15 @@ TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
   EXPECT_FALSE(IsShown(Stored(Flatbread)));
 }
 
+TEST_F(GoodsPanels, AnEmptyListSaysSo) {
+  Enter("young");
+  OperateOn(Warehouse);
+  ClickSoon("BtnGroupList3");
+  Frame();
+  Snap("WarehouseEmpty");
+  EXPECT_TRUE(IsShown("UILabelEmpty"));
+}
+
 TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   Enter("grown");
   OperateOn(Warehouse);

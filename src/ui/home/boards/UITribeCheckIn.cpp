@@ -14,7 +14,11 @@
 COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
 
-UITribeCheckIn* UIManager::ShowUICheckInBoard() { return Show<UITribeCheckIn>(); }
+UITribeCheckIn* UIManager::ShowUICheckInBoard() {
+  UITribeCheckIn* open = Find<UITribeCheckIn>();  // the menu's entry opens it, too
+  return open ? open : Show<UITribeCheckIn>();
+}
+
 void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 
 // --- a day ---
@@ -78,7 +82,11 @@ void UITribeCheckIn::Destroyed() {
 void UITribeCheckIn::CheckInToday() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
-  if (!tribe->DoCheckIn().empty()) NetworkDispatcher::SubmitDoCheckIn();
+  if (tribe->DoCheckIn().empty()) {
+    CommonNetwork::BeginWarning(Texts::Get("AlreadyCheckIn"));
+  } else {
+    NetworkDispatcher::SubmitDoCheckIn();
+  }
 }
 
 void UITribeCheckIn::OnGetCheckInGiftData(int count) {

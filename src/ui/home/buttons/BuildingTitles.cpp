@@ -114,6 +114,9 @@ COMPONENT(UIBtnHorse)
 
 // The free renewals that are left; else an offer that is due, or untouched.
 class UIBtnMarket : public UIBtnBuildingTitle {
+  void Subscribe() override {
+    RecountOn(NetworkDispatcher::OnRefreshMarketData, NetworkDispatcher::OnBoxInstGetRewardData);
+  }
   int Count() override {
     BuildingInst* market = Record();
     if (!market) return 0;
