@@ -65,6 +65,7 @@ TEST_F(Display, HoldsALongNameAndLargeNumbers) {
   Snap("LongName");
   EXPECT_LE(Hand::Find("UILabelTribeName")->Get<Label>()->Width(), 228);
   EXPECT_EQ(Read("UILabelMoney"), std::to_string(Tribe().Money()));
+  EXPECT_LE(Hand::Find("UILabelMoney")->Get<Label>()->Width(), 100);
 }
 
 TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
