@@ -32,7 +32,13 @@ Avatar* MissionBattleBase::OwnHero() {
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   if (!Common::ShowUIPointer(button, true, {}, FullMask)) return false;
   m_pointed = button;
-  if (!key.empty()) Common::ShowWordsTips(&button->Object(), Texts::Get(key), Anchor::BottomLeft, false);
+  if (key.empty()) return true;
+  // Beside the button in the tree, or it would be touched as a part of it; and above the hand.
+  constexpr float HandsHeight = 48;
+  SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), Anchor::BottomLeft, false);
+  if (!tips) return true;
+  tips->SetParent(button->Object().Parent(), KeepPlace::InWorld);
+  tips->Position.y += HandsHeight;
   return true;
 }
 

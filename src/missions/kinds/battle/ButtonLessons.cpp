@@ -88,7 +88,8 @@ class MissionBattleSkill : public MissionBattleBase {
     if (MyTribe->Grade < CommonManager::MyCommonData().UnlockSkillGrade) return;
     const auto& buttons = battle->SkillBtnList();
     const auto found = std::ranges::find_if(buttons, [this](const Ref<BtnCreateSkill>& each) {
-      return each && each->MyAvatar() == OwnHero() && each->MyData() && IsTarget(each->MyData()->ID);
+      return each && std::ranges::count(OwnHero()->CurSkillList(), each->MySkill(), &Ref<FightSkill>::Get) > 0 &&
+             IsTarget(each->ID);
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;

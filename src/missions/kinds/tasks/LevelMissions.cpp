@@ -31,7 +31,8 @@ class MissionTaskFullStar : public MissionTask {
 
   void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
     MissionTask::OnUIChildTaskBoardOpened(board, opened);
-    if (opened && IsGuiding() && board.MyInst->ProtoID == TargetID()) PointAt(board.UIBtnFullStar);
+    if (!opened || !IsGuiding() || board.MyInst->ProtoID != TargetID()) return;
+    PointAt(board.CurLevel() == 0 ? board.UIBtnFullStar : board.UIBtnLevel0);
   }
 };
 COMPONENT(MissionTaskFullStar)
