@@ -34,9 +34,11 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
   Snap("FirstBattle");
   EXPECT_FALSE(IsShown("UIBtnPause"));
   EXPECT_EQ(Battle().TotalAvatarList[1].size(), 2);
-  EXPECT_EQ(Battle().FighterBtnList().size(), 3);
+  EXPECT_EQ(Battle().FighterBtnList().size(), 4);
 
-  PlayFor(120);
+  for (const double end = Engine::Time() + 120; Battle().IsRunning() && Engine::Time() < end; Run(0.3f)) {
+    Hand::Touch(IsShown("UIGodDialog") ? "UIGodDialog/UILabelWords" : "Fingertip");
+  }
   ASSERT_TRUE(Battle().IsWin());
   Await([] { return !BattleManager::Instance || Hand::Click("UIBtnContinue").empty(); });
   AwaitScene("prepare");
