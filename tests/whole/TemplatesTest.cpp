@@ -1,6 +1,8 @@
 #include <filesystem>
 
 #include "app/Common.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
 #include "tests/support/Play.h"
 
 // Whatever is wrong with a template is an error line, and that fails the test.
@@ -18,6 +20,19 @@ TEST_F(EveryTemplate, CanBeRead) {
     const std::string path = file.path().lexically_relative("content/Bundles").replace_extension().string();
     if (!file.is_regular_file() || path.starts_with("XmlDB/")) continue;
     EXPECT_TRUE(Templates::Find(path)) << path;
+  }
+}
+
+// Without them a menu shows no entry, or one that opens nothing, and says no word of it.
+TEST_F(EveryTemplate, OfAMenuEntryIsThere) {
+  using enum PromotionType::Values;
+  Common::InitialLocalData();
+  for (const PromotionType type : {Activities, Growth, Objectives, Top, Hero, Boss, Develop}) {
+    for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
+      EXPECT_TRUE(Templates::Has("Button/" + row.Icon)) << row.Icon;
+      const bool opens_its_own = type == Growth || type == Boss;
+      EXPECT_TRUE(opens_its_own || Templates::Has("UI/" + row.PrefabName)) << row.PrefabName;
+    }
   }
 }
 

@@ -1,10 +1,12 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIProcessBar.h"
+#include "model/avatars/AvatarInst.h"
 #include "tests/world/InVillage.h"
 #include "ui/common/UICommonAttribItem.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "ui/home/buildings/UITribeUpgraded.h"
+#include "ui/home/hud/UITribePowerInfo.h"
 #include "world/buildings/BuildingOverlays.h"
 
 namespace {
@@ -128,6 +130,12 @@ TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
   EXPECT_EQ(Read("UITribeUpgraded/UILabelGrade"), "12级");
   Click("UITribeUpgraded/UIBtnConfirm");
   EXPECT_FALSE(IsShown("UITribeUpgraded"));
+
+  AvatarInst& chief = *Tribe().MasterAvatarInst();
+  UIManager::ShowAvatarPowerInfo(chief);
+  Run(0.5f);
+  EXPECT_EQ(Read("UITribePowerInfo/UILabelPower"), FormatText("{0}%", chief.Power + chief.GetPlusPowerByTime()));
+  UIManager::Close<UITribePowerInfo>();
 
   UIManager::ShowBuildingInfo(Standing(Bakery));
   UIManager::ShowBossIdolProduct(Standing(GodHall), BossIdol);

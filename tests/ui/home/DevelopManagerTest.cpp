@@ -2,6 +2,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/model/ClipPlayer.h"
 #include "tests/support/AtHome.h"
 #include "ui/home/DevelopManager.h"
 #include "ui/home/DevelopStep.h"
@@ -10,7 +11,7 @@
 class DevelopManagerTest : public AtHome, public Listener {
  protected:
   static DevelopManager& Manager() { return *DevelopManager::Instance; }
-  static void Switch() { Engine::Root().AllBelow<UIBtnDevelop>().at(0)->OnClickIcon(); }
+  static void Switch() { Click("UIBtnDevelop/ObjBtnBG"); }
   static long Steps() {
     return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
   }
@@ -33,6 +34,7 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
   AwaitShown("UIDevelopTipText/UILabelText");
   Run(0.5f);
   Snap("develop");
+  EXPECT_TRUE(Hand::Find("UIBtnDevelop")->GetBelow<ClipPlayer>()->IsPlaying("Walk"));
   EXPECT_TRUE(Read("UIDevelopTipText/UILabelText").starts_with(warrior));
   EXPECT_EQ(Steps(), 1);
   Await([] { return Steps() == 2; });

@@ -7,6 +7,7 @@
 #include "scene/effects/EffectBase.h"
 #include "tests/world/InVillage.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/home/hud/UITribeInfo.h"
 
 class OnHomeScreen : public InVillage {
  protected:
@@ -32,7 +33,9 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
   const std::size_t buildings = World().BuildingList().size(), people = World().AvatarRoot->AllBelow<Avatar>().size();
   for (IslandInst* island : {static_cast<IslandInst*>(nullptr), Tribe().IslandInstList().at(0)}) {
     Home().ReloadTribe(neighbour, island);
+    EXPECT_FALSE(Home().UITribeInfoRoot()->IsVisible());
     AwaitHome();
+    EXPECT_TRUE(Home().UITribeInfoRoot()->IsVisible());
     Tap(GreatHouse);
     Snap("Visit");
     EXPECT_EQ(Standing(GreatHouse).MyInst->TribeInstID, neighbour);

@@ -5,6 +5,7 @@
 #include "app/scenes/Advertisements.h"
 #include "data/rows/CommonData.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/model/ClipPlayer.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/PhoneKits.h"
 #include "ui/store/UIMainStore.h"
@@ -53,6 +54,7 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Tap("UIBtnReturn");
   Tap("StoreHorse/UIBtnCatelog");
   Snap("Horses");
+  EXPECT_TRUE(Hand::Find("UIStoreContentBase")->GetBelow<ClipPlayer>()->IsPlaying("Idle"));
   Back();
   Run(1);
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
@@ -106,20 +108,30 @@ TEST_F(Store, WhatCannotBeBoughtLeavesTheShopOpen) {
   EXPECT_EQ(Tribe().Diamond, 60);
 }
 
-TEST_F(Store, ARefusedPurchaseGivesAndTakesNothing) {
+TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
-  Tap("UIBtnPlusWoods");
-  sandbox.Tell("game refusing");
-  bool has_failed = false;
+  int failures = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed, [&has_failed](NetProtocol id) {
-    has_failed |= id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE;
+  ear.Listen(NetworkDispatcher::OnRequestFailed, [&failures](NetProtocol id) {
+    failures += id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE;
   });
-  Click("Goods211/UIBtnBuy");
-  Await([&has_failed] { return has_failed; });
+  const auto buy_while = [this](const char* server_is) {
+    ClickSoon("UIBtnPlusWoods");
+    Run(0.6f);
+    sandbox.Tell(server_is);
+    Click("Goods211/UIBtnBuy");
+  };
+  buy_while("game refusing");
+  Await([&failures] { return failures == 1; });
+  sandbox.Tell("game good");
+  buy_while("game silent");
+  Run(1);
+  sandbox.Tell("game drop");
+  Await([&failures] { return failures == 2; });
   EXPECT_FALSE(IsShown("UIPopPurchaseCompleted"));
   EXPECT_EQ(Tribe().Diamond, diamonds);
+  Logged();
 }
 
 TEST_F(Store, NothingIsBoughtOnAVisit) {
