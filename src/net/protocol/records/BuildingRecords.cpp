@@ -1,3 +1,4 @@
+#include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/buildings/QueueInst.h"
 #include "model/buildings/StorageInst.h"
@@ -53,6 +54,9 @@ void Transfer(Wire& wire, StorageInst& stack) {
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;
     if (is_new) {
+      // What a maker holds becomes the tribe's when it is gathered.
+      const BuildingInst* holder = BuildingInfo::GetInst(stack.BuildingInstID);
+      if (holder && holder->ProtoID != CommonManager::StoreProtoID) return;
       TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
     } else if (stack.Count < old_count) {
       TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
