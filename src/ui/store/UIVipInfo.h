@@ -73,6 +73,7 @@ class UIStoreContentPrivilegeRoot : public Component {
 class UIVipInfo : public Component {
  public:
   void SwitchPayAndPrivilege(int level);  // to that level's privileges, for good
+  void ShowPay() { ShowSide(true, 0); }
 
  private:
   void Created() override;

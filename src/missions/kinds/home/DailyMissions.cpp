@@ -9,6 +9,7 @@
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "ui/home/missions/UIMissionBoard.h"
 
 // Check in on so many days.
 class MissionCheckIn : public GuidedMission {
@@ -73,17 +74,37 @@ class MissionDailyPower : public GuidedMission {
   }
 };
 
+// Have a look at the daily board, led there by the hand.
+class MissionDailyMission : public GuidedMission {
+ public:
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    TryPointToPromotionBtn(PromotionType::Objectives, "DailyMission");
+    m_cur_step = MStep::WaitUIMain;
+  }
+
+ private:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(UIMissionBoard::OnMissionBoardOpened, [this](UIMissionBoard& board, bool opened) {
+      if (!opened && m_cur_step == MStep::WaitUIMain && board.MyMissionType == MissionType::Daily) DoMissionAction(1);
+    });
+  }
+};
+
 // Switch the automatic development on. Its figure shows itself in the middle of the screen, and then takes its place.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {
-    constexpr float ShowTime = 1;
+    constexpr float ShowTime = 1, GrowTime = 0.3f, Larger = 2.5f;
     GuidedMission::UpdateIndicator();
     m_btn = UITribeInfo::Instance ? UITribeInfo::Instance->ShowBtnDevelop() : nullptr;
     SceneObject* figure = m_btn ? m_btn->GetSpiriteObj() : nullptr;
     if (!figure) return;
     m_btn->SetIconStatus(false);
     if (Spring* flight = figure->Get<Spring>()) flight->Stop();
+    if (!m_figure_scale) m_figure_scale = figure->Scale;
+    TweenScale::Begin(*figure, GrowTime, *m_figure_scale * Larger);
     figure->SetParent(Common::Instance->UILayer());
     figure->Position = {};
     m_move_back = After(ShowTime, &MissionDevelop::MoveBack);
@@ -101,6 +122,7 @@ class MissionDevelop : public GuidedMission {
     SceneObject* figure = m_btn ? m_btn->GetSpiriteObj() : nullptr;
     if (!figure) return;
     figure->SetParent(&m_btn->Object(), KeepPlace::InWorld);
+    TweenScale::Begin(*figure, 0.5f, *m_figure_scale);
     ListenOnce(Spring::Begin(*figure, {12, 12, 0}, 6).OnEnd, [this] {
       if (!m_btn) return;
       m_btn->SetIconStatus(true);
@@ -109,10 +131,12 @@ class MissionDevelop : public GuidedMission {
   }
 
   Ref<UIBtnDevelop> m_btn;
+  std::optional<Vec3> m_figure_scale;  // at its place
   TimedCall m_move_back;
 };
 
 COMPONENT(MissionCheckIn)
 COMPONENT(MissionDailyLogin)
 COMPONENT(MissionDailyPower)
+COMPONENT(MissionDailyMission)
 COMPONENT(MissionDevelop)

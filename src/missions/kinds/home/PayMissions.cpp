@@ -11,6 +11,7 @@
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIStoreContentBase.h"
+#include "ui/store/UIVipInfo.h"
 
 // Pay so many times. Each payment brings diamonds, which is how it is noticed.
 class MissionPayment : public GuidedMission {
@@ -164,7 +165,9 @@ class MissionMothlyCard : public DailyGiftMission {
       if (&tribe == MyTribe && goods.MyType() == ShopType::Treasure && goods.TheID == Card) UpdateStatus();
     });
     Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
-      if (type == ShopType::Treasure && m_cur_step == MStep::WaitUIMain) PointAtArticle(shop, Card, {0, -60, 0});
+      if (type != ShopType::Treasure || m_cur_step != MStep::WaitUIMain) return;
+      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the pay button opens the privileges, which hide the card
+      PointAtArticle(shop, Card, {0, -60, 0});
     });
   }
 

@@ -257,7 +257,7 @@ class MissionGatherToTribe : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
- private:
+ protected:
   void Created() override {
     VillageMission::Created();
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int count) {
@@ -272,6 +272,15 @@ class MissionGatherTribute : public MissionGatherToTribe {
   void UpdateIndicator() override {
     MissionGatherToTribe::UpdateIndicator();
     UIManager::ClearUIs();
+  }
+
+ private:
+  // The server alone books tribute, so the tribe tells of no gain.
+  void Created() override {
+    MissionGatherToTribe::Created();
+    Listen(NetworkDispatcher::OnGatherTotalIslandTributeData, [this](int product_id, int count) {
+      if (product_id == TargetID() && count > 0) DoMissionAction(count);
+    });
   }
 };
 
