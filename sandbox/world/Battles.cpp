@@ -308,6 +308,17 @@ void HurtBoss(ActivityInst& activity, int damage) {
   if (activity.TargetScore == 0) EndBossRound(activity, true);
 }
 
+// --- contests ---
+
+void EnterContests(const TribeInst& tribe) {
+  for (const auto& [id, row] : DataBank().ActivityDB) {
+    if (row.MyType() != ActivityType::GradeRank && row.MyType() != ActivityType::PointRank) continue;
+    ActivityInst& contest = *ActivityInfo::GenerateActivityInst(tribe.ID, id, 0, tribe.CreateTimeOA, 0);
+    contest.State = ActivityState::Started;
+    contest.SetRemainTime(static_cast<float>(row.TotalTime));
+  }
+}
+
 // --- hunts ---
 
 ActivityInst* BeginHunt(TribeInst& tribe) {

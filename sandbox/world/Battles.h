@@ -34,6 +34,9 @@ ActivityInst* LastWorldBoss();
 // Keeps the players in the order of their scores, and ends the round with the boss's last hit points.
 void HurtBoss(ActivityInst& activity, int damage);
 
+// The rankings of its first week. Clients do not ask for them: they come with the tribe.
+void EnterContests(const TribeInst& tribe);
+
 // A boss for the tribe and its friends to hunt. Null while it has one, or is too young for any.
 ActivityInst* BeginHunt(TribeInst& tribe);
 ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won);  // every hard level does

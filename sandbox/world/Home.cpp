@@ -107,8 +107,26 @@ void KeepOrdersOpen(TribeInst& tribe) {
 
 namespace {
 
-MissionInst& AddMission(const TribeInst& tribe, const MissionData& row) {
-  return *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, 0, 0, 0);
+// In days of the tribe's life. Most missions have none.
+std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
+  const double birth = tribe.CreateTimeOA - 1.0 / 24;  // also for a client whose clock lags
+  if (row.MyType() == MissionType::SevenDaysGrade) return {birth, birth + 7};
+  if (row.MyType() != MissionType::SevenDays) return {};
+  const auto& days = *DataBank().GetMissionsByType(MissionType::SevenDays);
+  const double day = birth + static_cast<double>(std::ranges::find(days, &row) - days.begin());
+  return {day, day + 1};
+}
+
+MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
+  const auto [begin, end] = PeriodOf(tribe, row);
+  MissionInst& mission =
+      *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
+  if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
+  if (row.MyType() != MissionType::SevenDays) return mission;
+  for (const MissionData& task : DataBank().MissionList) {
+    if (task.ParentID == row.ID && !task.Deleted) AddMission(tribe, task, mission.ID);
+  }
+  return mission;
 }
 
 }  // namespace

@@ -144,6 +144,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   BeginMissions(tribe, progress >= Progress::Grown      ? Tutorial::Done
                        : progress >= Progress::HasChief ? Tutorial::LeftOut
                                                         : Tutorial::Ahead);
+  EnterContests(tribe);
   SendMail(tribe, "欢迎来到海岛", "一点心意，祝你的部落人丁兴旺。",
            {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
   if (progress >= Progress::Grown) GrowUp(tribe);

@@ -9,7 +9,7 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {  // the store opens over it
+  Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {  // a payment is reported when it has gone through
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });
   UpdateStatus();

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/OnMission.h"
+#include "ui/home/rewards/UIPopGetReward.h"
+
+// Plays the mission boards, with the corner menu open.
+class AtBoards : public OnMission {
+ protected:
+  AtBoards() { AccountInfo::Option().SetEnableCornerMenu(true); }
+
+  // A mission that counts nothing by itself, so that a test can.
+  void AddGoal(int id, MissionType type, const std::string& attributes) {
+    AddMission(FormatText(R"(ID="{0}" Type="{1}" PrefabName="MissionSevenDays" {2})", id, int{type}, attributes));
+  }
+  // The game's own missions of those types are left out.
+  void Without(std::initializer_list<MissionType> types) {
+    Common::InitialLocalData();
+    for (const MissionData& row : DataBank().MissionList) {
+      if (std::ranges::count(types, row.MyType()) > 0) ChangeRow("LocalMissionData", row.ID, R"(Deleted="True")");
+    }
+  }
+
+  // The names of the shown objects below that one, from the top or the left.
+  static std::string Order(std::string_view root) {
+    std::vector<SceneObject*> rows = Hand::Find(root)->Children();
+    std::ranges::sort(rows, {}, [](const SceneObject* row) { return row->Position.x - row->Position.y; });
+    std::string names;
+    for (const SceneObject* row : rows) names += (names.empty() ? "" : " ") + row->Name();
+    return names;
+  }
+  void AwaitOrder(std::string_view root, const std::string& names) {
+    SCOPED_TRACE(names);
+    Await([&] { return Hand::Find(root) && Order(root) == names; });
+    EXPECT_EQ(Order(root), names);
+  }
+  // Until the pop-up of the rewards has come and gone.
+  void TakeRewards() {
+    AwaitShown("UIPopGetReward");
+    Await([] {
+      UIManager::Close<UIPopGetReward>();
+      return !IsShown("UIPopGetReward");
+    });
+    AwaitReplies();
+  }
+};
