@@ -173,7 +173,7 @@ void BattleManager::FlyText(const std::string& text, std::int64_t seed) {
   SceneObject& object = label->Object();
   m_cur_flying_list.push_back(object);
 
-  Random random(seed);
+  Random random(seed + 1000 * std::ssize(m_cur_flying_list));  // or two pushes in a second would fly on one another
   const Vec2 screen = Screen::Units();
   const float y = (random.Value() * -0.8f + 0.5f) * screen.y;
   const float x = random.Value() * 200 + screen.x / 2;

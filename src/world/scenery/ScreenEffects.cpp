@@ -40,7 +40,13 @@ void BravoX::TakeStage(Stage& stage) {
   look = Tinted(look, {factor(Grading.BalanceLight.r), factor(Grading.BalanceLight.g), factor(Grading.BalanceLight.b)});
   look.Add = look.Add +
              Color{summand(Grading.BalanceDark.r), summand(Grading.BalanceDark.g), summand(Grading.BalanceDark.b), 0};
-  look.Grey |= saturation.a * (saturation.r + saturation.g + saturation.b) / 3 < GreyBelow;
+  if (saturation.a * (saturation.r + saturation.g + saturation.b) / 3 >= GreyBelow) return;
+
+  // A picture is grey or it is not, so a channel that keeps its colour tinges the grey.
+  const float most = std::max({saturation.r, saturation.g, saturation.b});
+  const auto tinge = [&](float channel) { return 1 - 0.3f * std::min(most - channel, 1.0f); };
+  look = Tinted(look, {tinge(saturation.r), tinge(saturation.g), tinge(saturation.b)});
+  look.Grey = true;
 }
 
 void BlurManager::Step(float seconds) {

@@ -78,6 +78,25 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   EXPECT_LT(Tribe().Diamond, diamonds);
 }
 
+TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
+  Enter("grown");
+  OpenBoard();
+  UIChallengeBoard& board = *UIManager::Find<UIChallengeBoard>();
+  NetworkDispatcher::OnGetPKTribeListData({});
+  Frame();
+  Snap("NoTargets");
+  EXPECT_TRUE(board.RankTribeItemList().empty());
+  Click("BtnResetTargets");
+  AwaitShown("Target2");
+
+  TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
+  UIManager::ShowUIPKTargetInfo(&board, bare);
+  Run(0.4f);
+  Snap("BareOpponent");
+  EXPECT_EQ(Read("UILabelTargetPoint"), "0");
+  EXPECT_EQ(Hand::Find("UILabelTargetName")->Get<Label>()->Text(), PlainText(bare.Name));
+}
+
 TEST_F(Arena, OfATribeThatIsKnownInPartTheFirstGroupWithWarriorsIsShown) {
   Enter("young");
   for (PositionInst* seat : Tribe().GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
@@ -121,6 +140,19 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   AwaitHome();
   EXPECT_EQ(Tribe().Exp, exp);
+}
+
+TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {
+  Enter("grown");
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  const int diamonds = Tribe().Diamond;
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("Combat/RewardRoot")->Get<Button>()->Click();
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_TRUE(IsShown("Combat/RewardRoot"));
+  EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
+  Logged();
 }
 
 TEST_F(Arena, AMessageRowLosesItsBadgeAtATapAndTheCombatButtonCountsDown) {

@@ -111,8 +111,11 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   AwaitFight();
   const int points = voyage->Point;
   EXPECT_EQ(Read("UILabelMoney"), std::to_string(points));
+  const Avatar& chest = *Battle().TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); });
+  Await([&] { return chest.IsAnimationPlaying("Hard"); });
   Await([&] { return std::stoi(Read("UILabelMoney")) <= points - 30; });
   Snap("Pirates");
+  EXPECT_EQ(chest.CurHP(), chest.MaxHP);
   Win();
 }
 

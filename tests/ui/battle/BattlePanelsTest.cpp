@@ -1,14 +1,18 @@
 #include <gmock/gmock.h>
 
 #include "app/panels/UIManager.h"
+#include "battle/UIStarRuleItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
 #include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/storage/Preferences.h"
 #include "scene/avatars/Horse.h"
 #include "tests/ui/battle/InBattle.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
 #include "ui/battle/hud/BattleCounters.h"
 #include "ui/battle/hud/HeroButtons.h"
 #include "ui/battle/hud/UIActRankBoard.h"
@@ -113,10 +117,43 @@ TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
   Snap("BossArrives");
   EXPECT_TRUE(IsShown("UIspriteBorn"));
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), boss.MyData()->Name);
+  for (Avatar* unit : Battle().TotalAvatarList[0].Copy()) {
+    if (!unit->IsHero()) unit->RemoveAvatar(false);  // or the camera would go back to the foremost
+  }
+  WorldManager::Instance->StopBindingCamera();
+  WorldManager::Instance->UpdateCameraPos({}, true);
+  const float camera = WorldManager::Instance->CameraPos().x;
   Click("EnemyBoard/UIBtnIcon");
+  Run(0.5f);
+  EXPECT_EQ(WorldManager::Instance->CurBindTarget(), &boss);
+  EXPECT_GT(WorldManager::Instance->CameraPos().x, camera);
   boss.RemoveAvatar(false);
   Await([] { return IsShown("UISpriteKill"); });
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), home);
+}
+
+TEST_F(BattlePanels, StarLinesCountLiveAndThoseThatAreLitAreSent) {
+  FightTask("young", FirstLevel);
+  const auto is_lit = [](std::size_t line) {
+    return Battle().StarRuleItemList().at(line)->Object().FindBelow("UISpriteStar")->Get<Sprite>()->Color() == Color();
+  };
+  const auto hurt_camp_to = [](float share) {
+    while (Home(0).CurHP() > Home(0).MaxHP * share) Home(0).TakeDamage(1, 0, nullptr, nullptr, false);
+  };
+  hurt_camp_to(0.61f);
+  Run(1);
+  EXPECT_TRUE(!is_lit(0) && is_lit(1) && is_lit(2));
+  const int seconds = Battle().StarRuleItemList()[2]->CurValue();
+  hurt_camp_to(0.59f);
+  Run(2);
+  Snap("StarLines");
+  EXPECT_FALSE(is_lit(1));
+  EXPECT_NEAR(Battle().StarRuleItemList()[2]->CurValue(), seconds - 2, 1);
+
+  Home(1).ToDie(nullptr);
+  AwaitRewards();
+  Leave();
+  EXPECT_EQ(Tribe().FindTaskInstByProtoID(FirstLevel)->FinishStars, 0b101);
 }
 
 TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
@@ -137,6 +174,11 @@ TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
   PlayUntil([] { return !Battle().AutoBattleWarrior(); }, 30);
   EXPECT_FALSE(AccountInfo::Option().AutoBattleWarrior());
   EXPECT_TRUE(Battle().AutoBattleHero());
+
+  BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
+  Await([&] { return skill.Enable(); });
+  skill.UIBtnClick->Click();
+  EXPECT_FALSE(Battle().AutoBattleHero() || AccountInfo::Option().AutoBattleHero());
 }
 
 TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
@@ -191,6 +233,38 @@ TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
   ClickSoon("UIBtnReplay");
   EXPECT_FALSE(IsShown("UIBtnReplay"));
   EXPECT_TRUE(IsShown("UIBtnContinue"));
+}
+
+TEST_F(BattlePanels, ThePausePanelLeadsToTheLogin) {
+  FightTask("young", FirstLevel);
+  Click("BtnSpeed");
+  Back();
+  ClickSoon("UIBtnLogin");
+  AwaitShown("UILoginBoardcast");
+  EXPECT_EQ(Engine::TimeScale, 1);
+  EXPECT_FALSE(Ticket().CurCombatInst);
+  Preferences::Delete("timeScale");
+}
+
+TEST_F(BattlePanels, ThePausePanelEndsTheGame) {
+  FightTask("young", FirstLevel);
+  Back();
+  ClickSoon("UIBtnExit");
+  EXPECT_TRUE(Engine::IsQuitting());
+}
+
+TEST_F(BattlePanels, WithoutAConnectionNoBossIsRefilledAndNoHorseChanged) {
+  UIBattlePrepare& panel = Prepare("grown", "battle");
+  const AvatarInst& tired = *panel.BossItemList()[1]->MyInst;
+  panel.BossItemList()[1]->UIBtnMsgClick->Click();
+  const auto state = [&] { return std::tuple(Tribe().Diamond, tired.Power, Tribe().MasterAvatarInst()->HorseInstID); };
+  const auto before = state();
+  NetworkDispatcher::DisconnectGameServer();
+  panel.UIBtnAddPower->Click();
+  The<Button>(FormatText("Horse{0}/UIBtnIcon", Tribe().HorseIDs.at(1))).Click();
+  EXPECT_EQ(state(), before);
+  EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
+  Logged();
 }
 
 TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "battle/UIStarRuleItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
 #include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -44,6 +46,19 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
   AwaitScene("prepare");
   EXPECT_EQ(Tribe().AvatarInstList().size(), own_avatars);
   EXPECT_EQ(Tribe().MasterInstID, 0);
+}
+
+TEST_F(InBattle, ALostFirstBattleIsTriedAgainOrLeftForHome) {
+  SetOut("new");
+  for (const char* button : {"UIBtnReplay", "UIBtnContinue"}) {
+    AwaitFight();
+    Run(1);
+    EXPECT_EQ(Battle().FighterBtnList().size(), 3);
+    EXPECT_FALSE(IsShown("AutoWarrior") || IsShown("AutoHero"));
+    Battle().SuperTime = 0;
+    ClickSoon(button);
+  }
+  AwaitHome();
 }
 
 TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
@@ -123,6 +138,55 @@ TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   EXPECT_TRUE(IsShown("SpotBoss"));
   PlayFor(5);
   Snap("Captain");
+}
+
+TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
+  constexpr int Spearman = 100500, Sailor = 2001, AncestorCall = 9016, Poison = 121;
+  FightTask("young", Shallows);
+  std::vector<Avatar*> row;
+  for (float x = 1250; x > 300; x -= 150) {
+    const int team = row.empty() ? 1 : 0;
+    row.push_back(
+        Battle().CreateWarrior(Battle().BattleRecord(team ? Sailor : Spearman, 1)->ID, 0, team, {x}, 0, false));
+    row.back()->SetAIFighter(false);
+  }
+  Run(2);
+  FightSkill& call = *Common::CreateSkillObj(*Battle().HeroAvatarList[0], AvatarType::Hero,
+                                             *DataBank().GetSkillData(AncestorCall), nullptr);
+  const auto lay = [&](int id, std::size_t on) {
+    const BuffData& buff = *DataBank().GetBuffData(id);
+    row.at(on)->AddBuff(buff, &call, TargetType(buff.TargetType));
+  };
+  lay(Poison, 1);
+  Run(1);  // until its first tick
+  row[0]->ToDie(nullptr);
+  call.UseSkill(Vec2{1450, 40}, false, false);
+  std::size_t next = 2;
+  for (const int id : {122, 123, 212, 214, 202}) lay(id, next++);
+  Run(0.25f);
+  Snap("Buffs");
+  for (const char* effect : {"Poisoned", "Skid", "Stunned", "Healed", "Slowed", "Empowered", "Summon"}) {
+    EXPECT_TRUE(IsShown(effect)) << effect;
+  }
+  Run(0.4f);
+  Snap("BuffsLater");
+  Await([] { return Read("UILabelCollection") == "1"; });
+}
+
+TEST_F(InBattle, ABuildingWithoutATemplateIsMissingAndNoMore) {
+  Enter("grown");
+  constexpr int PirateTower = 1111;
+  auto& tower = const_cast<BuildingData&>(*DataBank().BuildingDB.Find(PirateTower));
+  const std::string name = std::exchange(tower.PrefabName, "Lost");
+  Ticket().BeginTask(Flagship);
+  AwaitFight();
+  tower.PrefabName = name;
+  Logged();
+  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) EXPECT_NE(each->ProtoID, PirateTower);
+  PlayFor(5);
+  Home(1).ToDie(nullptr);
+  AwaitRewards();
+  EXPECT_TRUE(Battle().IsWin());
 }
 
 TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {

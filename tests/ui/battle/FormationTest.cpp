@@ -1,5 +1,6 @@
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
+#include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/prepare/Formations.h"
@@ -94,12 +95,22 @@ TEST_F(Formation, AFilterHoldsUntilAnotherGroupIsChosen) {
 
 TEST_F(Formation, TheHeroVariantReadsOnlyTheSeatsOfHeroes) {
   Enter("grown");
-  UIManager::ShowUIBattleGroupHero();
+  ClickSoon("PrefabUIBtnHeroFormation/UIBtnIcon");
   Run(0.5f);
   Snap("FormationHeroes");
   ASSERT_EQ(std::ssize(Group().GroupSlotList()), CommonManager::MyCommonData().MaxHeroCount);
   EXPECT_EQ(Seated(0), Tribe().MasterAvatarInst()->ProtoID);
-  EXPECT_NE(Seated(1), 0);
+  const int second = Seated(1);
+  ASSERT_NE(second, 0);
+
+  for (PositionInst* seat : Tribe().GetGroupPositions(1, AvatarType::Hero)) {
+    if (seat->MyAvatarInst() && seat->Position == 1) seat->AvatarInstID = 0;
+  }
+  Click("BtnGroupList1");
+  EXPECT_EQ(Seated(1), 0);
+  DragOnto(second, "Seat1/TweenRotationUI");
+  EXPECT_EQ(Seated(1), second);
+  EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 1).size(), 4) << "the warriors keep their seats";
 }
 
 TEST_F(Formation, WithoutAConnectionNobodyIsPlaced) {
