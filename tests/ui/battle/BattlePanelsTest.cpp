@@ -74,7 +74,7 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   Run(1);
   EXPECT_EQ(Read("UILabelCurBoss"), rested.MyData()->Name);
   EXPECT_FALSE(IsShown("UIBtnPrev") || IsShown("UIBtnAddPower"));
-  Click("UIBtnNext");
+  ClickSoon("UIBtnNext");
   Run(1);
   Snap("PrepareBoss");
   EXPECT_FALSE(IsShown("UIBtnNext"));
