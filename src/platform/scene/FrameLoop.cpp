@@ -179,11 +179,15 @@ void FrameLoop::Bury(Component& component) {
   siblings.erase(place);
 }
 
-void FrameLoop::RunDestroyedHooks(SceneObject& object) {
-  std::vector<Component*> components;
+void FrameLoop::AddComponentsBelow(SceneObject& object, std::vector<Component*>& components) {
   object.ForEachInTree([&components](SceneObject& each) {
     for (const auto& component : each.m_components) components.push_back(component.get());
   });
+}
+
+void FrameLoop::RunDestroyedHooks(SceneObject& object) {
+  std::vector<Component*> components;
+  AddComponentsBelow(object, components);
   for (Component* each : components) {
     if (std::exchange(each->m_created, false)) Guard(*each, [each] { each->Destroyed(); });
   }
@@ -210,7 +214,10 @@ void FrameLoop::RemoveAndStart() {
   while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++turns < MostTurns) RunStarts();
   if (turns == MostTurns) Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
   if (!m_removed.empty() || !m_removed_components.empty()) {
-    Forget();
+    std::vector<Component*> gone;
+    for (const auto& each : m_removed_components) gone.push_back(each.get());
+    for (const auto& each : m_removed) AddComponentsBelow(*each, gone);
+    Forget(std::move(gone));
     m_removed_components.clear();
     m_removed.clear();
   }
@@ -219,13 +226,17 @@ void FrameLoop::RemoveAndStart() {
 
 void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   RunDestroyedHooks(*object);
-  Forget();
+  std::vector<Component*> gone;
+  AddComponentsBelow(*object, gone);
+  Forget(std::move(gone));
 }
 
-void FrameLoop::Forget() {
-  const auto leave_gaps = [](std::vector<Component*>& list) {
+// By their addresses: to ask each of an army's components would fetch them all from memory.
+void FrameLoop::Forget(std::vector<Component*> gone) {
+  std::ranges::sort(gone);
+  const auto leave_gaps = [&gone](std::vector<Component*>& list) {
     std::ranges::replace_if(
-        list, [](const Component* each) { return each && each->IsDying(); }, nullptr);
+        list, [&gone](Component* each) { return std::ranges::binary_search(gone, each); }, nullptr);
   };
   leave_gaps(m_waiting_for_start);
   leave_gaps(m_waiting_for_arrange);

@@ -71,7 +71,8 @@ class FrameLoop {
   void RemoveAndStart();
   bool RunDestroyedHooks();
   void RunDestroyedHooks(SceneObject& object);
-  void Forget();  // drops what is dying from every list, just before its memory goes
+  static void AddComponentsBelow(SceneObject& object, std::vector<Component*>& components);
+  void Forget(std::vector<Component*> gone);  // drops them from every list, just before their memory goes
   void Compact();
   void AdvanceLoading();
   void LeaveScene();

@@ -24,8 +24,14 @@ float BattleLine::PlaceOnLine(float world_x) const {
   return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
 }
 
+// The markers of a great army take turns: until its next one a unit walks only a few points of the line.
 void BattleLine::Step(float) {
-  for (const auto& [key, each] : m_battle_spot_list) {
+  constexpr std::size_t MostInAFrame = 200;
+  auto next = m_battle_spot_list.upper_bound(m_last_moved);
+  for (std::size_t left = std::min(m_battle_spot_list.size(), MostInAFrame); left > 0; --left, ++next) {
+    if (next == m_battle_spot_list.end()) next = m_battle_spot_list.begin();
+    m_last_moved = next->first;
+    const Follower& each = next->second;
     if (each.Unit && each.Spot) each.Spot->Object().Position.x = PlaceOnLine(each.Unit->CurPos().x);
   }
 }

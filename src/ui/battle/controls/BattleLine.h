@@ -1,6 +1,6 @@
 #pragma once
 
-#include <unordered_map>
+#include <map>
 
 #include "platform/ui/Ui.h"
 
@@ -37,7 +37,8 @@ class BattleLine : public Component {
   const Template<BattleLineSpot>* SpotFor(const Avatar& unit) const;
   BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
 
-  std::unordered_map<const Avatar*, Follower> m_battle_spot_list;
+  std::map<const Avatar*, Follower> m_battle_spot_list;
+  const Avatar* m_last_moved = nullptr;  // only as a key
 
   Ref<SceneObject> ItemRoot;
   Template<BattleLineSpot> PrefabUIHeroSpot, PrefabUIEnermySpot, PrefabUIWarriorSpot, PrefabUIBossSpot,
