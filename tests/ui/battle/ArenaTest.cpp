@@ -2,7 +2,7 @@
 #include "data/rows/CommonData.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "tests/ui/battle/InBattle.h"
+#include "tests/ui/seamap/AtSea.h"
 #include "ui/battle/arena/CombatRows.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/battle/arena/UICombatList.h"
@@ -95,6 +95,13 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
   EXPECT_EQ(Hand::Find("UILabelTargetName")->Get<Label>()->Text(), PlainText(bare.Name));
+}
+
+TEST_F(AtSea, TheArenaOnTheMapOpensTheChallengeBoard) {
+  constexpr int ArenaTask = 1301;
+  PutToSea("sailor");
+  OpenTask(ArenaTask);
+  AwaitShown("UIChallengeBoard/Target2");
 }
 
 TEST_F(Arena, OfATribeThatIsKnownInPartTheFirstGroupWithWarriorsIsShown) {

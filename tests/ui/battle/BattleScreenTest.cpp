@@ -53,10 +53,13 @@ TEST_F(InBattle, ALostFirstBattleIsTriedAgainOrLeftForHome) {
   for (const char* button : {"UIBtnReplay", "UIBtnContinue"}) {
     AwaitFight();
     Run(1);
-    EXPECT_EQ(Battle().FighterBtnList().size(), 3);
+    EXPECT_EQ(Battle().FighterBtnList().size(), 4);
     EXPECT_FALSE(IsShown("AutoWarrior") || IsShown("AutoHero"));
-    Battle().SuperTime = 0;
-    ClickSoon(button);
+    NetworkDispatcher::OnPlayerWasAway(300.5f);  // in the middle of its lesson
+    Await([&] {
+      Hand::Touch("UIGodDialog/UILabelWords");
+      return Hand::Click(button).empty();
+    });
   }
   AwaitHome();
 }
