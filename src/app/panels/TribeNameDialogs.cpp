@@ -21,8 +21,8 @@ InputDlg* AskForTribeName(const std::string& present, bool auto_random, Handler 
 
 }  // namespace
 
-void UIManager::ShowCreateTribeMaster() {
-  AskForTribeName("", true, [](InputDlg&, const std::string& name, int choice) {
+InputDlg* UIManager::ShowCreateTribeMaster() {
+  return AskForTribeName("", true, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
     NetworkDispatcher::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);

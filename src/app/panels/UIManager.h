@@ -136,7 +136,7 @@ class UIManager {
   static void ShowDiamondNotEnoughDialog();
   static UIDiamondInstead* CreateDiamondInstead(Component* owner,
                                                 const ProductStacks& price);  // see PayOrOfferDiamonds
-  static void ShowCreateTribeMaster();
+  static InputDlg* ShowCreateTribeMaster();
   static InputDlg* ShowChangeTribeName(bool show_current, bool auto_random);
 
   // The pop-ups that tell of a new grade, a goal and a purchase take each other's place: using Place = UIPopBase;

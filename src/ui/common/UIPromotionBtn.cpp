@@ -76,7 +76,7 @@ void UIPromotionBtn::RecountOnWarriors() {
   RecountOn(AvatarInfo::OnAvatarInstUpgrade, AvatarInfo::OnAvatarInstEvolution, BuildingInfo::OnBuildingUpgrade,
             BuildingInfo::OnBuildingChangeState, NetworkDispatcher::OnAvatarStartUpgradeData,
             NetworkDispatcher::OnUseWarriorItemData, NetworkDispatcher::OnAvatarInstPlusStarData,
-            NetworkDispatcher::OnRecruitAvatarInstData);
+            NetworkDispatcher::OnRecruitAvatarInstData, NetworkDispatcher::OnFeedAvatarByProductData);
 }
 
 void UIPromotionBtn::RecountOnMissions() {

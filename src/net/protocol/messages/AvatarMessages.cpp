@@ -116,7 +116,8 @@ std::string NameOfRefined(AttribType attribute) {
   }
 }
 
-void OnParseFeedAvatarByProductData(QoNwkPacket& reply) {
+void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [asked_id, count] = request.Read<int, int>();
   if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("洗练失败");
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
   ReadItems(reply, [&] {
@@ -126,6 +127,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply) {
     StoreMessages::SubmitGetFeedCount();
   });
   AvatarMessages::OnRandomAtt(avatar);
+  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, true, count);
 }
 
 // --- equipment and skills ---

@@ -42,6 +42,8 @@ class AvatarMessages {
   static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
   static inline Event<AvatarInst*, bool /*ret*/> OnAvatarInstPlusStarData;
   static inline Event<AvatarInst&> OnRandomAtt;  // refined
+  // Also for the meal of a boss, of which no server hears.
+  static inline Event<int /*avatar_inst_id*/, bool /*ret*/, int /*feed_count*/> OnFeedAvatarByProductData;
 
   // Equipment
   static RequestUnderWay SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);

@@ -6,6 +6,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorFeedInfo)
@@ -152,5 +153,8 @@ void UIWarriorFeedInfo::OnClickFeed() {
   }
   ProductStacks meal;
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
-  if (MyAvatarInst->FeedAvatarByProduct(meal) > 0) CloseUI();
+  const int eaten = MyAvatarInst->FeedAvatarByProduct(meal);
+  if (eaten == 0) return;
+  NetworkDispatcher::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
+  CloseUI();
 }

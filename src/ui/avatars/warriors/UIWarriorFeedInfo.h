@@ -20,6 +20,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   void Create(AvatarInst& avatar_inst);
 
   int PlusPower() const;
+  bool WouldBeFull() const;
   int GetRemainProductCount() const;
   const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen
 
@@ -34,7 +35,6 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   UIPriceItem* AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                        void (UIWarriorFeedInfo::*on_click)(UIPriceItem&));
   void UpdateWaitStatus();
-  bool WouldBeFull() const;
   bool DoSelectFood(UIPriceItem& food_item);
   void OnClickFoodItem(UIPriceItem& food_item);
   void OnClickWaitItem(UIPriceItem& wait_item);

@@ -17,6 +17,7 @@ COMPONENT(UIBattleFormation)
 void UIBattleFormation::Start() {
   ShowMask();
   UIGameBehavier::Start();
+  OnUIBattleFormationOpened(*this, true);
 }
 
 void UIBattleFormation::Destroyed() {

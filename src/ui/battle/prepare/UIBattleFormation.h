@@ -10,7 +10,7 @@ class UIFormationSlot;
 // A formation panel with a tab for warriors and one for the boss. No button leads to it: players use UIBattleGroup.
 class UIBattleFormation : public UIGameBehavier {
  public:
-  static inline Event<UIBattleFormation&, bool /*opened*/> OnUIBattleFormationOpened;  // tells only of its end
+  static inline Event<UIBattleFormation&, bool /*opened*/> OnUIBattleFormationOpened;
 
   void Create();
 

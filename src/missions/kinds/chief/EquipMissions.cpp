@@ -1,0 +1,126 @@
+// A piece of the chief's equipment is raised, or evolves. The target is a row of equipment.
+
+#include "data/LocalDataManager.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/ProductData.h"
+#include "missions/kinds/chief/MissionHeroBase.h"
+#include "model/avatars/EquipInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "ui/avatars/heroes/UIHeroEquipBase.h"
+#include "ui/avatars/heroes/UIHeroEquipItem.h"
+
+class MissionEquipBase : public MissionHeroBase {
+ protected:
+  void Created() override {
+    MissionHeroBase::Created();
+    Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened, [this](UIHeroEquipBase& pane) { OnPaneChanged(pane); });
+    Listen(UIHeroEquipBase::OnUIHeroEquipBaseChanged, [this](UIHeroEquipBase& pane) { OnPaneChanged(pane); });
+  }
+
+  virtual bool IsReady(const EquipInst& piece) const = 0;  // and can be paid
+  virtual void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) = 0;
+
+  std::vector<EquipInst*> Pieces() const { return Chief() ? Chief()->EquipInstList() : std::vector<EquipInst*>(); }
+
+  bool CanImprove(const AvatarInst&) const override {
+    return std::ranges::any_of(Pieces(), [this](EquipInst* each) { return IsTarget(each->ProtoID) && IsReady(*each); });
+  }
+
+  void PointInPane(SceneObject& content) override {
+    const UIHeroEquipBase* pane = content.Get<UIHeroEquipBase>();
+    if (!pane || !pane->CurEquipInfo) return;
+    const UIHeroEquipItem* item = pane->MyItemList().Find([this](const UIHeroEquipItem& each) {
+      return TargetID() == 0 ? IsReady(*each.MyInst) : each.MyInst->ProtoID == TargetID();
+    });
+    if (item) PointAtPiece(*item, *pane->CurEquipInfo);
+  }
+};
+
+// Asks for a grade; a daily one counts the times.
+class MissionEquipStrength : public MissionEquipBase {
+  void Created() override {
+    MissionEquipBase::Created();
+    Listen(EquipInfo::OnEquipInstUpgrade, [this](EquipInst& piece) {
+      if (!IsTarget(piece.ProtoID)) return;
+      MyType() == MissionType::Daily ? DoMissionAction(1) : CountUpTo(piece.Grade);
+      CheckMissionCanAction();
+    });
+    Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
+      if (&avatar == Chief()) CheckUnlessCanAction();
+    });
+    Listen(TribeInfo::OnTribeMoneyChange, [this](int tribe_inst_id, int nums, bool is_add) {
+      if (tribe_inst_id == MyTribe->ID && nums > 0 && is_add != CanAction) CheckMissionCanAction();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    constexpr int UsualIcon = 94001;
+    MissionEquipBase::Create(inst);
+    UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
+    if (MyType() == MissionType::Daily) return;
+    const bool takes_any = TargetID() == 0 && MyType() == MissionType::Newbie;
+    for (const EquipInst* piece : Pieces()) {
+      if ((takes_any || piece->ProtoID == TargetID()) && piece->Grade >= inst.TotalCount()) CountUpTo(piece->Grade);
+    }
+  }
+
+  std::string_view TabWord() const override { return "EquipUpgrade"; }
+  bool IsReady(const EquipInst& piece) const override { return piece.CanUpgrade(true); }
+  void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) override {
+    PointAtItem(item.IsSelected, item.UIBtnIcon, details.UIBtnUpgrade);
+  }
+};
+
+// A goal with stars counts the forms of all pieces together, a daily one the times; any other adds the form reached.
+class MissionEquipMake : public MissionEquipBase {
+  void Created() override {
+    MissionEquipBase::Created();
+    Listen(EquipInfo::OnEquipInstEvolution, &MissionEquipMake::OnEquipInstEvolution);
+    Listen(EquipInfo::OnEquipInstUpgrade, [this](EquipInst& piece) {
+      if (IsTarget(piece.ProtoID)) CheckUnlessCanAction();
+    });
+    Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
+      const ProductData* product = DataBank().GetProductData(product_id);
+      if (&tribe == MyTribe && nums > 0 && product && product->Type == ProductType::DNA) CheckUnlessCanAction();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    constexpr int UsualIcon = 94012;
+    MissionEquipBase::Create(inst);
+    UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
+    if (MyType() == MissionType::Main) return UpdateDoActionsByCount();
+    for (const EquipInst* piece : Pieces()) {
+      if (piece->ProtoID == TargetID() && FormOf(*piece) >= inst.TotalCount()) CountUpTo(FormOf(*piece));
+    }
+  }
+
+  std::string_view TabWord() const override { return "EquipEvo"; }
+  bool WaitsForScreen() const override { return false; }
+  bool IsReady(const EquipInst& piece) const override { return piece.CanEvolution(true); }
+  void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) override {
+    constexpr Vec3 Aside{-50, 0, 0};
+    PointAtItem(item.IsSelected, item.UIBtnBG, details.UIBtnEvolution, Aside, Aside);
+  }
+
+  static int FormOf(const EquipInst& piece) { return piece.MyData() ? std::max(piece.MyData()->EvoGrade, 0) : 0; }
+
+  void UpdateDoActionsByCount() {
+    int sum = 0;
+    for (const EquipInst* piece : Pieces()) sum += FormOf(*piece);
+    CountUpTo(sum);
+  }
+
+  void OnEquipInstEvolution(EquipInst& piece) {
+    if (piece.TribeInstID != MyInst->TribeInstID) return;
+    if (MyType() == MissionType::Main) {
+      UpdateDoActionsByCount();
+    } else if (IsTarget(piece.ProtoID)) {
+      DoMissionAction(MyType() == MissionType::Daily ? 1 : FormOf(piece));
+    }
+    CheckMissionCanAction();
+  }
+};
+
+COMPONENT(MissionEquipStrength)
+COMPONENT(MissionEquipMake)

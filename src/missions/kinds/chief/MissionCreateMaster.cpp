@@ -1,0 +1,46 @@
+#include "app/Common.h"
+#include "app/panels/InputDlg.h"
+#include "app/panels/UIManager.h"
+#include "missions/kinds/GuidedMission.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+// Asks a tribe without a chief for one, until it has one. The tribe takes his name.
+class MissionCreateMaster : public GuidedMission {
+  void Created() override {
+    GuidedMission::Created();
+    Listen(NetworkDispatcher::OnRecruitAvatarInstData, &MissionCreateMaster::OnRecruitAvatarInstData);
+    Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol request) {
+      if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) AskAgain();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);
+  }
+
+  void UpdateIndicator() override {
+    if (!IsOpen() || m_dialog || Common::Instance->CurGameState() != Common::GameState::Home) return;
+    GuidedMission::UpdateIndicator();
+    m_dialog = UIManager::ShowCreateTribeMaster();
+    if (m_dialog) m_dialog->HideCloseButton();
+  }
+
+  void OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
+    if (!ret) return AskAgain();
+    if (!avatar || avatar != MyTribe->MasterAvatarInst() || !IsOpen()) return;
+    std::string name = avatar->Name;
+    MyTribe->ChangeName(name, true);
+    DoMissionAction(1);
+  }
+
+  void AskAgain() {
+    if (IsOpen()) StartIndicator(false, false);
+  }
+
+  Ref<InputDlg> m_dialog;
+};
+
+COMPONENT(MissionCreateMaster)

@@ -1,0 +1,154 @@
+// The chief's skills: one is put to use, is raised, evolves. The target is a skill.
+
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "missions/kinds/chief/MissionHeroBase.h"
+#include "model/tribe/TribeInfo.h"
+#include "ui/avatars/heroes/UIHeroSkill.h"
+#include "ui/avatars/heroes/UIHeroSkillBase.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+
+class MissionSkill : public MissionHeroBase {
+  void Created() override {
+    MissionHeroBase::Created();
+    Listen(AvatarInfo::OnAvatarInstChangeSkill, [this](AvatarInst&, int, int skill_id) {
+      if (skill_id > 0) DoMissionAction(1);
+    });
+    Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkill::OnUIHeroSkillOpened);
+  }
+
+  bool CanImprove(const AvatarInst& chief) const override {
+    return std::ranges::any_of(chief.CurSkillIDs, [](int id) { return id <= 0; }) &&
+           std::ranges::any_of(chief.MySkillIDs, [&](int id) { return id > 0 && !chief.CheckSkillInUse(id); });
+  }
+
+  void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
+    if (!opened || !IsGuiding() || !IsOpen()) return;
+    const UIHomeSkillBlock* idle = strip.AllSkillItemList().Find(
+        [](const UIHomeSkillBlock& each) { return !each.IsSelected && each.HasStudied(); });
+    if (idle) PointAt(idle->UIBtnIcon);
+  }
+};
+
+// Base of the two that have a tab.
+class MissionSkillPaneBase : public MissionHeroBase {
+ protected:
+  void Created() override {
+    MissionHeroBase::Created();
+    Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened, [this](UIHeroSkillBase& pane) { OnPaneChanged(pane); });
+    Listen(UIHeroSkillBase::OnUIHeroSkillBaseChanged, [this](UIHeroSkillBase& pane) { OnPaneChanged(pane); });
+  }
+
+  virtual const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const = 0;
+
+  void PointInPane(SceneObject& content) override {
+    const UIHeroSkillBase* pane = content.Get<UIHeroSkillBase>();
+    if (!pane || !pane->CurInfo) return;
+    const UIHomeSkillBlock* item =
+        pane->MyItemList().Find([this](const UIHomeSkillBlock& each) { return IsTarget(each.SkillID()); });
+    if (item) PointAtItem(pane->CurInfo->SkillID() == item->SkillID(), item->UIBtnIcon, ActionOn(*pane->CurInfo));
+  }
+
+  template <class Test>
+  bool UsesSkillThat(const AvatarInst& chief, Test test) const {
+    return std::ranges::any_of(chief.CurSkillIDs, [&](int id) { return id > 0 && IsTarget(id) && test(id); });
+  }
+};
+
+// Asks for a grade; a daily one counts the grades gained.
+class MissionSkillUpgrade : public MissionSkillPaneBase {
+  void Created() override {
+    MissionSkillPaneBase::Created();
+    Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &MissionSkillUpgrade::OnAvatarInstUpgradeSkill);
+    Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
+      if (&avatar == Chief()) CheckUnlessCanAction();
+    });
+    Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int, int nums) {
+      if (&tribe == MyTribe && nums > 0) CheckUnlessCanAction();
+    });
+    Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkillUpgrade::OnUIHeroSkillOpened);
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionSkillPaneBase::Create(inst);
+    if (MyType() == MissionType::Daily || !Chief()) return;
+    const bool takes_any = TargetID() == 0 && MyType() == MissionType::Newbie;
+    for (const int id : Chief()->CurSkillIDs) {
+      if (id > 0 && (takes_any || id == TargetID())) CountUpTo(Chief()->GetSkillGrade(id));
+    }
+  }
+
+  std::string_view TabWord() const override { return "SkillUpgrade"; }
+  const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const override { return details.UIBtnUpgrade; }
+
+  bool CanImprove(const AvatarInst& chief) const override {
+    return UsesSkillThat(chief, [&](int id) {
+      const SkillGradeExpData* next = chief.NextSkillGradeExpData(id);
+      return next && MyTribe->GetRemainProductStorage(next->ResourceID1) >= next->ResourceNum1;
+    });
+  }
+
+  void OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id) {
+    if (&avatar != Chief() || !IsTarget(skill_id)) return;
+    MyType() == MissionType::Daily ? DoMissionAction(1) : CountUpTo(avatar.GetSkillGrade(skill_id));
+    CheckMissionCanAction();
+  }
+
+  // For a strip whose blocks have buttons of their own.
+  void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
+    if (!opened || !IsGuiding() || !IsOpen()) return;
+    const UIHomeSkillBlock* block = strip.AllSkillItemList().Find([this](const UIHomeSkillBlock& each) {
+      return TargetID() == 0 ? each.CanUpgrade() : each.SkillID() == TargetID();
+    });
+    if (block) PointAt(block->UIBtnUpgrade, 0.1f);
+  }
+};
+
+class MissionSkillEvolution : public MissionSkillPaneBase {
+  void Created() override {
+    MissionSkillPaneBase::Created();
+    Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &MissionSkillEvolution::OnAvatarInstEvolutionSkill);
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionSkillPaneBase::Create(inst);
+    if (MyType() == MissionType::Main && Chief()) CountUpTo(EvolutionsSoFar());
+  }
+
+  std::string_view TabWord() const override { return "SkillEvo"; }
+  const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const override { return details.UIBtnEvolution; }
+  bool WaitsForScreen() const override { return false; }
+
+  void OnUIHeroOpened(UIHero& screen) override {
+    if (m_cur_step == MStep::WaitUIMain) MissionSkillPaneBase::OnUIHeroOpened(screen);
+  }
+
+  bool CanImprove(const AvatarInst& chief) const override {
+    return UsesSkillThat(chief, [&](int id) { return chief.CheckSkillEvolutionValidate(id, true); });
+  }
+
+  // A skill begins in its first class.
+  int EvolutionsSoFar() const {
+    int count = 0;
+    for (const auto& [id, evolutions] : DataBank().SkillEvolutionDB) {
+      for (const SkillEvolutionData& each : evolutions) {
+        if (Chief()->CheckSkillStudied(each.NextID)) count += std::max(each.NextClasses - 1, 0);
+      }
+    }
+    return count;
+  }
+
+  void OnAvatarInstEvolutionSkill(AvatarInst& avatar, int old_id) {
+    if (&avatar != Chief()) return;
+    if (MyType() == MissionType::Main) {
+      CountUpTo(EvolutionsSoFar());
+    } else if (IsTarget(old_id)) {
+      DoMissionAction(1);
+    }
+    CheckMissionCanAction();
+  }
+};
+
+COMPONENT(MissionSkill)
+COMPONENT(MissionSkillUpgrade)
+COMPONENT(MissionSkillEvolution)

@@ -1,0 +1,84 @@
+// Islands are taken from other tribes. They are counted when the player comes home from the battle.
+
+#include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
+#include "missions/kinds/GuidedMission.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIIslandItem.h"
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+
+class MissionIslandBase : public GuidedMission {
+ protected:
+  void Created() override {
+    GuidedMission::Created();
+    Listen(UITaskBoard::OnTaskBoardOpened, &MissionIslandBase::OnTaskBoardOpened);
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    if (!IsOnMap() || !UITaskBoard::Instance) return TryPoinToTribeButton("BtnMap", true);
+    m_cur_step = MStep::WaitUIMain;
+    OnTaskBoardOpened(TaskBoard());
+  }
+
+  virtual void PointOnMap(UITaskBoard& board) = 0;
+
+ private:
+  void OnTaskBoardOpened(UITaskBoard& board) {
+    if (!IsOpen() || m_cur_step != MStep::WaitUIMain || !IsOnMap()) return;
+    m_cur_step = MStep::PointTask;
+    PointOnMap(board);
+  }
+};
+
+// Asks for so many islands at once.
+class MissionIsland : public MissionIslandBase {
+  void Create(MissionInst& inst) override {
+    MissionIslandBase::Create(inst);
+    CountUpTo(MyTribe->GetMyIslandCount());
+    SetIcon("Map", "Island2");
+  }
+
+  void PointOnMap(UITaskBoard&) override {
+    CommonNetwork::BeginWarning(Texts::Get("FindIslandToAttack"), Palette::White);
+  }
+};
+
+// Counts the islands that were freed today, since the record last changed.
+class MissionPVP : public MissionIslandBase {
+  void Created() override {
+    MissionIslandBase::Created();
+    Listen(UIIslandTribeInfo::OnIslandTribeOpened, [this](UIIslandTribeInfo& panel, bool opened) {
+      if (opened && m_cur_step == MStep::PointTask && IsHeld(panel.MyIslandInst())) PointAt(panel.UIBtnBattle, 0.4f);
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionIslandBase::Create(inst);
+    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->IslandInstList(), [&inst](const IslandInst* each) {
+      return each->TargetID == 0 && CommonManager::IsToday(each->CreateTime()) &&
+             each->CreateTime0A >= inst.LastUpdateTimeOA;
+    })));
+    SetIcon("Map", "Island3");
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = std::ranges::any_of(MyTribe->IslandInstList(), IsHeld);
+    MissionIslandBase::CheckMissionCanAction();
+  }
+
+  static bool IsHeld(const IslandInst* island) { return island && island->TargetID > 0; }
+
+  void PointOnMap(UITaskBoard& board) override {
+    for (const auto& [id, item] : board.CurIslandItems()) {
+      if (item && IsHeld(item->MyInst())) return board.MoveCameraToIsland(false, id, true);
+    }
+  }
+};
+
+COMPONENT(MissionIsland)
+COMPONENT(MissionPVP)

@@ -1,0 +1,52 @@
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/GuidedMission.h"
+#include "missions/kinds/sea/ArenaGuide.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
+
+// Fights in the arena: all for a goal with stars, else today's. They are counted when the player comes home.
+class MissionPK : public GuidedMission {
+  void Created() override {
+    GuidedMission::Created();
+    Listen(UIChallengeBoard::OnUIChallengeBoardOpened, [this](UIChallengeBoard& board, bool opened) {
+      if (opened && ArenaGuide::IsLedBy(*this)) PointAt(ArenaGuide::NextSeat(board));
+    });
+    Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [this](UIChallengeBoard& board) {
+      if (ArenaGuide::IsLedBy(*this)) PointAt(ArenaGuide::WeakestOpponent(board));
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    GuidedMission::Create(inst);
+    CountUpTo(MyType() == MissionType::Main ? MyTribe->PKRankCountTotal : MyTribe->GetPKRankCountToday());
+  }
+
+  void CheckMissionCanAction() override {
+    CanAction = Arena() && MyTribe->Grade >= Arena()->HomeGrade;
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    GuidedMission::UpdateIndicator();
+    if (!IsOpen()) return;
+    m_cur_step = MStep::WaitUIMain;
+    UIManager::ClearUIs();
+    if (!IsOnMap() || !UITaskBoard::Instance) return TryPointBuildingOperation(BuildingType(BuildingType::Flag));
+    UITaskItem* item = Arena() ? TaskBoard().FindTaskItem(Arena()->ID) : nullptr;
+    if (!item || !item->MyIcon) return;
+    PointAt(item->MyIcon->UIBtnClick, 0.1f);
+    TaskBoard().MoveCameraToTask(false, item);
+  }
+
+  static const TaskData* Arena() {
+    const auto& rows = DataBank().GetTasksByType(TaskType::PKRank, true);
+    return rows.empty() ? nullptr : rows.front();
+  }
+};
+
+COMPONENT(MissionPK)

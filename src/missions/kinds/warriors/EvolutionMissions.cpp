@@ -1,0 +1,101 @@
+// A warrior is given the items of his next evolution, and evolves.
+
+#include "app/panels/UIManager.h"
+#include "data/rows/AvatarRows.h"
+#include "missions/kinds/warriors/MissionWarriorBase.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/UIWarriorItemSlot.h"
+
+class MissionWarriorItemsBase : public MissionWarriorBase {
+ protected:
+  static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
+    return panel.UIBtnQuickEquip && panel.UIBtnQuickEquip->Object().IsShown() ? panel.UIBtnQuickEquip.Get() : nullptr;
+  }
+
+  static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
+    for (const Ref<UIWarriorItemSlot>& slot : panel.EvoItemList) {
+      if (slot && slot->ValidUse) return slot->UIBtnClick.Get();
+    }
+    return nullptr;
+  }
+
+  void PointOnAfterItem() {
+    if (m_warrior_upgrade_ui && m_warrior_upgrade_ui->MyInst()) OnUIWarriorUpgradeOpened(*m_warrior_upgrade_ui);
+  }
+
+  void OnUIWarriorUpgradeClosed() override {
+    MissionWarriorBase::OnUIWarriorUpgradeClosed();
+    const UIBattleGroup* group = UIManager::Find<UIBattleGroup>();
+    if (group && m_wait_to_finish) PointAt(group->UIBtnClose, 0.1f);
+  }
+};
+
+// Counts the items that are put into slots.
+class MissionWarriorItemUse : public MissionWarriorItemsBase {
+  void Created() override {
+    MissionWarriorItemsBase::Created();
+    Listen(NetworkDispatcher::OnUseWarriorItemData, [this](int avatar_inst_id, int, int ret) {
+      if (ret <= 0 || !IsOpen() || (TargetAvatarInst() && TargetAvatarInst()->ID != avatar_inst_id)) return;
+      DoMissionAction(ret);
+      PointOnAfterItem();
+    });
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, &AvatarInst::CanUseItem); }
+
+  void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
+    if (NoIndicator || !IsOpen() || !IsGuiding()) return;
+    m_warrior_upgrade_ui = panel;
+    Button* quick = QuickEquip || MyInst->GetFinishCount() > 0 ? ShownQuickEquip(panel) : nullptr;
+    PointAt(quick ? quick : FirstSlotToFill(panel));
+  }
+
+  bool QuickEquip = false;  // the short way is shown for the first item, too
+
+  FIELDS(MissionWarriorItemUse, QuickEquip)
+};
+
+class MissionWarriorEvolution : public MissionWarriorItemsBase {
+  void Created() override {
+    MissionWarriorItemsBase::Created();
+    Listen(AvatarInfo::OnAvatarInstEvolution, &MissionWarriorEvolution::OnAvatarInstEvolution);
+    Listen(NetworkDispatcher::OnUseWarriorItemData, [this](int, int, int ret) {
+      if (ret > 0) PointOnAfterItem();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionWarriorItemsBase::Create(inst);
+    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Level);
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = HasAvatarWho(CanEvolve);
+    MissionWarriorItemsBase::CheckMissionCanAction();
+  }
+
+  static bool CanEvolve(const AvatarInst& avatar) { return avatar.CanEvolution(true, true); }
+
+  void OnAvatarInstEvolution(AvatarInst& avatar) {
+    if (!IsOwn(&avatar)) return;
+    if (CountsEachTime()) return DoMissionAction(1);
+    if (IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.Level);
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, CanEvolve); }
+
+  void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
+    if (!IsOpen() || !IsGuiding()) return;
+    m_warrior_upgrade_ui = panel;
+    const AvatarInst& shown = *panel.MyInst();
+    if (TargetAvatarInst() && TargetID() != shown.ProtoID) return;
+    if (shown.CanEvolution(true, false)) return PointAt(panel.UIBtnEvolution);
+    if (Button* quick = ShownQuickEquip(panel)) return PointAt(quick);
+    if (shown.Type == AvatarType::Warrior) PointAt(FirstSlotToFill(panel));
+  }
+};
+
+COMPONENT(MissionWarriorItemsBase)
+COMPONENT(MissionWarriorItemUse)
+COMPONENT(MissionWarriorEvolution)

@@ -1,0 +1,131 @@
+// A warrior grows: in grade, in a skill, by a star.
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "missions/kinds/warriors/MissionWarriorBase.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
+
+// Asks for a grade. A daily one without a target counts the grades that anybody gains.
+class MissionWarriorUpgrade : public MissionWarriorBase {
+  void Created() override {
+    MissionWarriorBase::Created();
+    Listen(AvatarInfo::OnAvatarInstUpgrade, &MissionWarriorUpgrade::OnAvatarInstUpgrade);
+    Listen(NetworkDispatcher::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
+    Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, [this](bool ret, AvatarInst* avatar) {
+      if (ret && IsOwn(avatar)) CatchUpWith(*avatar);  // a daily one has counted it by the model's event
+    });
+    Listen(TribeInfo::OnTribeProductsAdd, &MissionWarriorUpgrade::OnProductsChange);
+    Listen(TribeInfo::OnTribeProductsUse, &MissionWarriorUpgrade::OnProductsChange);
+    Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened, [this](UIWarriorLevelUpConfirm& panel) {
+      if (IsGuiding() && IsOpen()) PointAt(panel.UIBtnConfirm, 0.1f);
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionWarriorBase::Create(inst);
+    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Grade);
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = HasAvatarWho([](const AvatarInst& each) { return each.Type == AvatarType::Warrior && CanGrow(each); });
+    MissionWarriorBase::CheckMissionCanAction();
+  }
+
+  static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(true); }
+  bool CountsGradesGained() const { return MyType() == MissionType::Daily && TargetID() == 0; }
+
+  void OnProductsChange(TribeInst& tribe, int product_id, int nums) {
+    const ProductData* product = DataBank().GetProductData(product_id);
+    if (&tribe == MyTribe && nums > 0 && product && product->Type == ProductType::Soul) CheckMissionCanAction();
+  }
+
+  void OnAvatarInstStartUpgrading(AvatarInst* avatar, bool, bool ret) {
+    if (!ret || !IsOwn(avatar) || avatar != TargetAvatarInst()) return;
+    if (MyInst->CurStepValue <= MissionStep::Dialog) MyInst->ChangeMissionStep(MissionStep::WaitToAchieve, false);
+    CheckMissionCanAction();
+  }
+
+  void OnAvatarInstUpgrade(AvatarInst& avatar) {
+    if (!IsOwn(&avatar)) return;
+    if (CountsGradesGained()) DoMissionAction(1);
+    CatchUpWith(avatar);
+  }
+
+  void CatchUpWith(const AvatarInst& avatar) {
+    if (!CountsGradesGained() && IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.Grade);
+    CheckMissionCanAction();
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, CanGrow); }
+
+  void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
+    if (NoIndicator) return;
+    m_warrior_upgrade_ui = panel;
+    const AvatarInst& shown = *panel.MyInst();
+    if (IsOpen() && IsGuiding() && IsTargetKind(shown.ProtoID) && CanGrow(shown)) PointAt(panel.UIBtnAddExp);
+  }
+};
+
+// Asks for a grade of any of his skills.
+class MissionWarriorSkillUpgrade : public MissionWarriorBase {
+  void Created() override {
+    MissionWarriorBase::Created();
+    Listen(AvatarInfo::OnAvatarInstUpgradeSkill, [this](AvatarInst& avatar, int skill_id) {
+      if (IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.GetSkillGrade(skill_id));
+    });
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
+    PointAtWarriorCard(panel, [](const AvatarInst& each) { return each.CanUpgradeSkill(true); });
+  }
+
+  void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
+    if (NoIndicator || !IsOpen() || !IsGuiding()) return;
+    m_warrior_upgrade_ui = panel;
+    if (!IsTargetKind(panel.MyInst()->ProtoID)) return;
+    if (!panel.IsShowSkill) return PointAt(panel.UIBtnShowSkill);
+    if (!panel.AvatarRoot) return;
+    for (const Ref<UIHomeSkillBlock>& block : panel.AvatarRoot->SkillList) {
+      if (block->CanUpgrade()) return PointAt(block->UIBtnUpgrade);
+    }
+  }
+};
+
+class MissionWarriorUpStar : public MissionWarriorBase {
+  void Created() override {
+    MissionWarriorBase::Created();
+    Listen(NetworkDispatcher::OnAvatarInstPlusStarData, &MissionWarriorUpStar::OnAvatarInstPlusStarData);
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionWarriorBase::Create(inst);
+    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Stars);
+    SetIcon("Mission", "TaskEquipMake");
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = HasAvatarWho(&AvatarInst::CanPlusStar);
+    MissionWarriorBase::CheckMissionCanAction();
+  }
+
+  void OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
+    if (!ret || !IsOwn(avatar)) return;
+    if (CountsEachTime()) return DoMissionAction(1);
+    if (IsTargetKind(avatar->ProtoID)) CountUpTo(avatar->Stars);
+  }
+
+  void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
+    if (TargetAvatarInst() && TargetAvatarInst()->CanPlusStar()) PointAt(panel.UIBtnUpStar);
+  }
+};
+
+COMPONENT(MissionWarriorUpgrade)
+COMPONENT(MissionWarriorSkillUpgrade)
+COMPONENT(MissionWarriorUpStar)

@@ -1,0 +1,113 @@
+// A warrior joins the tribe, and its formation.
+
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
+#include "missions/kinds/warriors/MissionWarriorBase.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/battle/prepare/UIPopSelectAvatar.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+// Counts those whom the tribe has, however they came.
+class MissionAvatarRecruit : public MissionWarriorBase {
+  void Created() override {
+    MissionWarriorBase::Created();
+    Listen(NetworkDispatcher::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
+      if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
+      DoMissionAction(1);
+      CheckMissionCanAction();
+    });
+    Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
+      const ProductData* product = DataBank().GetProductData(product_id);
+      const bool is_spirit = product && product->Type == ProductType::Spirit;
+      if (&tribe == MyTribe && nums > 0 && is_spirit && !CanAction) CheckMissionCanAction();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionWarriorBase::Create(inst);
+    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->AvatarInstList(), [this](const AvatarInst* each) {
+      const bool is_offered = each->MyData() && each->MyData()->CanLord && each->MyType() == MyAvatarType;
+      return each->Permanent && is_offered && IsTarget(each->ProtoID);
+    })));
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = std::ranges::any_of(DataBank().WarriorDataList(), [this](const AvatarData* row) {
+      return row->CanLord && !MyTribe->FindAvatarInstByProtoID(row->ID) && MyTribe->CheckCanRecruitAvatar(row->ID);
+    });
+    MissionWarriorBase::CheckMissionCanAction();
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
+    m_battle_group_ui = panel;
+    if (!IsGuiding()) return;
+    for (const Ref<UIAvatarItem>& card : panel.AvatarDataItemList()) {
+      const int proto_id = card->MyData->ID;
+      if (IsTargetKind(proto_id) && MyTribe->CheckCanRecruitAvatar(proto_id)) return PointAtCard(card.Get());
+    }
+  }
+
+  // Never covering: the spirits may not be enough.
+  void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
+    if (NoIndicator || !panel.IsTempInst() || !panel.UpStarData()) return;
+    ShowUIPointerDelay(panel.UIBtnRecruit.Get(), true, 0.3f, {}, false);
+  }
+
+  AvatarType MyAvatarType = AvatarType::Warrior;
+
+  FIELDS(MissionAvatarRecruit, MyAvatarType)
+};
+
+// Counts those who are given a seat. Of whatever type, it ends only when the formation panel is closed.
+class MissionWarriorGroup : public MissionWarriorBase {
+  void Created() override {
+    MissionWarriorBase::Created();
+    Listen(UIBattleGroup::OnUIBattleGroupChangePosition, [this](UIBattleGroup&, bool is_add, AvatarInst& avatar) {
+      if (is_add && IsTarget(avatar.ProtoID)) DoMissionAction(1);
+    });
+  }
+
+  void UpdateIndicator() override {
+    if (!IsOpen()) return;
+    m_cur_step = MStep::WaitUIMain;
+    if (UIBattleGroup* group = UIManager::Find<UIBattleGroup>()) {
+      m_wait_to_warrior_close = UIManager::Find<UIWarriorUpgrade>() != nullptr;
+      if (!m_wait_to_warrior_close) OnUIBattleGroupOpened(*group);
+    } else if (Button* button = GroupButtonOfChapter()) {
+      PointAt(button, 0.1f);
+    } else {
+      MissionWarriorBase::UpdateIndicator();
+    }
+  }
+
+  void OnUIWarriorUpgradeClosed() override {
+    MissionWarriorBase::OnUIWarriorUpgradeClosed();
+    if (std::exchange(m_wait_to_warrior_close, false)) StartIndicator(false, false);
+  }
+
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
+    m_battle_group_ui = panel;
+    if (!TargetAvatarData() || !IsGuiding()) return;
+    if (FindSeatedTarget(panel)) return DoMissionAction(1);
+    PointAtCard(FindCard(panel.AvatarInstItemList(), TargetID()));
+  }
+
+  Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const override {
+    return choice.MyAvatarItem()->MyData == TargetAvatarData() ? choice.UIBtnAdd.Get() : nullptr;
+  }
+
+  void DoFinishMission() override {
+    m_wait_to_finish = IndicateClose && m_battle_group_ui;
+    if (!m_wait_to_finish) MissionWarriorBase::DoFinishMission();
+  }
+
+  bool m_wait_to_warrior_close = false;  // his panel lies over the cards
+};
+
+COMPONENT(MissionAvatarRecruit)
+COMPONENT(MissionWarriorGroup)

@@ -1,0 +1,158 @@
+#include "missions/kinds/warriors/MissionWarriorBase.h"
+
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/battle/prepare/UIFormationSlot.h"
+#include "ui/battle/prepare/UIPopSelectAvatar.h"
+#include "ui/common/UIPromotionBtn.h"
+#include "ui/common/cards/UIAvatarItem.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+
+COMPONENT(MissionWarriorBase)
+
+void MissionWarriorBase::Created() {
+  GuidedMission::Created();
+  Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
+    if (!opened) return OnUIWarriorUpgradeClosed();
+    if (panel.MyInst()) OnUIWarriorUpgradeOpened(panel);
+  });
+  Listen(UIBattleGroup::OnUIBattleGroupOpened,
+         [this](UIBattleGroup& panel, bool opened) { opened ? OnUIBattleGroupOpened(panel) : FinishIfWaiting(); });
+  Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
+}
+
+void MissionWarriorBase::Create(MissionInst& inst) {
+  GuidedMission::Create(inst);
+  UpdateIconByAvatar(TargetID());
+}
+
+// --- whom it is about ---
+
+const AvatarData* MissionWarriorBase::TargetAvatarData() const {
+  return TargetID() > 0 ? DataBank().AvatarDB.Find(TargetID()) : nullptr;
+}
+
+AvatarInst* MissionWarriorBase::TargetAvatarInst() const {
+  return TargetID() > 0 ? MyTribe->FindAvatarInstByProtoID(TargetID()) : nullptr;
+}
+
+bool MissionWarriorBase::IsOwn(const AvatarInst* avatar) const {
+  return avatar && avatar->Permanent && avatar->TribeInstID == MyInst->TribeInstID;
+}
+
+bool MissionWarriorBase::HasAvatarWho(const AvatarTest& test) const {
+  return MyTribe->FindChild<AvatarInst>(
+      [&](const AvatarInst& each) { return each.Permanent && IsTargetKind(each.ProtoID) && test(each); });
+}
+
+bool MissionWarriorBase::CountsEachTime() const {
+  return TargetID() == 0 && (MyType() == MissionType::Daily || MyType() == MissionType::Main);
+}
+
+// --- the way there ---
+
+void MissionWarriorBase::UpdateIndicator() {
+  m_cur_step = MStep::WaitUIMain;
+  UIWarriorUpgrade* warrior = UIManager::Find<UIWarriorUpgrade>();
+  if (warrior && warrior->IsOpened()) {
+    if (warrior->MyInst() && IsTargetKind(warrior->MyInst()->ProtoID)) {
+      m_cur_step = MStep::PointWarrior;
+      OnUIWarriorUpgradeOpened(*warrior);
+    }
+  } else if (UIBattleGroup* group = UIManager::Find<UIBattleGroup>()) {
+    OnUIBattleGroupOpened(*group);
+  } else if (Button* button = GroupButtonOfChapter()) {
+    PointAt(button, 0.1f);
+  } else {
+    UIManager::ClearUIs();
+    TryPointToPromotionBtn(PromotionType::Growth, "PrefabUIBattleGroup");
+  }
+  GuidedMission::UpdateIndicator();
+}
+
+Button* MissionWarriorBase::GroupButtonOfChapter() {
+  const UIChildTaskBoard* chapter = UITaskBoard::CurChildboard();
+  return chapter && chapter->UIBtnGroup ? chapter->UIBtnGroup->UIBtnIcon.Get() : nullptr;
+}
+
+// --- in the formation panel ---
+
+void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
+  if (!IsGuiding()) return;
+  m_battle_group_ui = panel;
+  UIAvatarItem* card = FindSeatedTarget(panel);
+  if (!card) card = FindCard(panel.AvatarDataItemList(), TargetID());
+  if (!card) card = FindCard(panel.AvatarInstItemList(), TargetID());
+  PointAtCard(card);
+}
+
+void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
+  if (!IsGuiding()) return;
+  m_battle_group_ui = panel;
+  const auto matches = [&](const AvatarInst* avatar) {
+    return avatar && (TargetAvatarData() ? avatar->ProtoID == TargetID() : test(*avatar));
+  };
+  for (const Ref<UIFormationSlot>& seat : panel.GroupSlotList()) {
+    if (matches(seat->MyInst)) return PointAtCard(seat->MyAvatarItem.Get());
+  }
+  for (const Ref<UIAvatarItem>& card : panel.AvatarInstItemList()) {
+    if (matches(card->MyInst)) return PointAtCard(card.Get());
+  }
+}
+
+UIAvatarItem* MissionWarriorBase::FindCard(const UIBattleGroup::CardList& cards, int proto_id) {
+  const auto found = std::ranges::find(cards, proto_id, [](const Ref<UIAvatarItem>& each) { return each->MyData->ID; });
+  return found == cards.end() ? nullptr : found->Get();
+}
+
+UIAvatarItem* MissionWarriorBase::FindSeatedTarget(const UIBattleGroup& panel) const {
+  const UIFormationSlot* seat = panel.GroupSlotList().Find(
+      [this](const UIFormationSlot& each) { return each.MyInst && each.MyInst->ProtoID == TargetID(); });
+  return seat ? seat->MyAvatarItem.Get() : nullptr;
+}
+
+void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
+  constexpr Vec3 BelowTop{0, 100, 0};
+  if (!card) return;
+  m_pointed_card = card;
+  SceneObject* list = m_battle_group_ui->AvatarRoot.Get();
+  if (list && card->Object().Parent() == list) {
+    Centering& centering = list->GetOrAdd<Centering>();
+    centering.SetOn(false);  // or every drag would end on a card
+    centering.AlignTop(card->Object(), BelowTop);
+  }
+  PointAt(card->UIBtnMsgClick);
+}
+
+// The card of one without a seat first asks what is to be done with him.
+void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
+  if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
+}
+
+Button* MissionWarriorBase::ChoiceOnCard(const UIPopSelectAvatar& choice) const {
+  return choice.MyAvatarItem() == m_pointed_card.Get() ? choice.UIBtnInfo.Get() : nullptr;
+}
+
+// --- in his own panel ---
+
+void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
+  if (!TargetAvatarData()) return;
+  if (IsGuiding() && panel.MyInst()->ProtoID == TargetID()) m_warrior_upgrade_ui = panel;
+  if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
+}
+
+// --- the end ---
+
+void MissionWarriorBase::DoFinishMission() {
+  const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
+                           (m_battle_group_ui && m_battle_group_ui->IsOpened());
+  m_wait_to_finish = is_in_panel && IndicateClose && MyData()->IsNewbieAce();
+  if (!m_wait_to_finish) GuidedMission::DoFinishMission();
+}
+
+void MissionWarriorBase::OnUIWarriorUpgradeClosed() {
+  if (!UIManager::Find<UIBattleGroup>()) FinishIfWaiting();
+}
