@@ -2,25 +2,31 @@
 
 #include <unordered_set>
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
+#include "missions/guide/UIGodDialog.h"
 #include "model/avatars/AvatarInst.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-void MapGuide::Tell(Component&, int, std::function<void()> then) { then(); }
+void MapGuide::Tell(Component& owner, int dialog_id, std::function<void()> then) {
+  UIGodDialog* dialog = dialog_id > 0 ? Common::ShowGodDialog(dialog_id) : nullptr;
+  if (!dialog) return then();
+  owner.ListenOnce(dialog->OnDialogFinish, std::move(then));
+}
 
 int MapGuide::TakeOpeningDialog(const TaskData& row) {
   static std::unordered_set<int> opened;
   return opened.insert(row.ID).second ? row.OpenDialogID : 0;
 }
 
-void MapGuide::PointAt(Button&) {}
+void MapGuide::PointAt(Button& button) { Common::ShowUIPointerDelay(&button, true, 0.3f, false); }
 
-void MapGuide::ClosePointer() {}
+void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 
 void MapGuide::ReturnToWarrior() {
   const BattleInfo& ticket = BattleInfo::Instance();

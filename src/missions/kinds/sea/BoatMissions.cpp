@@ -1,0 +1,84 @@
+// A boat sets out for an island, the target, and reaches it.
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/MissionTask.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIBoat.h"
+
+class MissionBoatBase : public MissionTask {
+ protected:
+  void Created() override {
+    MissionTask::Created();
+    Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+      if (task.ProtoID == TargetID()) CheckMissionCanAction();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    SetIcon("Map", "PortEventBoat0");
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    const TaskInst* route = m_task_data ? TargetTask() : nullptr;
+    CanAction = route && route->FinishStars <= 0 && MyTribe->Grade >= m_task_data->HomeGrade;
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  // At the boat, or at the port that it would leave.
+  void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
+    if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
+      board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), false);
+      return PointAt(boat->UIBtnBoat);
+    }
+    const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
+    if (row && row->ParentID > 0) MissionTask::PointTaskItem(board, row->ParentID, move_cam);
+  }
+};
+
+// Counts the legs sailed.
+class MissionBoat : public MissionBoatBase {
+  void Created() override {
+    MissionBoatBase::Created();
+    Listen(UIBoat::OnBoatStopGo, [this](UIBoat&, TaskInst& route) {
+      if (IsTarget(route.ProtoID)) DoMissionAction(1);
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionBoatBase::Create(inst);
+    const TaskInst* route = TargetTask();
+    if (route && (route->FinishStars > 0 || route->CurRootSpot > 0)) CountUpTo(1);
+  }
+};
+
+// Leads from leg to leg, to the end of the route.
+class MissionBoatForward : public MissionBoatBase {
+  void Created() override {
+    MissionBoatBase::Created();
+    Listen(UIBoat::OnBoatStopGo, [this](UIBoat&, TaskInst& route) {
+      if (route.ProtoID != TargetID() || route.FinishStars > 0 || NoIndicator || !IsOpen()) return;
+      CheckMissionCanAction();
+      StartIndicator(false, false);
+    });
+    Listen(UIBoat::OnBoatFinishRoot, [this](UIBoat&, TaskInst& route) {
+      if (route.ProtoID != TargetID() || route.MyData()->Type != TaskType::Island || route.FinishStars <= 0) return;
+      DoMissionAction(1);
+      CheckMissionCanAction();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionBoatBase::Create(inst);
+    if (TargetTask() && TargetTask()->FinishStars > 0) CountUpTo(1);
+  }
+};
+
+COMPONENT(MissionBoat)
+COMPONENT(MissionBoatForward)

@@ -1,0 +1,112 @@
+// An island whose levels are fought through once a round.
+
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/MissionTask.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIBoat.h"
+
+namespace {
+
+bool IsExplorerIsland(const TaskInst& task) {
+  const TaskData* row = task.MyData();
+  return row && row->Type == TaskType::Island && row->MyEventType() == TaskEventType::Explorer;
+}
+
+bool IsWaitingOrRunning(const TaskInst* task) {
+  return task && (task->MyState() == TaskState::Waiting || task->MyState() == TaskState::Running);
+}
+
+}  // namespace
+
+// Leads through the first exploration.
+class MissionExplorer : public MissionTask {
+  void Created() override {
+    MissionTask::Created();
+    Listen(TaskInst::OnTaskEventGo, [this](TaskInst& task) {
+      if (IsExplorerIsland(task) && task.CurRootSpot > 0 && IsTarget(task.ProtoID)) DoMissionAction(1);
+    });
+    Listen(UIBoat::OnBoatFinishRoot, [this](UIBoat&, TaskInst& task) {
+      if (IsOpen() && IsExplorerIsland(task) && task.FinishStars > 0) StartIndicator(false, false);
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    SetIcon("Map", "GodSpot");
+    UpdateIconByTask(TargetID());
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    const TaskInst* island = m_task_data ? TargetTask() : nullptr;
+    CanAction = island && island->FinishStars > 0 && MyTribe->Grade >= m_task_data->HomeGrade &&
+                island->MyState() == TaskState::Waiting;
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
+    const TaskInst* task = MyTribe->FindTaskInstByProtoID(task_proto_id);
+    if (!task || !IsExplorerIsland(*task) || task->MyState() != TaskState::Running) {
+      return MissionTask::PointTaskItem(board, task_proto_id, move_cam);
+    }
+    UITaskItem* level = board.GetNextChildTask(*task);
+    board.MoveCameraToTask(false, level);
+    PointAtItem(level, 0);
+  }
+};
+
+// Counts today's explorations.
+class MissionExplorerDaily : public MissionTask {
+  void Created() override {
+    MissionTask::Created();
+    Listen(TaskInst::OnTaskEventFinish, [this](TaskInst& task) {
+      if (IsExplorerIsland(task) && IsTarget(task.ProtoID)) CountToday();
+    });
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    SetIcon("Map", "God");
+    UpdateIconByTask(TargetID());
+    CountToday();
+  }
+
+  std::vector<TaskInst*> Islands() const {
+    std::vector<TaskInst*> tasks = MyTribe->TaskInstList();
+    std::erase_if(tasks, [this](const TaskInst* each) { return !IsExplorerIsland(*each) || !IsTarget(each->ProtoID); });
+    return tasks;
+  }
+
+  void CountToday() {
+    int count = 0;
+    for (TaskInst* each : Islands()) count += each->FinishStars > 0 ? each->GetFinishCountToday(true) : 0;
+    CountUpTo(count);
+    CheckMissionCanAction();
+  }
+
+  void CheckMissionCanAction() override {
+    if (!IsOpen()) return;
+    CanAction = std::ranges::any_of(Islands(), IsWaitingOrRunning);
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  bool CheckValid(bool show_warning) override {
+    m_valid = TargetID() > 0 ? IsWaitingOrRunning(TargetTask()) : ChooseIsland();
+    return GuidedMission::CheckValid(show_warning);
+  }
+
+  bool ChooseIsland() {
+    for (const TaskData* row : DataBank().GetTasksByType(TaskType::Island, false)) {
+      if (!IsWaitingOrRunning(MyTribe->FindTaskInstByProtoID(row->ID))) continue;
+      m_indicate_target_id = row->ID;
+      return true;
+    }
+    return false;
+  }
+};
+
+COMPONENT(MissionExplorer)
+COMPONENT(MissionExplorerDaily)

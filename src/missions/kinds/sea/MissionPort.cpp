@@ -1,0 +1,68 @@
+#include "data/rows/TaskRows.h"
+#include "missions/kinds/MissionTask.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+// Counts the events of a port that have ended today, or those that are begun.
+class MissionPort : public MissionTask {
+  void Created() override {
+    MissionTask::Created();
+    Listen(NetworkDispatcher::OnStartPortEventData, [this](int task_inst_id, int, bool ret) {
+      const TaskInst* port = TaskInfo::GetInst(task_inst_id);
+      if (OnlyStart && ret && port && IsTarget(port->ProtoID)) DoMissionAction(1);
+    });
+    Listen(TaskInst::OnTaskEventGo, [this](TaskInst& port) {
+      if (port.ProtoID == TargetID()) CheckMissionCanAction();
+    });
+    Listen(TaskInst::OnTaskEventFinish, &MissionPort::OnTaskEventFinish);
+  }
+
+  void Create(MissionInst& inst) override {
+    MissionTask::Create(inst);
+    if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
+  }
+
+  void OnTaskEventFinish(TaskInst& port) {
+    const TaskData* row = port.MyData();
+    if (!row || !IsTarget(row->ID) || (row->Type != TaskType::Port && row->Type != TaskType::Island)) return;
+    if (!OnlyStart) CountUpTo(port.GetFinishCountToday(true));
+    CheckMissionCanAction();
+  }
+
+  void CheckMissionCanAction() override {
+    m_next_check.Cancel();
+    if (!IsOpen()) return;
+    const TaskInst* port = m_task_data ? TargetTask() : nullptr;
+    const std::optional<float> wait = port ? WaitFor(*port) : std::nullopt;
+    CanAction = wait && *wait <= 0;
+    if (wait > 0.0f) m_next_check = After(*wait, [this] { OnUpdateMissionCanAction(); });
+    GuidedMission::CheckMissionCanAction();
+  }
+
+  // The seconds until there is something to do in the port. None where no time will bring that.
+  std::optional<float> WaitFor(const TaskInst& port) const {
+    const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
+    switch (m_task_data->MyEventType()) {
+      case TaskEventType::Discover:
+        if (is_running || is_waiting) return port.RemainTime();
+        break;
+      case TaskEventType::Transport:
+        if (is_waiting) return port.RemainTime();
+        [[fallthrough]];
+      case TaskEventType::Carrier:
+      case TaskEventType::Market:
+        if (is_running) return 0.0f;
+        break;
+      default:
+        break;
+    }
+    return std::nullopt;
+  }
+
+  bool OnlyStart = false;
+  TimedCall m_next_check;
+
+  FIELDS(MissionPort, OnlyStart)
+};
+
+COMPONENT(MissionPort)

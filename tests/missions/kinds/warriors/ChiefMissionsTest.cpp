@@ -1,0 +1,118 @@
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/OnMission.h"
+
+namespace {
+
+class ChiefMissions : public OnMission {
+ protected:
+  static constexpr int Row = 9411;
+
+  static AvatarInst& Chief() { return *Tribe().MasterAvatarInst(); }
+
+  void AddStep(const std::string& kind, int target, int count, int row = Row) {
+    AddMission(FormatText(R"(ID="{0}" Type="101" ParentID="9400" TargetID="{1}" TotalCount="{2}" PrefabName="{3}")",
+                          row, target, count, kind));
+  }
+  void FollowHandToChief() {
+    FollowHandUntil([] { return IsShown("PrefabUIHero"); });
+  }
+};
+
+TEST_F(ChiefMissions, ASkillIsChosenAndRaised) {
+  constexpr int WarCry = 9013, Daily = 6040;
+  AddStep("MissionSkillUpgrade", WarCry, 2);
+  Enter("guided");
+  EXPECT_TRUE(Guide(Row).CanAction);
+  EXPECT_EQ(Record(Row)->FinishCount, 1);
+  FollowHandToChief();
+  FollowHandUntilAchieved(Row);
+  EXPECT_EQ(Chief().GetSkillGrade(WarCry), 2);
+  EXPECT_EQ(Record(Daily)->FinishCount, 1);
+
+  Live(Row)->GetReward(false);
+  Frame();
+  EXPECT_TRUE(Live(Row));
+  Back();
+  Frame();
+  EXPECT_FALSE(Live(Row));
+}
+
+TEST_F(ChiefMissions, AnIdleSkillIsPutToUse) {
+  constexpr int Goal = 5046;
+  Enter("guided");
+  UIManager::ShowUIHero();
+  ClickSoon("SkillItemList1/UIBtnIcon");
+  Back();
+  AwaitReplies();
+  EXPECT_FALSE(IsAchieved(Goal)) << "taking one off does not count";
+  Guide(Goal);
+  FollowHandToChief();
+  EXPECT_EQ(TapHand(), "UIBtnIcon");
+  EXPECT_TRUE(IsAchieved(Goal));
+}
+
+TEST_F(ChiefMissions, OnlyTheChiefsSkillEvolutionCounts) {
+  AddStep("MissionSkillEvolution", 9013, 1);
+  AddRows("LocalPromotionData",
+          R"(<Data ID="99" Type="5" Icon="PrefabUIBtnHorse" PrefabName="PrefabUIHeroSkillEvo"/>)");
+  Enter("guided");
+  Guide(Row);
+  FollowHandToChief();
+  Guide(Row);
+  EXPECT_EQ(AwaitHand(), "UIBtnBG");
+  AvatarInfo::OnAvatarInstEvolutionSkill(*Tribe().FindAvatarInstByProtoID(100500), 9013, 9014);
+  AvatarInfo::OnAvatarInstEvolutionSkill(Chief(), 9012, 9014);
+  EXPECT_FALSE(IsAchieved(Row));
+  AvatarInfo::OnAvatarInstEvolutionSkill(Chief(), 9013, 9014);
+  EXPECT_TRUE(IsAchieved(Row));
+}
+
+TEST_F(ChiefMissions, APieceIsRaisedAndOneThatIsHighEnoughCountsAtOnce) {
+  constexpr int VineArmor = 94011, FeatherCrown = 94021;
+  AddStep("MissionEquipStrength", VineArmor, 1);
+  AddStep("MissionEquipStrength", FeatherCrown, 5, Row + 1);
+  Enter("guided");
+  Begin(Row + 1);
+  EXPECT_TRUE(IsAchieved(Row + 1));
+  EXPECT_EQ(Guide(Row).IconName, "VineArmor");
+  FollowHandToChief();
+  EXPECT_EQ(AwaitHand(), "UIBtnBG");
+  Snap("HandOnTab");
+  FollowHandUntilAchieved(Row);
+  EXPECT_EQ(Read("Equip_Body/UILabelGrade") + Read("Equip_Weapon/UILabelGrade"), "10");
+}
+
+TEST_F(ChiefMissions, ThePieceThatIsReadyEvolves) {
+  constexpr int Goal = 5048;
+  Enter("guided");
+  EXPECT_TRUE(Guide(Goal).CanAction);
+  FollowHandToChief();
+  for (const char* target : {"UIBtnBG", "UIBtnBG", "UIBtnEvolution"}) EXPECT_EQ(TapHand(), target);
+  EXPECT_TRUE(IsAchieved(Goal));
+}
+
+TEST_F(ChiefMissions, ATribeWithoutOneIsAskedUntilItHasOne) {
+  AddMission(R"(ID="9411" Type="2" ParentID="9400" TotalCount="1" PrefabName="MissionCreateMaster")");
+  Enter("prepare");
+  Begin(Row);
+  AwaitShown("InputBox");
+  Run(0.5f);
+  Snap("AskForChief");
+  EXPECT_FALSE(IsShown("InputDlg/UIBtnClose"));
+  sandbox.Tell("game refusing");
+  Click("UIBtnYes");
+  Frame();
+  AwaitShown("InputBox");
+  sandbox.Tell("game good");
+  Logged();
+
+  Await([] { return Hand::Type("InputBox", "海风").empty(); });
+  ClickSoon("UIBtnYes");
+  AwaitAchieved(Row);
+  EXPECT_EQ(Tribe().Name, "海风");
+  EXPECT_EQ(Chief().Name, "海风");
+}
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/OnMission.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/social/ranks/UIRankTribeItem.h"
+
+namespace {
+
+class SeaMissions : public OnMission {
+ protected:
+  static constexpr int Row = 9421;
+  static constexpr int Discover = 1202, Oracle = 1211, GoldSand = 120301;
+
+  ~SeaMissions() override { BattleInfo::Instance().Initial(); }
+
+  static TaskInst& Task(int task_id) { return *Tribe().FindTaskInstByProtoID(task_id); }
+
+  void AddStep(const std::string& kind, int target, int row = Row) {
+    AddMission(FormatText(R"(ID="{0}" Type="101" ParentID="9400" TargetID="{1}" TotalCount="1" PrefabName="{2}")", row,
+                          target, kind));
+  }
+  void WinAndComeHome() {
+    Await([] {
+      Hand::Click("UIBattlePrepare/UIBtnStart");
+      return BattleManager::Instance && BattleManager::Instance->IsFighting();
+    });
+    BattleManager::Instance->WaitToGameOver(0, 3);
+    AwaitShown("UIBattleResult/UIBtnContinue");
+    BattleManager::Instance->DoContinue();
+    AwaitHome();
+  }
+};
+
+TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
+  AddStep("MissionBoat", GoldSand);
+  AddStep("MissionBoat", GoldSand, Row + 1);
+  Enter("guided");
+  EXPECT_TRUE(Guide(Row).CanAction);
+  EXPECT_EQ(TapHand(), "BtnMap");
+  AwaitHand();
+  Snap("HandOnBoat");
+  EXPECT_EQ(TapHand(), "UIBtnBoat");
+  AwaitAchieved(Row);
+  Begin(Row + 1);
+  EXPECT_TRUE(IsAchieved(Row + 1));
+}
+
+TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
+  constexpr int Daily = 6045, Explorer = Row + 1;
+  AddStep("MissionBoatForward", Oracle);
+  AddStep("MissionExplorer", Oracle, Explorer);
+  Enter("guided");
+  EXPECT_FALSE(Live(Daily)->CheckValid(false));
+  Guide(Row);
+  FollowHandUntilAchieved(Row);
+  EXPECT_TRUE(Live(Daily)->CheckValid(false));
+
+  EXPECT_TRUE(Guide(Explorer).CanAction);
+  EXPECT_EQ(TapHand(), "UIBtnClick");
+  ClickSoon("UIBtnStart");
+  AwaitReplies();
+  for (int level = 0; level < 3; ++level) {
+    EXPECT_FALSE(IsAchieved(Explorer));
+    Guide(Explorer);
+    EXPECT_EQ(TapHand(), "UIBtnClick");
+    ClickSoon("UIBtnBattle");
+    WinAndComeHome();
+  }
+  EXPECT_TRUE(IsAchieved(Explorer));
+  EXPECT_TRUE(IsAchieved(Daily));
+}
+
+TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
+  constexpr int Daily = 6044;
+  AddStep("MissionPortStart", Discover);
+  AddStep("MissionPort", Discover, Row + 1);
+  Enter("guided");
+  Begin(Row);
+  NetworkDispatcher::OnStartPortEventData(Task(Discover).ID, 0, false);
+  EXPECT_FALSE(IsAchieved(Row));
+  Guide(Daily);
+  EXPECT_EQ(TapHand(), "BtnMap");
+  EXPECT_EQ(TapHand(), "UIBtnClick");
+  ClickSoon("DiscoverShip/UIBtnGo");
+  AwaitAchieved(Row);
+
+  MissionBase& daily = *Live(Daily);
+  Task(Discover).SetRemainTime(1);
+  daily.CheckMissionCanAction();
+  EXPECT_FALSE(daily.CanAction);
+  Await([&daily] { return daily.CanAction; });
+  sandbox.Tell("game clock 3600");
+  AwaitReplies();
+  Guide(Daily);
+  TapHand();
+  ClickSoon("UIBtnFinish");
+  AwaitAchieved(Daily);
+}
+
+TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
+  constexpr int Islands = 5050, Daily = 6043;
+  Enter("guided");
+  EXPECT_EQ(Record(Islands)->FinishCount, 1);
+  EXPECT_EQ(Record(Daily)->FinishCount, 0);
+  Guide(Islands);
+  EXPECT_EQ(TapHand(), "BtnMap");
+  AwaitText("LableWarningText", Texts::Get("FindIslandToAttack"));
+
+  EXPECT_TRUE(Guide(Daily).CanAction);
+  EXPECT_EQ(TapHand(), "UIBtnClick");
+  EXPECT_EQ(TapHand(), "UIBtnBattle");
+  WinAndComeHome();
+  EXPECT_TRUE(IsAchieved(Islands));
+  EXPECT_TRUE(IsAchieved(Daily));
+}
+
+TEST_F(SeaMissions, TheWeakestOfTheArenaIsChallenged) {
+  AddStep("MissionPK", 0);
+  Enter("guided");
+  Click("BtnMap");
+  Guide(Row);
+  EXPECT_EQ(TapHand(), "UIBtnClick");
+  EXPECT_EQ(AwaitHand(), "UIBtnPK");
+  Snap("HandOnOpponent");
+  const UIRankTribeItem& chosen = *Common::CurIndicator()->MyUITarget->GetAbove<UIRankTribeItem>();
+  for (const Ref<UIRankTribeItem>& each : UIManager::Find<UIChallengeBoard>()->RankTribeItemList()) {
+    EXPECT_LE(chosen.TotalPoint, each->TotalPoint);
+  }
+  TapHand();
+  ClickSoon("UIBtnBattle");
+  WinAndComeHome();
+  EXPECT_TRUE(IsAchieved(Row));
+  EXPECT_EQ(Record(5049)->FinishCount, 1);
+}
+
+TEST_F(SeaMissions, AtHomeTheFlagLeadsToTheArena) {
+  Enter("guided");
+  Guide(6042);
+  FollowHandUntil([] { return IsShown("UIChallengeBoard"); });
+  AwaitShown("Target2");
+  Run(1);
+  EXPECT_FALSE(IsShown("Fingertip")) << "a daily task leaves the choice to the player";
+}
+
+}  // namespace

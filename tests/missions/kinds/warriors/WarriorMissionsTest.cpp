@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/OnMission.h"
+#include "ui/battle/prepare/UIBattleFormation.h"
+
+namespace {
+
+class WarriorMissions : public OnMission {
+ protected:
+  static constexpr int Row = 9401;
+  static constexpr int Spearman = 100500, Archer = 100501, Drake = 100400, DragonGuard = 100401, CrocKing = 100902;
+
+  static AvatarInst& Own(int proto_id) { return *Tribe().FindAvatarInstByProtoID(proto_id); }
+
+  void AddStep(const std::string& kind, int target, int count, int row = Row) {
+    AddMission(FormatText(R"(ID="{0}" Type="101" ParentID="9400" TargetID="{1}" TotalCount="{2}" PrefabName="{3}" )"
+                          R"(ResourceID1="1" ResourceNum1="5")",
+                          row, target, count, kind));
+  }
+  void FollowHandToFormation() {
+    FollowHandUntil([] { return IsShown("UIBattleGroup"); });
+  }
+  // Claims the reward, and tells whether the mission has ended.
+  bool Claim(int row = Row) {
+    Live(row)->GetReward(false);
+    Frame();
+    return !Live(row);
+  }
+};
+
+TEST_F(WarriorMissions, AnUpgradeIsShownAndEndsWhenBothPanelsAreClosed) {
+  AddStep("MissionWarriorUpgrade", Archer, 2);
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  const MissionBase& mission = Guide(Row);
+  EXPECT_EQ(Record(Row)->FinishCount, 1) << "the grade that he has";
+  Await([&mission] { return mission.CanAction; });
+  FollowHandToFormation();
+  EXPECT_EQ(AwaitHand(), "MyAvatarItem");
+  Snap("HandOnSeat");
+  TapHand();
+  EXPECT_EQ(TapHand(), "UIBtnAddExp");
+  EXPECT_EQ(TapHand(), "UIBtnConfirm");
+  EXPECT_TRUE(IsAchieved(Row));
+  EXPECT_EQ(Own(Spearman).Grade, 1);
+
+  EXPECT_FALSE(Claim());
+  ClickSoon("UIWarriorUpgrade/UIBtnClose");
+  Frame();
+  EXPECT_TRUE(Live(Row));
+  ClickSoon("UIBattleGroup/UIBtnClose");
+  Frame();
+  EXPECT_FALSE(Live(Row));
+}
+
+TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
+  constexpr int Daily = 6005, Goal = 5004;
+  AddStep("MissionWarriorUpgrade", Archer, 20);
+  Enter("guided");
+  Begin(Row);
+  AvatarInst& spearman = Own(Spearman);
+  spearman.Upgrade(true);
+  NetworkDispatcher::OnAvatarInstFinishUpgradeData(true, &spearman, false);
+  EXPECT_EQ(Record(Daily)->FinishCount, 1);
+  EXPECT_EQ(Record(Goal)->FinishCount, spearman.Grade);
+  EXPECT_EQ(Record(Row)->FinishCount, Own(Archer).Grade);
+
+  NetworkDispatcher::OnAvatarStartUpgradeData(&Own(Archer), true, true);
+  EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
+}
+
+TEST_F(WarriorMissions, ARecruitIsFoundFarDownTheList) {
+  AddStep("MissionAvatarRecruit", DragonGuard, 1);
+  Enter("guided");
+  sandbox.Tell("game give 5008 100");
+  AwaitReplies();
+  const int recruited = Record(5003)->FinishCount;
+  EXPECT_EQ(recruited, 7);
+  EXPECT_TRUE(Guide(Row).CanAction);
+  FollowHandToFormation();
+  EXPECT_EQ(AwaitHand(), "Card100401");
+  Run(1);
+  Snap("HandOnRecruit");
+  TapHand();
+  EXPECT_EQ(TapHand(), "UIBtnRecruit");
+  AwaitAchieved(Row);
+  EXPECT_FALSE(Claim());
+  ClickSoon("UIBtnContinue");
+  ClickSoon("UIBattleGroup/UIBtnClose");
+  Frame();
+  EXPECT_FALSE(Live(Row));
+}
+
+TEST_F(WarriorMissions, ASeatIsGivenOrIsFoundTaken) {
+  AddStep("MissionWarriorGroup", Drake, 1);
+  AddStep("MissionWarriorGroup", Archer, 1, Row + 1);
+  Enter("guided");
+  Guide(Row);
+  FollowHandToFormation();
+  EXPECT_EQ(TapHand(), "Card100400");
+  EXPECT_EQ(TapHand(), "UIBtnAdd");
+  EXPECT_FALSE(IsAchieved(Row));
+  ClickSoon("Seat0/MyAvatarItem");
+  EXPECT_TRUE(IsAchieved(Row));
+
+  Guide(Row + 1);
+  AwaitAchieved(Row + 1);
+  EXPECT_FALSE(Claim());
+  Back();
+  Frame();
+  EXPECT_FALSE(Live(Row));
+}
+
+TEST_F(WarriorMissions, TheFirstItemGoesInByItsSlotAndTheRestAtOnce) {
+  AddStep("MissionWarriorItemUse", Spearman, 3);
+  Enter("guided");
+  Guide(Row);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(TapHand(), "EvoItemList0");
+  ClickSoon("UIBtnUse");
+  EXPECT_EQ(TapHand(), "UIBtnQuickEquip");
+  AwaitAchieved(Row);
+
+  EXPECT_FALSE(Claim());
+  ClickSoon("UIWarriorUpgrade/UIBtnClose");
+  EXPECT_EQ(TapHand(), "UIBtnClose");
+  Await([] { return !Live(Row); });
+}
+
+TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
+  AddStep("MissionWarriorEvolution", Drake, 1);
+  Enter("guided");
+  Guide(Row);
+  FollowHandToFormation();
+  for (const char* target : {"Card100400", "UIBtnInfo", "UIBtnQuickEquip", "UIBtnEvolution"}) {
+    EXPECT_EQ(TapHand(), target);
+  }
+  AwaitAchieved(Row);
+  EXPECT_EQ(Record(5040)->FinishCount, 1) << "the goal counts anybody's";
+}
+
+TEST_F(WarriorMissions, ASkillIsRaisedInItsView) {
+  constexpr int Goal = 5043;
+  Enter("guided");
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(TapHand(), "UIBtnShowSkill");
+  EXPECT_EQ(TapHand(), "UIBtnUpgrade");
+  AwaitAchieved(Goal);
+}
+
+TEST_F(WarriorMissions, AStarIsAddedFromTheBoardOfAChapter) {
+  AddStep("MissionWarriorUpStar", Spearman, 1);
+  Enter("guided");
+  Click("BtnMap");
+  AwaitReplies();
+  Run(0.5f);
+  ClickSoon("Task1102/UIBtnClick");
+  AwaitShown("UIChildTaskBoard");
+  EXPECT_TRUE(Guide(Row).CanAction);
+  for (const char* target : {"UIBtnIcon", "MyAvatarItem", "UIBtnUpStar"}) EXPECT_EQ(TapHand(), target);
+  AwaitAchieved(Row);
+  EXPECT_EQ(Record(5041)->FinishCount, 1);
+}
+
+TEST_F(WarriorMissions, AMealCountsAndSoDoesARefining) {
+  AddStep("MissionWarriorFeed", CrocKing, 1);
+  AddStep("MissionWarriorFeed", Spearman, 1, Row + 1);
+  Enter("guided");
+  Begin(Row + 1);
+  Begin(Row);
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, Own(CrocKing));
+  Guide(Row);
+  EXPECT_EQ(TapHand(), "UIBtnFeed");
+  EXPECT_THAT(TapHand(), testing::StartsWith("Food_"));
+  EXPECT_EQ(TapHand(), "UIBtnQuick");
+  EXPECT_EQ(TapHand(), "UIBtnFeed");
+  EXPECT_TRUE(IsAchieved(Row));
+  EXPECT_FALSE(IsAchieved(Row + 1));
+
+  NetworkDispatcher::SubmitFeedAvatarByProduct(Own(Spearman).ID, 1);
+  AwaitAchieved(Row + 1);
+}
+
+TEST_F(WarriorMissions, TheFormationIsShownAndCountedByTheServer) {
+  AddStep("MissionFormation", 0, 1);
+  Enter("young");
+  MissionBase& mission = Guide(Row);
+  FollowHandToFormation();
+  EXPECT_FALSE(IsAchieved(Row));
+  Back();
+
+  UIManager::Show<UIBattleFormation>();
+  Frame();
+  Record(Row)->FinishCount = 1;
+  mission.DoMissionAction(0);
+  EXPECT_TRUE(IsAchieved(Row));
+  EXPECT_FALSE(Claim());
+  Back();
+  Frame();
+  EXPECT_FALSE(Live(Row));
+}
+
+}  // namespace
