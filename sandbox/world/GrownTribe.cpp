@@ -140,7 +140,9 @@ void WinFirstChapters(TribeInst& tribe) {
 void FindIslands(TribeInst& tribe) {
   const auto& routes = DataBank().GetTasksByType(TaskType::Island, false);
   if (routes.empty()) return;
-  AddIsland(tribe, routes.front()->ID, 1, 0).SetWaitToGatherTime(5 * Hour);
+  IslandInst& own = AddIsland(tribe, routes.front()->ID, 1, 0);
+  own.CreateTime0A = CommonManager::SecondsFromNow(-5 * Hour);
+  own.SetWaitToGatherTime(5 * Hour);
   const IslandInst& held = AddIsland(tribe, routes.front()->ID, 2, Neighbours()[2]->ID);
   MailInst& news = SendMail(tribe, "岛上来了外人", Neighbours()[2]->Name + "占了你的一座岛屿，快去看看吧。", {});
   news.ObjTypeValue = MailObjType::Island;

@@ -43,6 +43,11 @@ class AtSea : public InBattle {
     AwaitReplies();
     Run(0.4f);
   }
+  void HearStory() {
+    AwaitShown("UIGodDialog/UILabelWords");
+    Await([] { return !Hand::Touch("UIGodDialog/UILabelWords").empty(); });
+    Run(0.4f);
+  }
   void PassTime(int seconds) {
     sandbox.Tell("game clock " + std::to_string(seconds));
     AwaitReplies();

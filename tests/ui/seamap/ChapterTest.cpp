@@ -23,6 +23,7 @@ class Chapters : public AtSea {
 TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   PutToSea("grown");
   OpenTask(1103);
+  HearStory();
   ClickSoon(IconOf(110302));
   EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");
   Tap("UIBtnLevel1");

@@ -84,6 +84,7 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   OpenTask(Transport);
   Snap("TransportWaiting");
   Tap("GoldLoad/UIBtnGo");
+  HearStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
   Snap("TransportAtSea");

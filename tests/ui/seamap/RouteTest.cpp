@@ -56,6 +56,7 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   SailALeg();
   EXPECT_EQ(TaskBoard().CurIslandItems().size(), islands + 1);
   SailALeg();
+  HearStory();
   Tap("ConfirmDlg/UIBtnClose");
   Snap("Pirate");
   SailALeg();

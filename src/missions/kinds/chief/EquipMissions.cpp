@@ -67,7 +67,7 @@ class MissionEquipStrength : public MissionEquipBase {
   std::string_view TabWord() const override { return "EquipUpgrade"; }
   bool IsReady(const EquipInst& piece) const override { return piece.CanUpgrade(true); }
   void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) override {
-    PointAtItem(item.IsSelected, item.UIBtnIcon, details.UIBtnUpgrade);
+    PointAtItem(item.IsSelected, item.UIBtnIcon ? item.UIBtnIcon : item.UIBtnBG, details.UIBtnUpgrade);
   }
 };
 

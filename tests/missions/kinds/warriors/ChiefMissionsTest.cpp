@@ -1,4 +1,5 @@
 #include "app/panels/UIManager.h"
+#include "battle/BattleManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/support/OnMission.h"
@@ -44,7 +45,7 @@ TEST_F(ChiefMissions, AnIdleSkillIsPutToUse) {
   Enter("guided");
   UIManager::ShowUIHero();
   ClickSoon("SkillItemList1/UIBtnIcon");
-  Back();
+  ClickSoon("PrefabUIHero/UIBtnClose");
   AwaitReplies();
   EXPECT_FALSE(IsAchieved(Goal)) << "taking one off does not count";
   Guide(Goal);
@@ -55,8 +56,7 @@ TEST_F(ChiefMissions, AnIdleSkillIsPutToUse) {
 
 TEST_F(ChiefMissions, OnlyTheChiefsSkillEvolutionCounts) {
   AddStep("MissionSkillEvolution", 9013, 1);
-  AddRows("LocalPromotionData",
-          R"(<Data ID="99" Type="5" Icon="PrefabUIBtnHorse" PrefabName="PrefabUIHeroSkillEvo"/>)");
+  ChangeRow("LocalPromotionData", 10, R"(PrefabName="PrefabUIHeroSkillEvo")");
   Enter("guided");
   Guide(Row);
   FollowHandToChief();
@@ -94,11 +94,13 @@ TEST_F(ChiefMissions, ThePieceThatIsReadyEvolves) {
 }
 
 TEST_F(ChiefMissions, ATribeWithoutOneIsAskedUntilItHasOne) {
-  AddMission(R"(ID="9411" Type="2" ParentID="9400" TotalCount="1" PrefabName="MissionCreateMaster")");
-  Enter("prepare");
-  Begin(Row);
-  AwaitShown("InputBox");
-  Run(0.5f);
+  constexpr int Election = 1000;
+  SetOut("loser");
+  Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });
+  BattleManager::Instance->WaitToGameOver(1, 0);
+  AwaitReplies();
+  BattleManager::Instance->DoContinue();
+  AwaitHome();
   Snap("AskForChief");
   EXPECT_FALSE(IsShown("InputDlg/UIBtnClose"));
   sandbox.Tell("game refusing");
@@ -110,7 +112,7 @@ TEST_F(ChiefMissions, ATribeWithoutOneIsAskedUntilItHasOne) {
 
   Await([] { return Hand::Type("InputBox", "海风").empty(); });
   ClickSoon("UIBtnYes");
-  AwaitAchieved(Row);
+  AwaitAchieved(Election);
   EXPECT_EQ(Tribe().Name, "海风");
   EXPECT_EQ(Chief().Name, "海风");
 }

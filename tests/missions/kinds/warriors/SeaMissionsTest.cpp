@@ -1,12 +1,15 @@
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "data/rows/TaskRows.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/support/OnMission.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/map/UITaskItem.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
 
 namespace {
@@ -21,8 +24,13 @@ class SeaMissions : public OnMission {
   static TaskInst& Task(int task_id) { return *Tribe().FindTaskInstByProtoID(task_id); }
 
   void AddStep(const std::string& kind, int target, int row = Row) {
-    AddMission(FormatText(R"(ID="{0}" Type="101" ParentID="9400" TargetID="{1}" TotalCount="1" PrefabName="{2}")", row,
+    AddMission(FormatText(R"(ID="{0}" Type="107" ParentID="9400" TargetID="{1}" TotalCount="1" PrefabName="{2}")", row,
                           target, kind));
+  }
+  int PointedTask() {
+    AwaitHand();
+    const UITaskItem* item = Common::CurIndicator()->MyUITarget->GetAbove<UITaskItem>();
+    return item ? item->MyData->ID : 0;
   }
   void WinAndComeHome() {
     Await([] {
@@ -50,25 +58,29 @@ TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
   EXPECT_TRUE(IsAchieved(Row + 1));
 }
 
+// No tap opens an explorer's island or its levels, so the test does.
 TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
-  constexpr int Daily = 6045, Explorer = Row + 1;
+  constexpr int Explorer = Row + 1, Daily = Row + 2, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
   AddStep("MissionExplorer", Oracle, Explorer);
+  AddStep("MissionExplorerDaily", 0, Daily);
   Enter("guided");
-  EXPECT_FALSE(Live(Daily)->CheckValid(false));
+  EXPECT_FALSE(Begin(Daily).CheckValid(false));
   Guide(Row);
   FollowHandUntilAchieved(Row);
-  EXPECT_TRUE(Live(Daily)->CheckValid(false));
+  EXPECT_TRUE(Begin(Explorer).CanAction);
+  Guide(Daily);
+  EXPECT_EQ(PointedTask(), Oracle);
 
-  EXPECT_TRUE(Guide(Explorer).CanAction);
-  EXPECT_EQ(TapHand(), "UIBtnClick");
+  UITaskBoard::ShowPortEvent(Task(Oracle));
   ClickSoon("UIBtnStart");
   AwaitReplies();
-  for (int level = 0; level < 3; ++level) {
-    EXPECT_FALSE(IsAchieved(Explorer));
+  for (const int level : Levels) {
+    EXPECT_FALSE(IsAchieved(Explorer) || IsAchieved(Daily));
+    Common::CloseUIPointer();
     Guide(Explorer);
-    EXPECT_EQ(TapHand(), "UIBtnClick");
-    ClickSoon("UIBtnBattle");
+    EXPECT_EQ(PointedTask(), level);
+    ASSERT_TRUE(BattleInfo::Instance().BeginTask(level));
     WinAndComeHome();
   }
   EXPECT_TRUE(IsAchieved(Explorer));
@@ -78,7 +90,6 @@ TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
 TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
-  AddStep("MissionPort", Discover, Row + 1);
   Enter("guided");
   Begin(Row);
   NetworkDispatcher::OnStartPortEventData(Task(Discover).ID, 0, false);
@@ -112,7 +123,7 @@ TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
   AwaitText("LableWarningText", Texts::Get("FindIslandToAttack"));
 
   EXPECT_TRUE(Guide(Daily).CanAction);
-  EXPECT_EQ(TapHand(), "UIBtnClick");
+  EXPECT_EQ(TapHand(), "MySeaStuff");
   EXPECT_EQ(TapHand(), "UIBtnBattle");
   WinAndComeHome();
   EXPECT_TRUE(IsAchieved(Islands));

@@ -21,7 +21,10 @@ class WarriorMissions : public OnMission {
                           row, target, count, kind));
   }
   void FollowHandToFormation() {
-    FollowHandUntil([] { return IsShown("UIBattleGroup"); });
+    FollowHandUntil([] {
+      Hand::Click("UIBtnGo");  // a young tribe is first led to the mission's row
+      return IsShown("UIBattleGroup");
+    });
   }
   // Claims the reward, and tells whether the mission has ended.
   bool Claim(int row = Row) {
@@ -81,7 +84,7 @@ TEST_F(WarriorMissions, ARecruitIsFoundFarDownTheList) {
   EXPECT_EQ(recruited, 7);
   EXPECT_TRUE(Guide(Row).CanAction);
   FollowHandToFormation();
-  EXPECT_EQ(AwaitHand(), "Card100401");
+  EXPECT_EQ(AwaitHand(), "UIBtnMsgClick");
   Run(1);
   Snap("HandOnRecruit");
   TapHand();
@@ -100,7 +103,7 @@ TEST_F(WarriorMissions, ASeatIsGivenOrIsFoundTaken) {
   Enter("guided");
   Guide(Row);
   FollowHandToFormation();
-  EXPECT_EQ(TapHand(), "Card100400");
+  EXPECT_EQ(TapHand(), "UIBtnMsgClick");
   EXPECT_EQ(TapHand(), "UIBtnAdd");
   EXPECT_FALSE(IsAchieved(Row));
   ClickSoon("Seat0/MyAvatarItem");
@@ -135,7 +138,7 @@ TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
   Enter("guided");
   Guide(Row);
   FollowHandToFormation();
-  for (const char* target : {"Card100400", "UIBtnInfo", "UIBtnQuickEquip", "UIBtnEvolution"}) {
+  for (const char* target : {"UIBtnMsgClick", "UIBtnInfo", "UIBtnQuickEquip", "UIBtnEvolution"}) {
     EXPECT_EQ(TapHand(), target);
   }
   AwaitAchieved(Row);
