@@ -145,6 +145,9 @@ void UIMissionItem::UpdateMissionStatus() {
   m_icon.Show(*MyMission);
 }
 
+// A mission whose period has merely run out is finished, too.
+bool UIMissionItem::IsGoalMet() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
+
 void UIMissionItem::UpdateProgress() {
   const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
   SetValue(UISliderProgress, Fraction(count, total));
@@ -203,7 +206,7 @@ void UIMissionItem::UpdateConfirmBtnStatus() {
   if (!UIBtnConfirm) return;
   SetShown(UIBtnConfirm, true);
   UIBtnConfirm->SetEnabled(false);
-  SetText(UILabelConfirm, Claimed);
+  SetText(UILabelConfirm, IsGoalMet() ? std::string(Claimed) : Texts::Get("AlreadyExpired"));
   SetShown(UISpriteFinished, true);
   if (UISpriteFinished) SetShown(UISpriteFinished->Object().Child("icon_dark"), true);
 }
@@ -244,11 +247,8 @@ void UIMissionItem::ShowNotOpenYet() {
   if (MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID)) SetShown(ComingSoon, day->CheckMissionValid());
 }
 
-// A day that has merely run out is finished, too.
 void UIMissionItem::ShowClaimedDay() {
-  if (MyInst->MyStep() == MissionStep::Finished && MyInst->GetFinishCount() >= MyInst->TotalCount()) {
-    UpdateConfirmBtnStatus();
-  }
+  if (MyInst->MyStep() == MissionStep::Finished && IsGoalMet()) UpdateConfirmBtnStatus();
 }
 
 void UIMissionItem::ResetLabelCount() {

@@ -45,6 +45,7 @@ class UIMissionItem : public Component {
   void Destroyed() override;
 
   bool Shows(const MissionBase& mission) const;
+  bool IsGoalMet() const;
   void ShowGuide();
   void UpdateRewardList();
   void UpdateButtons();

@@ -144,6 +144,34 @@ TEST_F(MissionBoards, TheThirdDayGlowsInTheMiddle) {
   EXPECT_EQ(Read("Mission8120/UILabelFinished"), "已过期");
 }
 
+TEST_F(MissionBoards, AGradeThatCameTooLateIsNotCalledClaimed) {
+  Enter("young");
+  Record(8201)->CreateTimeOA -= 8;
+  Record(8201)->ExpireTimeOA -= 8;
+  UIManager::ShowUIUpgradeMissionBoard();
+  AwaitShown("Mission8202/IconCanNotGetReward");
+  EXPECT_EQ(Read("Mission8201/UIBtnConfirm"), "已过期");
+}
+
+TEST_F(MissionBoards, AGoalNamesItsTargetWhereThereIsOne) {
+  const std::tuple<MissionType, int, std::string> cases[] = {{MissionType::NewCrops, 3101, "3 谷子"},
+                                                             {MissionType::NewCrops, 424242, "{0} {1}"},
+                                                             {MissionType::Explorer, 110102, "3 沉船礁"},
+                                                             {MissionType::Boat, 110102, "3 浅滩"},
+                                                             {MissionType::Boat, 1000, "{0} {1}"}};
+  int id = 9000;
+  for (const auto& [type, target, text] : cases) {
+    AddGoal(++id, type, "TargetID=\"" + std::to_string(target) + R"(" TotalCount="3" Info="{0} {1}")");
+  }
+  Enter("young");
+  id = 9000;
+  for (const auto& [type, target, text] : cases) {
+    UIManager::ShowUIAceMissionContent(*Live(++id));
+    Frame();
+    EXPECT_EQ(Read(FormatText("Mission{0}/UILabelInfo", id)), text);
+  }
+}
+
 TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
@@ -179,6 +207,10 @@ TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   Run(0.5f);
   EXPECT_EQ(Hand::Find("RankGridRoot")->Children().size(), 50u);
   EXPECT_EQ(Read("RankGridRoot/labelName"), "[ff0000]甲");
+
+  Drag("RankView", {0, 200});
+  Snap("Ranking");
+  EXPECT_LT(Hand::Find("RankView")->Get<Panel>()->ClipOffset.y, -100);
 
   Click("TabBtnList0");
   AwaitShown("Mission8204");

@@ -1,5 +1,7 @@
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/social/FriendInst.h"
 #include "tests/ui/home/missions/AtBoards.h"
+#include "world/HomeManager.h"
 
 namespace {
 
@@ -126,6 +128,24 @@ TEST_F(SideList, ACropIsSkippedForDiamonds) {
   EXPECT_EQ(Read("Mission9001/UILabelCount"), "30/30");
   EXPECT_TRUE(IsShown("Mission9001/UIBtnConfirm"));
   EXPECT_FALSE(IsShown("UIBtnSkip"));
+}
+
+TEST_F(SideList, ListAndStripStayAtHome) {
+  AddGoal(9001, MissionType::Story, R"(TotalCount="1")");
+  Enter("guided");
+  Begin(9001);
+  AwaitItems("Ace9001");
+  const int host = Tribe().FriendInstList().at(0)->ProtoID;
+  NetworkDispatcher::SubmitGetTribeByID(host);
+  AwaitReplies();
+  HomeManager::Instance->ReloadTribe(host);
+  AwaitHome();
+  for (const char* each : {"Ace9001", "UIMissionStoryRoot", "UIBtnSevenDays"}) EXPECT_FALSE(IsShown(each)) << each;
+
+  HomeManager::Instance->OnClickBackHome();
+  AwaitHome();
+  AwaitItems("Ace9001");
+  EXPECT_TRUE(IsShown("UIMissionStoryRoot"));
 }
 
 TEST_F(SideList, TheStripNamesTheStoryUntilItEnds) {
