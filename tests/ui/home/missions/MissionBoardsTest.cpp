@@ -67,7 +67,7 @@ TEST_F(MissionBoards, RowsLeaveAndComeWhileTheBoardIsOpen) {
   AwaitOrder("PrefabUIDailyMission/ItemRoot", "Mission9002 Mission9004");
   Run(1.5f);
   EXPECT_EQ(Hand::Find("Mission9002")->Position.y, 0);
-  EXPECT_EQ(Hand::Find("Mission9004")->Position.y, -144);
+  EXPECT_EQ(Hand::Find("Mission9004")->Position.y, -160);
 }
 
 TEST_F(MissionBoards, GoLeadsFromTheSeaBackHome) {

@@ -116,6 +116,7 @@ TEST_F(SideList, ACropIsSkippedForDiamonds) {
   ClickSoon("Ace9001/UIBtnBG");
   AwaitText("UIPriceItemSkip/UILabelNums", std::to_string(price));
   Run(0.4f);
+  Snap("LoneCrop");
   Click("UIBtnSkip");
   Await([] { return Hand::Reads("WarningDlg", "钻石不够!"); });
   EXPECT_FALSE(IsAchieved(9001));
