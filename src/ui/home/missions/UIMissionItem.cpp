@@ -107,6 +107,7 @@ void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
   m_guide = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(GuideID, 0, 1, "", false, false));
   MyAvatarItem->Create(nullptr, nullptr, m_guide);
+  SetShown(UISpriteIcon, false);  // she stands in its place
   const auto play = [this](std::string_view clip) {
     if (Avatar* figure = MyAvatarItem->MyAvatar()) figure->PlayAnimation(clip);
   };
