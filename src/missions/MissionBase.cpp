@@ -66,7 +66,7 @@ void MissionBase::Start() {
   if (MyType() == MissionType::Story) {
     StartIndicator(false, false);
   } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog)) {
-    ShowDialog(TrySkip);
+    Run(AfterRewards([this] { ShowDialog(TrySkip); }));
   }
 }
 

@@ -61,11 +61,27 @@ class NewPlayer : public OnMission {
 
   bool DoTheObvious() {
     Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
-    for (const char* button : {"UIPopTribeUpgrade/BtnClose", "UIPopGetReward/UISpriteBG", "UIBtnContinue", "BtnNext",
-                               "UIBtnYes", "UIBattlePrepare/UIBtnStart", "UIBtnConfirm", "UIBtnClose"}) {
+    if (IsShown("UIPopGetReward")) return false;  // it goes by itself
+    std::vector<std::string> obvious = GoldButtons();
+    if (obvious.size() > 1) obvious.clear();
+    obvious.insert(obvious.end(), {"UIPopTribeUpgrade/BtnClose", "BtnNext", "UIBtnClose"});
+    for (const std::string& button : obvious) {
       if (Hand::Click(button).empty()) return Note(button), true;
     }
     return false;
+  }
+
+  // Those that a finger can reach.
+  static std::vector<std::string> GoldButtons() {
+    std::vector<std::string> paths;
+    for (const Button* button : Engine::Root().AllBelow<Button>()) {
+      const SceneObject& object = button->Object();
+      const Sprite* look = object.Get<Sprite>();
+      if (!look || !look->SpriteName().ends_with("ButtonGold") || !object.IsShown() || !button->IsEnabled()) continue;
+      if (Touches::Pick(Camera::ToPixels(object.WorldPosition())) != &object) continue;
+      paths.push_back(object.Parent()->Name() + "/" + object.Name());
+    }
+    return paths;
   }
 
   void Note(const std::string& move) {

@@ -92,19 +92,35 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
 }
 
 void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask) {
-  constexpr int LiftedDepth = 100;
   MyUITarget = target;
   m_has_target = true;
   m_point_left = point_left;
   m_offset = {pos.x, pos.y};
   CoverMask = mask;
-  if (UIPanelThis) m_lift.Begin(target.Object(), LiftedDepth);
+  if (UIPanelThis) LiftOverCover(target.Object());
   if (!permanent) {
     m_ear = target.Object().Add<TapEar>();
     Listen(m_ear->OnTap, &UIHelpIndicator::CloseUI);
   }
   Show(false);
   PlayAnimation(nullptr);
+}
+
+// With the pictures and texts that lie on it without being its children.
+void UIHelpIndicator::LiftOverCover(SceneObject& button) {
+  constexpr int LiftedDepth = 100;
+  m_lifts.emplace_back().Begin(button, LiftedDepth);
+  const BoxCollider* collider = button.Get<BoxCollider>();
+  if (!collider) return;
+  const Rect area = button.WorldPlacement().Around(collider->Bounds());
+  bool lies_above = false;
+  for (SceneObject* each : button.Parent()->Children()) {
+    const Vec3 place = each->WorldPosition();
+    if (lies_above && area.Contains({place.x, place.y}) && !each->GetBelow<BoxCollider>()) {
+      m_lifts.emplace_back().Begin(*each, LiftedDepth + 1);
+    }
+    lies_above = lies_above || each == &button;
+  }
 }
 
 void UIHelpIndicator::Start() {
@@ -139,7 +155,7 @@ void UIHelpIndicator::Release() {
 
 void UIHelpIndicator::StopCovering() {
   if (std::exchange(CoverMask, false)) Common::IsPointerCovering = false;
-  m_lift.End();
+  for (Lift& each : m_lifts) each.End();
   m_hold.End();
 }
 

@@ -36,6 +36,7 @@ class UIHelpIndicator : public Component {
 
   SceneObject* Target() const;
   Rect SeenPartOfTarget() const;  // in the measure of the scene
+  void LiftOverCover(SceneObject& button);
   void FindSpot();
   void Follow();
   void TurnHand();
@@ -69,7 +70,7 @@ class UIHelpIndicator : public Component {
   Ref<SceneObject> m_cur_button_obj;
   Vec3 m_org_button_scale;
   TimedCall m_cycle;
-  Lift m_lift;
+  std::vector<Lift> m_lifts;
   BattleHold m_hold;
 
   FIELDS(UIHelpIndicator, CoverMask, PrefabEffectClick, Duration, EffectDelay, ClickAfterTweenPosition)
