@@ -59,6 +59,17 @@ TEST_F(TheHand, StopsCoveringWhenItsButtonIsHiddenDisabledOrGone) {
   }
 }
 
+TEST_F(TheHand, GoesWhenItsButtonHidesItselfOnTheTap) {
+  LayTwoButtons();
+  SceneObject& button = *Hand::Find("Wanted");
+  Listener ear;
+  ear.Listen(button.Get<Button>()->OnClick, [&button] { button.Show(false); });
+  Point("Wanted", false);
+  Hand::Touch("Fingertip");
+  Frame();
+  EXPECT_FALSE(Common::CurIndicator());
+}
+
 TEST_F(TheHand, LowersItsButtonWhenItPointsElsewhere) {
   LayTwoButtons();
   Point("Wanted", true);

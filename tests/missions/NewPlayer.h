@@ -12,12 +12,11 @@ class NewPlayer : public OnMission {
  protected:
   static constexpr float LongestWait = 30;  // seconds in which there is nothing to do
 
-  NewPlayer() { Haste = 20; }
-
   // False, and the test fails, where he is left alone for too long or goes round in circles.
   bool PlayUntil(const std::function<bool()>& condition) {
-    constexpr int MostMoves = 400;
+    constexpr int MostMoves = 90;
     constexpr float Glance = 0.3f, Hesitation = 1.5f;
+    Await([] { return Engine::SceneName() != "Login"; });
     float waited = 0;
     for (int moves = 0; !condition(); waited += Glance) {
       if (FollowHand() || (waited >= Hesitation && DoTheObvious())) {
@@ -30,7 +29,7 @@ class NewPlayer : public OnMission {
         return false;
       }
       for (int frame = 0; frame < 6; ++frame) Frame(Glance / 6);
-      std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the servers' turn
+      LetServerAnswer();
     }
     return true;
   }
@@ -41,7 +40,6 @@ class NewPlayer : public OnMission {
     ClickSoon("UILoginBoardcast/BtnConfirm");
     ClickSoon("BtnLogin");
     ClickSoon("BtnEnterGame");
-    Await([] { return Engine::SceneName() != "Login"; });
   }
 
   static bool IsFinished(int row_id) {
@@ -50,6 +48,14 @@ class NewPlayer : public OnMission {
   }
 
  private:
+  // The game's time stands still meanwhile, so that a busy machine plays as a quiet one does.
+  static void LetServerAnswer() {
+    const RequestUnderWay asked = Requests::Send(Requests::Guard::IfInGame, NetProtocol::EVENT_MGS_SYNC_DATETIME);
+    for (; asked; Frame(0)) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  }
+
   bool FollowHand() {
     if (IsShown("UIGodDialog/UILabelWords")) return Note("dialog"), Hand::Touch("UIGodDialog/UILabelWords").empty();
     const SceneObject* tip = Hand::Find("Fingertip");

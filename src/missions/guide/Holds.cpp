@@ -1,9 +1,17 @@
 #include "missions/guide/Holds.h"
 
 #include "battle/BattleManager.h"
+#include "platform/scene/Engine.h"
 #include "platform/ui/widgets/Panel.h"
 
 COMPONENT(TapEar)
+
+void TapEar::Pressed(bool pressed) { m_let_go_time = pressed ? -1 : Engine::Time(); }
+
+// A button that hides itself when it is tapped leaves no click for those who come after it.
+void TapEar::Disabled() {
+  if (std::exchange(m_let_go_time, -1) == Engine::Time()) OnTap();
+}
 
 struct BattleHold::Pause {
   Ref<BattleManager> Battle;

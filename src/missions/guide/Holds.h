@@ -36,5 +36,9 @@ class TapEar : public Component {
   Event<> OnTap;
 
  private:
+  void Pressed(bool pressed) override;
   void Clicked() override { OnTap(); }
+  void Disabled() override;
+
+  double m_let_go_time = -1;
 };
