@@ -65,8 +65,13 @@ void MissionBase::Start() {
   if (!IsOpen() || !CheckValid(false)) return;
   if (MyType() == MissionType::Story) {
     StartIndicator(false, false);
-  } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog)) {
-    Run(AfterRewards([this] { ShowDialog(TrySkip); }));
+  } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog) && MyInst->MyStep() == MissionStep::None) {
+    // No list points at it while the reward of the step before is shown.
+    m_cur_step = MStep::WaitToReward;
+    Run(AfterRewards([this] {
+      if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
+      ShowDialog(TrySkip);
+    }));
   }
 }
 

@@ -35,7 +35,7 @@ class MissionTribeGrade : public GuidedMission {
 class MissionTribeName : public GuidedMission {
  public:
   void UpdateIndicator() override {
-    if (Common::Instance->CurGameState() != Common::GameState::Home) return;
+    if (TryPointBackToHome() || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
     if (InputDlg* dialog = UIManager::ShowChangeTribeName(false, true)) dialog->HideCloseButton();
   }
