@@ -109,6 +109,24 @@ TEST_F(TaskMissions, ABossMissionLeadsToSeaOnlyWhileThereIsABoss) {
 
 // --- the raid ---
 
+TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
+  constexpr int CoconutRaid = 1101, Tower = 1003;
+  Enter("guided");
+  int shot = 0;
+  Listener ear;
+  ear.Listen(Avatar::OnAvatarDeath, [&shot](Avatar& unit) { shot += unit.Team == 2 && unit.CurHP() <= 0; });
+  Begin(CoconutRaid);
+  HearDialog();
+  Run(3);
+  Snap("RaidersComing");
+  Haste = 20;
+  Await([&shot] { return shot > 0; });
+  Snap("Raid");
+  AwaitAchieved(CoconutRaid);
+  EXPECT_EQ(shot, 2);
+  EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
+}
+
 TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");

@@ -291,9 +291,10 @@ TEST_F(Voyage, BringsGoldPastPirates) {
 }
 
 TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
-  Enter("new");
-  MissionInst& first =
-      *Tribe().FindChild<MissionInst>([](const MissionInst& each) { return each.Type == MissionType::Newbie; });
+  Enter("young");
+  sandbox.Tell("game mission 1001");
+  Step();
+  MissionInst& first = *Tribe().FindMissionInstByProtoID(1001);
   const int follower = DataBank().GetMissionsByParent(MissionType::Newbie, first.ProtoID).at(0)->ID;
   ASSERT_FALSE(Tribe().FindMissionInstByProtoID(follower));
   first.AddFinishCount(first.TotalCount());
