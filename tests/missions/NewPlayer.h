@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "model/tribe/TribeInst.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnMission.h"
@@ -69,12 +70,19 @@ class NewPlayer : public OnMission {
     Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
     if (IsShown("UIPopGetReward")) return false;  // it goes by itself
     std::vector<std::string> obvious = GoldButtons();
-    if (obvious.size() > 1) obvious.clear();
+    if (obvious.size() > 1 || IsRewardWaiting()) obvious.clear();
     obvious.insert(obvious.end(), {"UIPopTribeUpgrade/BtnClose", "BtnNext", "UIBtnClose"});
     for (const std::string& button : obvious) {
       if (Hand::Click(button).empty()) return Note(button), true;
     }
     return false;
+  }
+
+  // He has done what he was asked to, and leaves the panel.
+  static bool IsRewardWaiting() {
+    return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {
+      return each.Type == MissionType::Newbie && each.MyStep() == MissionStep::Achieve;
+    });
   }
 
   // Those that a finger can reach.
@@ -90,6 +98,7 @@ class NewPlayer : public OnMission {
     return paths;
   }
 
+  // With SCREENSHOTS, each new move is printed and has a picture.
   void Note(const std::string& move) {
     if (!std::getenv("SCREENSHOTS") || std::exchange(m_last_move, move) == move) return;
     std::cout << ++m_moves << " " << Engine::Time() << " " << move << std::endl;
