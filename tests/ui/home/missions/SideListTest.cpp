@@ -97,7 +97,7 @@ TEST_F(SideList, TheHandLeadsFromAFirstStepToItsGoButtonAndItsReward) {
   Await([] { return Common::CurIndicator() && Common::CurIndicator()->MyUITarget->Object().Name() == "UIBtnGo"; });
   Run(1);
   Snap("LoneFirstStep");
-  EXPECT_FALSE(IsShown("Mission9001/UISpriteIcon"));
+  EXPECT_FALSE(Hand::Find("MyAvatarItem")->Parent()->Child("UISpriteIcon")->IsShown());
   EXPECT_EQ(TapHand(), "UIBtnGo");
   Await([&guided] { return guided == 1; });
   EXPECT_EQ(Read("Ace9001/UILabelTips"), "第一步");
