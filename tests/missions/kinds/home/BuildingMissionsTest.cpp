@@ -1,0 +1,184 @@
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/buildings/StorageInst.h"
+#include "tests/missions/kinds/home/OnVillageMission.h"
+#include "ui/store/UIStoreItem.h"
+
+namespace {
+
+class BuildingMissions : public OnVillageMission {
+ protected:
+  // No server of ours begins a building, so the client's record is set back.
+  static void MakeSite(int proto_id, float seconds) {
+    BuildingInst& record = *Standing(proto_id).MyInst;
+    Standing(proto_id).CurStateMachine.ChangeState(BuildingBuildState::Instance());
+    record.SetRemainTime(seconds);
+  }
+};
+
+TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
+  AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  Enter("young");
+  EXPECT_TRUE(Begin(Own).CanAction);
+  const int daily = Count(6004);
+  GoToSea();
+  Guide(Own);
+  Follow({"UIBtnBackToHome", At(Lumberyard), "BtnUpgrade"});
+  AwaitHand();
+  Snap("Upgrade");
+  Follow({"UIBtnUpgrade"});
+  AwaitAchieved(Own);
+  EXPECT_EQ(Count(Own), 2) << "the grade";
+  EXPECT_EQ(Count(6004), daily + 1) << "the upgrade";
+  EXPECT_EQ(Count(5001), 0) << "another building";
+}
+
+TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileTheWoodsLast) {
+  AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  Enter("young");
+  const MissionBase& mission = Begin(Own);
+  const int woods = Tribe().Woods();
+  ASSERT_TRUE(Tribe().UseWoods(woods, DiamondEventType::GMAdd, 0, 0));
+  EXPECT_FALSE(mission.CanAction);
+  Tribe().AddWoods(woods, DiamondEventType::GMAdd, 0, 0);
+  EXPECT_TRUE(mission.CanAction);
+}
+
+TEST_F(BuildingMissions, AGradeReachedBeforeCountsAtOnce) {
+  AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  Enter("guided");
+  Begin(Own);
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(BuildingMissions, TheHandLeadsToAMove) {
+  Enter("young");
+  Guide(5022);
+  Follow({At(Bakery), "BtnMove"});
+  EXPECT_FALSE(IsAchieved(5022));
+  ClickSoon("UIBtnMoveRight");
+  AwaitAchieved(5022);
+}
+
+TEST_F(BuildingMissions, ABuildingIsIntroducedOnceItIsUnlocked) {
+  AddOwn("MissionIntroBuilding", R"(TargetID="114" TotalCount="1")");
+  Enter("young");
+  EXPECT_FALSE(Guide(Own).CheckValid(false));
+  Run(1);
+  EXPECT_FALSE(IsAchieved(Own));
+
+  sandbox.Tell("game give 7 50");
+  Await([] { return Standing(GodHall).IsIdle(); });
+  Guide(Own);
+  AwaitAchieved(Own);
+}
+
+TEST_F(BuildingMissions, AnIntroductionMayWaitForTheOperationButton) {
+  AddOwn("MissionIntroOperation", R"(TargetID="505" TotalCount="1")");
+  Enter("young");
+  Guide(Own);
+  AwaitHand();
+  EXPECT_FALSE(IsAchieved(Own));
+  Follow({At(Bakery), "BtnOperation"});
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
+  AddOwn("MissionBuild", R"(TargetID="505" TotalCount="1" IndicateTypeValue="1")");
+  Enter("young");
+  WorldManager::Instance->MoveCameraToTarget(Standing(Bakery), 0, 0.01f, true);
+  MakeSite(Bakery, 25);
+  Guide(Own);
+  EXPECT_EQ(Record(Own)->MyStep(), MissionStep::WaitToAchieve);
+  Follow({"BtnFinish_" + std::to_string(Standing(Bakery).InstID)});
+  AwaitAchieved(Own);
+}
+
+TEST_F(BuildingMissions, ABuildingThatIsMissingIsShownInTheStore) {
+  AddRows("LocalBuildingData",
+          R"(<Data ID="520" Type="105" Name="新田" Icon="MilletField" PrefabName="MilletField"/>)");
+  AddRows("LocalProductData",
+          R"(<Data ID="520" Type="99" Name="新田" ResourceID1="5" ResourceNum1="9" Icon="MilletField"/>)");
+  AddRows("LocalTribeBuildingCountGrowthData", R"(<Data ID="520" HomeGrade="1" BuildingCount="1"/>)");
+  AddOwn("MissionBuild", R"(TargetID="520" TotalCount="1")");
+  Enter("young");
+  ASSERT_TRUE(WorldManager::Instance->CreateLocalBuilding(Plot, 30));
+  EXPECT_TRUE(Guide(Own).CanAction);
+  Await([] { return Live(Own)->IsGuiding(); });
+  EXPECT_EQ(WorldManager::Instance->CurBindTarget(), &Standing(Plot));
+
+  ClickSoon("BtnStore");
+  Follow({"UIBtnCatelog"});
+  // Our store sells no building, so the button is hidden and the hand with it.
+  const auto pointed_at = [] {
+    const UIHelpIndicator* hand = Common::CurIndicator();
+    return hand && hand->MyUITarget ? hand->MyUITarget->GetAbove<UIStoreItem>() : nullptr;
+  };
+  Await(pointed_at);
+  ASSERT_TRUE(pointed_at());
+  const SceneObject& article = pointed_at()->Object();
+  EXPECT_EQ(article.Name(), "Goods520");
+  Run(2);
+  EXPECT_NEAR(article.WorldPosition().x, Hand::Find("UIStoreContentBase")->WorldPosition().x, 1);
+  EXPECT_FALSE(IsAchieved(Own));
+}
+
+TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
+  AddOwn("MissionBossIdol", R"(TotalCount="1")");
+  Enter("guided");
+  MakeSite(Pedestal, 100);
+  GoToSea();
+  Guide(Own);
+  Follow({"UIBtnBackToHome", At(GodHall)});
+  EXPECT_FALSE(IsAchieved(Own));
+  LetPass(200);
+  AwaitAchieved(Own);
+
+  BeginAnew(Own);
+  AwaitAchieved(Own);
+}
+
+TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
+  AddOwn("MissionPlaceIdol", R"(TargetID="115" TotalCount="1")");
+  Enter("guided");
+  StorageInst& idol = *Create<StorageInst>();
+  idol.ID = StorageInfo::GetNewInstID();
+  idol.ProtoID = Pedestal;
+  idol.TribeInstID = Tribe().ID;
+  idol.BuildingInstID = Standing(GodHall).InstID;
+  idol.Count = 1;
+  StorageInfo::UpdateInst(idol);
+  Guide(Own);
+  EXPECT_EQ(AwaitHand(), At(GodHall));
+
+  // The sample's hall opens the eggs instead of these two.
+  UIManager::ShowBuildingPopMenu(Standing(GodHall));
+  Frame();
+  UIManager::ShowBossIdolProduct(Standing(GodHall), Pedestal);
+  Run(1);
+  Follow({"UIBtnPlace"});
+  MakeSite(Pedestal, 0);
+  AwaitAchieved(Own);
+}
+
+TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
+  AddOwn("MissionBossSelection", R"(TargetID="100902" TotalCount="1")", MissionType::Story);
+  AddOther(9902, "MissionBuildBossIdol", R"(TargetID="100902" TotalCount="1")");
+  Enter("guided");
+  Begin(9902);
+  EXPECT_FALSE(IsAchieved(9902));
+  const Ref<MissionBase> story = Begin(Own);
+  EXPECT_TRUE(story->CanAction);
+  Follow({At(Pedestal), "BtnOperation"});
+  FollowHandUntilAchieved(Own);
+  Run(1);
+  EXPECT_TRUE(story) << "it waits for the list to close";
+  ClickSoon("UIBossList/UIBtnClose");
+  Await([&story] { return !story; });
+
+  BeginAnew(9902);
+  AwaitAchieved(9902);
+}
+
+}  // namespace

@@ -1,0 +1,223 @@
+#include "app/panels/UIManager.h"
+#include "model/avatars/AvatarInst.h"
+#include "tests/missions/kinds/home/OnVillageMission.h"
+#include "ui/avatars/warriors/UIWarriorUpMain.h"
+#include "ui/common/cards/UIAvatarItem.h"
+
+namespace {
+
+class GoodsMissions : public OnVillageMission {
+ protected:
+  static constexpr int Flatbread = 3001, Coconut = 3102;
+
+  static int Stock(int product) { return Tribe().GetRemainProductStorage(product); }
+  static std::string Bubble(int building, int product) {
+    return FormatText("BtnProduct_{0}_{1}", Standing(building).InstID, product);
+  }
+  void BakeOne() {
+    ClickSoon("FactoryItem_3001/UIBtnMsgClick");
+    ClickSoon("UIBtnProduceCurrent");
+    AwaitReplies();
+    LetPass(30);
+  }
+  void AwaitEggOpened() {
+    Await([] {
+      if (SceneObject* recruit = Hand::Find("UIAvatarRecruit")) recruit->Destroy();
+      return IsShown("UIGetReward/UIBtnFinish");
+    });
+  }
+};
+
+TEST_F(GoodsMissions, AFlatbreadIsQueuedSkippedAndCountedOnce) {
+  AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="2" IndicateTypeValue="1")");
+  Enter("guided");
+  EXPECT_TRUE(Guide(Own).CanAction);
+  Follow({At(Bakery), "BtnOperation"});
+  AwaitHand();
+  Snap("Product");
+  TapHand();
+  ClickSoon("UIBtnProduceCurrent");
+  AwaitReplies();
+  EXPECT_EQ(Standing(Bakery).ProductID(), Flatbread);
+  ClickSoon("UIFactory/UIBtnClose");
+  Follow({"BtnFinish_" + std::to_string(Standing(Bakery).InstID)});
+  Await([] { return Count(Own) > 0; });
+  AwaitReplies();
+  EXPECT_EQ(Count(Own), 1);
+
+  Guide(Own);
+  Follow({At(Bakery), "BtnOperation"});
+  BakeOne();
+  AwaitAchieved(Own);
+  EXPECT_EQ(Count(Own), 2);
+}
+
+TEST_F(GoodsMissions, ACropCountsWithAllThatWasUnderItsBubble) {
+  AddOwn("MissionProduct", R"(TargetID="3102" TotalCount="5")");
+  Enter("guided");
+  const int stock = Stock(Coconut);
+  Guide(Own);
+  EXPECT_EQ(AwaitHand(), At(PalmGrove)) << "and not the millet field, which makes crops, too";
+  LetPass(3600);
+  AwaitShown(Bubble(PalmGrove, Coconut));
+  Run(0.5f);
+  FollowHandUntilAchieved(Own);
+  EXPECT_EQ(Count(Own), Stock(Coconut) - stock);
+}
+
+TEST_F(GoodsMissions, AMissingMakerIsNamed) {
+  AddOwn("MissionProduct", R"(TargetID="3401" TotalCount="1")");
+  AddOther(9902, "MissionFactory", R"(TargetID="1300" TotalCount="1")");
+  Enter("young");
+  Guide(Own);
+  AwaitSaid("先建一座烧烤架，才能制作");
+  Guide(9902);
+  AwaitSaid("先建一座战旗吧");
+}
+
+TEST_F(GoodsMissions, WhatABakeryFinishesCountsForItAndForItsTypeAlone) {
+  AddOwn("MissionFactory", R"(TargetID="505" TotalCount="1")");
+  AddOther(9902, "MissionProductType", R"(TargetID="14" TotalCount="2")");
+  AddOther(9903, "MissionProductType", R"(TargetID="15" TotalCount="1")");
+  Enter("guided");
+  Begin(9902);
+  Begin(9903);
+  Guide(Own);
+  Follow({At(Bakery), "BtnOperation"});
+  BakeOne();
+  AwaitAchieved(Own);
+
+  Guide(9902);
+  Follow({At(Bakery), "BtnOperation"});
+  BakeOne();
+  AwaitAchieved(9902);
+  EXPECT_EQ(Count(9903), 0);
+  EXPECT_EQ(Count(5006), 0) << "the grill";
+  EXPECT_EQ(Count(6003), 2) << "any workshop";
+}
+
+TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
+  constexpr int Idol = 99002, ItsBoss = 100902;
+  AddRows("LocalProductData", R"(<Data ID="99002" Type="97" Name="鳄王像" Icon="Egg"/>)");
+  AddOwn("MissionProductIdol", R"(TargetID="99002" TotalCount="1")");
+  Enter("guided");
+  Guide(Own);
+  EXPECT_EQ(AwaitHand(), At(GodHall));
+
+  // The sample's hall opens the eggs instead of these two, and makes no idols.
+  UIManager::ShowBuildingPopMenu(Standing(GodHall));
+  Frame();
+  UIManager::ShowBossIdolMain(&Standing(GodHall));
+  Run(1);
+  TapHand();
+  EXPECT_EQ(UIManager::AvatarInWarriorUpgrade(), Tribe().FindAvatarInstByProtoID(ItsBoss)->ID);
+  NetworkDispatcher::OnGatherBuildingStorageData(Standing(GodHall).InstID, ProductStacks{{Idol, 1}});
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
+  Enter("guided");
+  const int stock = Stock(Coconut);
+  LetPass(3600);
+  AwaitShown(Bubble(PalmGrove, Coconut));
+  Guide(5023);
+  Run(2.5f);
+  FollowHandUntilAchieved(5023);
+  AwaitReplies();
+  EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
+}
+
+TEST_F(GoodsMissions, WithNothingToGatherALessonMayLetThePlayerOff) {
+  AddOwn("MissionGatherOrSkip", R"(TargetID="3001" TotalCount="7")");
+  Enter("young");
+  Guide(Own);
+  AwaitAchieved(Own);
+}
+
+TEST_F(GoodsMissions, TributeCounts) {
+  AddOwn("MissionGatherTribute", R"(TargetID="5" TotalCount="1")");
+  AddOther(9902, "MissionGatherTribute", R"(TargetID="4" TotalCount="1")");
+  Enter("guided");
+  Begin(9902);
+  ClickSoon("BtnStore");
+  Guide(Own);
+  Await([] { return !IsShown("UIMainStore"); });
+  const int goods = Tribe().Woods() + Tribe().Money();
+  AwaitShown("TributeBoat");
+  Run(11);
+  ClickSoon("TributeBoat");
+  Await([] { return IsAchieved(Own) || IsAchieved(9902); });
+  EXPECT_EQ(Count(Own) + Count(9902), Tribe().Woods() + Tribe().Money() - goods);
+}
+
+TEST_F(GoodsMissions, TheHandDeliversAnOrderWhoseMoneyCountsAsGained) {
+  AddOwn("MissionOrder", R"(TotalCount="1")");
+  AddOther(9902, "MissionGatherToTribe", R"(TargetID="4" TotalCount="1")");
+  Enter("guided");
+  Begin(9902);
+  EXPECT_TRUE(Guide(Own).CanAction);
+  Follow({At(OrderBoard)});
+  AwaitHand();
+  Snap("Order");
+  TapHand();
+  Follow({"UIBtnFinish"});
+  AwaitAchieved(Own);
+  AwaitAchieved(9902);
+  EXPECT_EQ(Count(5007), 1);
+}
+
+TEST_F(GoodsMissions, TheHandLeadsToTheMarket) {
+  Enter("guided");
+  Guide(6021);
+  Follow({At(Market)});
+  ClickSoon("Box_0");
+  ClickSoon("UIBtnYes");
+  AwaitAchieved(6021);
+}
+
+TEST_F(GoodsMissions, AStoryOfEggsEndsWhenTheBoardCloses) {
+  AddOwn("MissionBombEgg", R"(TargetID="61" TotalCount="1")", MissionType::Story);
+  Enter("guided");
+  const Ref<MissionBase> story = Begin(Own);
+  EXPECT_TRUE(story->CanAction);
+  Follow({At(GodHall), "UIBtnSmall"});
+  AwaitEggOpened();
+  Follow({"UIBtnFinish"});
+  AwaitShown("UIBombBoard");
+  EXPECT_TRUE(story && IsAchieved(Own));
+  ClickSoon("UIBombBoard/UIBtnClose");
+  Await([&story] { return !story; });
+
+  // The free blow of today has been struck, and no board is there to wait for.
+  BeginAnew(Own);
+  Await([] { return !Live(Own); });
+}
+
+TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
+  AddOwn("MissionBombEggWarrior", R"(TotalCount="3")");
+  Enter("guided");
+  Guide(5008);
+  Follow({At(GodHall)});
+  ClickSoon("UIBtnSmallGroup");
+  AwaitAchieved(5008);
+  EXPECT_EQ(Count(5008), 10);
+
+  Begin(Own);  // luck decides what the sandbox puts into an egg
+  NetworkDispatcher::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}});
+  EXPECT_TRUE(IsAchieved(Own));
+  EXPECT_EQ(Count(Own), 3);
+}
+
+TEST_F(GoodsMissions, AFreeBlowIsNoticedWhenItIsDue) {
+  Enter("guided");
+  MissionBase& mission = Begin(5008);
+  Tribe().SetRemainFreeBigBombTime(500);
+  Tribe().SetRemainFreeSmallBombTime(20);
+  mission.CheckMissionCanAction();
+  EXPECT_FALSE(mission.CanAction);
+  Tribe().SetRemainFreeSmallBombTime(0);  // the game's seconds run faster than the clock's here
+  Run(21);
+  EXPECT_TRUE(mission.CanAction);
+}
+
+}  // namespace

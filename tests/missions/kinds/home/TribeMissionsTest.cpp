@@ -1,0 +1,206 @@
+#include "app/Common.h"
+#include "app/panels/UIBaseMask.h"
+#include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "tests/missions/kinds/home/OnVillageMission.h"
+
+namespace {
+
+class TribeMissions : public OnVillageMission {
+ protected:
+  static constexpr int VipDaily = 6102, MonthCard = 6103;
+
+  void Pay(const std::string& code_and_price) {
+    const int payments = Tribe().PaymentCount;
+    sandbox.Tell(FormatText("game pay {0},{1},{2},{3}", code_and_price, AccountInfo::AccountID, Tribe().ID,
+                            NetworkDispatcher::GetConnectedGameServerID()));
+    Await([payments] { return Tribe().PaymentCount > payments; });
+    AwaitReplies();
+  }
+};
+
+// --- every day ---
+
+TEST_F(TribeMissions, TheHandLeadsFromTheSeaToTodaysCheckIn) {
+  AddOwn("MissionCheckIn", R"(TotalCount="3" Star1="3" Star2="7" Star3="9")", MissionType::Main);
+  Enter("young");
+  Begin(Own);
+  GoToSea();
+  Guide(6001);
+  Follow({"UIBtnBackToHome", "UIBtnIcon"});
+  AwaitHand();
+  Snap("CheckIn");
+  TapHand();
+  AwaitAchieved(6001);
+  AwaitReplies();
+  EXPECT_EQ(Count(Own), 1) << "though both the tribe and the reply tell of it";
+}
+
+TEST_F(TribeMissions, ComingHomeIsAllThatPowerAndLoginDaysAskFor) {
+  AddOwn("MissionDailyLogin", R"(TotalCount="5")");
+  Enter("young");
+  AwaitAchieved(6101);
+  EXPECT_EQ(Count(5009), Tribe().TotalLoginDaysCount);
+  Tribe().TotalLoginDaysCount = 5;
+  Begin(Own);
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(TribeMissions, TheDailyBoardCountsWhenTheHandHasLedThereAndItCloses) {
+  AddOwn("MissionDailyMission", R"(TotalCount="1")");
+  Enter("guided");
+  Begin(Own);
+  UIManager::ShowUIMissionBoard(MissionType::Daily);
+  ClickSoon("UIBtnClose");
+  Run(1);
+  EXPECT_FALSE(IsAchieved(Own));
+
+  Guide(Own);
+  FollowHandUntil([] { return IsShown("Mission6002"); });
+  EXPECT_FALSE(IsAchieved(Own));
+  ClickSoon("UIBtnClose");
+  AwaitAchieved(Own);
+}
+
+TEST_F(TribeMissions, TheDevelopingFigureFliesToItsPlaceAndIsSwitchedOn) {
+  AddOwn("MissionDevelop", R"(TotalCount="1")");
+  Enter("young");
+  Guide(Own);
+  Run(0.8f);
+  Snap("DevelopShown");
+  Guide(Own);
+  Run(1.4f);
+  Snap("DevelopFlies");
+  EXPECT_EQ(AwaitHand(), "ObjBtnBG");
+  Snap("DevelopLanded");
+  EXPECT_TRUE(IsShown("UIBtnDevelop/UISpriteLog"));
+  EXPECT_FALSE(IsAchieved(Own));
+  TapHand();
+  AwaitAchieved(Own);
+}
+
+// --- payments ---
+
+TEST_F(TribeMissions, APaymentBringsTheFirstGiftTheVipsAndTheReturn) {
+  AddOwn("MissionPayReturn", R"(TotalCount="2")", MissionType::PayReturn);
+  Enter("young");
+  Begin(Own);
+  EXPECT_EQ(Count(Own), 0);
+  EXPECT_FALSE(IsAchieved(VipDaily));
+  Guide(7001);
+  Follow({"UIBtnPay"});
+  Pay("d300,30");
+  EXPECT_TRUE(IsAchieved(4001));
+  EXPECT_TRUE(IsAchieved(7001));
+  EXPECT_TRUE(IsAchieved(VipDaily));
+  EXPECT_EQ(Count(7002), 2);
+  EXPECT_EQ(Count(Own), 1);
+  sandbox.Tell("game give 7 50");
+  AwaitAchieved(Own);
+}
+
+TEST_F(TribeMissions, TheVipsGiftIsGivenOnceADay) {
+  constexpr int Tickets = 19;
+  Enter("guided");
+  const Ref<MissionBase> mission = Begin(VipDaily);
+  const int tickets = Tribe().GetRemainProductStorage(Tickets);
+  const ProductStack gift = mission->MyData()->RewardList().at(0);
+  mission->GetReward(false);
+  mission->GetReward(false);
+  Await([&mission] { return !mission; });
+  AwaitReplies();
+  EXPECT_EQ(Tribe().GetRemainProductStorage(Tickets), tickets + gift.Count);
+
+  BeginAnew(VipDaily);
+  EXPECT_EQ(Record(VipDaily)->MyStep(), MissionStep::Finished);
+}
+
+TEST_F(TribeMissions, TheHandShowsTheMonthCardWhoseDiamondsWaitAtOnce) {
+  Enter("young");
+  Guide(MonthCard);
+  Follow({"UIBtnPay"});
+  EXPECT_EQ(AwaitHand(), "UIBtnBuy");
+  Run(1);
+  Snap("MonthCard");
+  EXPECT_FALSE(IsAchieved(MonthCard));
+  Pay("card30,30");
+  ASSERT_TRUE(IsAchieved(MonthCard));
+
+  const int diamonds = Tribe().Diamond, daily = CommonManager::MyCommonData().MonthlyCardDiamonds;
+  EXPECT_EQ(Record(MonthCard)->GetCurRewards(0), (ProductStacks{{1, daily}}));
+  Live(MonthCard)->GetReward(false);
+  Await([] { return Record(MonthCard)->MyStep() == MissionStep::Finished; });
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds + daily);
+}
+
+// --- the tribe ---
+
+TEST_F(TribeMissions, GradesCountFromTheOneThatTheTribeHas) {
+  AddOwn("MissionTribeGrade", R"(TotalCount="13")");
+  Enter("rising");
+  Begin(Own);
+  EXPECT_EQ(Count(Own), 12);
+  sandbox.Tell("game give 7 1");
+  AwaitAchieved(Own);
+}
+
+TEST_F(TribeMissions, OnlyANameEndsTheQuestionForIt) {
+  AddOwn("MissionTribeName", R"(TotalCount="1")");
+  Enter("young");
+  Guide(Own);
+  AwaitShown("InputBox");
+  Run(0.5f);
+  Snap("TribeName");
+  EXPECT_FALSE(IsShown("UIBtnClose"));
+  Click(Common::CurMaskUI()->Object().Name());
+  Run(0.5f);
+  Type("InputBox", "椰风部落");
+  ClickSoon("UIBtnYes");
+  AwaitAchieved(Own);
+}
+
+TEST_F(TribeMissions, FansCountAsTheyCome) {
+  Enter("young");
+  Guide(5020);
+  AwaitSaid(Texts::Get("HowToGetFans"));
+  EXPECT_EQ(Count(5020), 3);
+  sandbox.Tell("game fan");
+  AwaitAchieved(5020);
+}
+
+TEST_F(TribeMissions, AMissionWaitsForAnotherThatBeginsLater) {
+  AddOwn("MissionPointMission", R"(TargetID="109" TotalCount="1")");
+  AddOther(9902, "MissionDailyPower", R"(TotalCount="1")", MissionType::Boat);
+  Enter("young");
+  Begin(Own);
+  Begin(6101).GetReward(false);
+  EXPECT_FALSE(IsAchieved(Own)) << "one of another type";
+  Begin(9902).GetReward(false);
+  AwaitAchieved(Own);
+}
+
+TEST_F(TribeMissions, ALevelWonBeforeStandsForItsMission) {
+  AddOwn("MissionPointMission", R"(TargetID="108" TaskID="110101" TotalCount="1")");
+  Enter("guided");
+  Begin(Own);
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(TribeMissions, TheHandLeadsThroughTheGreatHouseToTheHorse) {
+  AddOwn("MissionHorse", R"(TargetID="7003" TotalCount="1")");
+  Enter("guided");
+  Guide(Own);
+  Follow({At(GreatHouse), "BtnOperation", "UIBtnBG", "UIBtnIcon"});
+  AwaitHand();
+  Snap("Horse");
+  Follow({"UIBtnBuy"});
+  EXPECT_FALSE(IsAchieved(Own));
+  ClickSoon("UIBtnChange");
+  AwaitAchieved(Own);
+  EXPECT_EQ(Tribe().MasterAvatarInst()->HorseInstID, 7003);
+}
+
+}  // namespace
