@@ -181,4 +181,19 @@ TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
   AwaitAchieved(9902);
 }
 
+TEST_F(BuildingMissions, TheSamplesSeriesLeadsFromTheGrillToTheHorse) {
+  Enter("guided");
+  for (int row = 8032; row <= 8036; ++row) {
+    SCOPED_TRACE(row);
+    Await([row] { return Live(row) != nullptr; });
+    if (!IsAchieved(row)) Guide(row);
+    if (row == 8033) {
+      FollowHandUntil([] { return IsShown("Mission6002"); });
+      ClickSoon("UIBtnClose");
+    }
+    FollowHandUntilAchieved(row);
+    Live(row)->GetReward(false);
+  }
+}
+
 }  // namespace
