@@ -22,6 +22,7 @@ class MissionCreateMaster : public GuidedMission {
   }
 
   void UpdateIndicator() override {
+    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);  // the answer was lost, and he has come with the tribe
     if (!IsOpen() || m_dialog || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
     m_dialog = UIManager::ShowCreateTribeMaster();
