@@ -79,7 +79,7 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
 
   Chief().SkillGrades.assign(Chief().MySkillIDs.size(), Tribe().GetHomeGrade());
   Hand::Find("AllRoot/Skill_9012/UIBtnUpgrade")->Get<Button>()->Click();
-  EXPECT_EQ(Warning(), "技能等级不能高于酋长大屋等级");
+  EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
 }
 
 TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
