@@ -7,8 +7,10 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/battle/arena/UICombatList.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
+#include "ui/battle/arena/UIPKTargetInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/TribeFetch.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
@@ -95,6 +97,27 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
   EXPECT_EQ(Hand::Find("UILabelTargetName")->Get<Label>()->Text(), PlainText(bare.Name));
+}
+
+TEST_F(Arena, AnUnknownWarriorOrProductBreaksNoPanel) {
+  constexpr int Unknown = 987654;
+  Enter("grown");
+  Formations::LineUp(Tribe()).at(0)->ProtoID = Unknown;
+  for (CombatInst* combat : Tribe().IslandCombatInstList) std::ranges::fill(combat->TargetRewardIDs, Unknown);
+  const std::function<Component*()> openers[] = {
+      [] { return UIManager::ShowUIBattleGroup(); }, [] { return UIManager::ShowUIPKTargetInfo(nullptr, Tribe()); },
+      [] { return UIManager::ShowCombatList(); },
+      [] {
+        return UIManager::Add<UIBattleResult>(0, true, 1, ProductStacks{{Unknown, 1}});
+      }};
+  int number = 0;
+  for (const auto& open : openers) {
+    const Ref<Component> panel = open();
+    Run(3);
+    Snap(FormatText("Unknown{0}", number++));
+    ASSERT_TRUE(panel && panel->Object().IsShown());
+    panel->Object().Destroy();
+  }
 }
 
 TEST_F(AtSea, TheArenaOnTheMapOpensTheChallengeBoard) {

@@ -89,7 +89,7 @@ void UIAvatarItem::ShowIdentity() {
   SetText(UILabelInfo, row.Info);
   SetText(UILabelCost, CeilToInt(row.Cost));
   SetText(UILabelCatalog, MarkOfClass(row.MyCatalog()));
-  SetSprite(UISpriteCatalog, "Catalog" + std::string(row.MyCatalog().Name()));
+  SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
 // An avatar without a quality keeps the colours of the template, or else gets the plainest.
