@@ -1,8 +1,11 @@
 #include "app/panels/UIManager.h"
 #include "missions/guide/Hints.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/Camera.h"
+#include "tests/support/OnMission.h"
 #include "tests/support/OnScene.h"
 #include "world/DragController.h"
 
@@ -43,9 +46,10 @@ class TheHand : public OnScene {
 };
 
 TEST_F(TheHand, StopsCoveringWhenItsButtonIsHiddenDisabledOrGone) {
-  const std::function<void(SceneObject&)> fates[] = {[](SceneObject& button) { button.Show(false); },
-                                                     [](SceneObject& button) { SetEnabled(button.Get<Button>(), false); },
-                                                     [](SceneObject& button) { button.Destroy(); }};
+  const std::function<void(SceneObject&)> fates[] = {
+      [](SceneObject& button) { button.Show(false); },
+      [](SceneObject& button) { SetEnabled(button.Get<Button>(), false); },
+      [](SceneObject& button) { button.Destroy(); }};
   for (const auto& fate : fates) {
     LayTwoButtons();
     Point("Wanted", true);
@@ -139,6 +143,54 @@ TEST_F(TheHand, OfADragHintSlidesAgainAndAgainUntilTheWorldIsTouched) {
   DragController::OnDragControlClick(nullptr);
   Frame();
   EXPECT_FALSE(hint);
+}
+
+using TheGuide = OnMission;
+
+TEST_F(TheGuide, BackNeitherClosesAPanelNorOpensTheProfileUnderACoveringHand) {
+  Enter("young");
+  Click("BtnOption");
+  Run(0.5f);
+  Common::ShowUIPointer(Hand::Find("UIBtnSound")->Get<Button>(), true, {}, true);
+  AwaitHand();
+  Back();
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("UIBtnSound"));
+  Common::CloseUIPointer();
+  Click("UIBtnClose");
+  Run(1);
+
+  Common::ShowUIPointer(Hand::Find("BtnOption")->Get<Button>(), true, {}, true);
+  AwaitHand();
+  Back();
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIBtnClose"));
+}
+
+TEST_F(TheGuide, NeitherPointsNorCoversAboveGradeTen) {
+  Enter("grown");
+  EXPECT_FALSE(Common::ShowUIPointer(Hand::Find("BtnMap")->Get<Button>(), true, {}, true));
+  Run(1);
+  Click("BtnOption");
+}
+
+TEST_F(TheGuide, CallsTheChiefByNameAndATapFinishesTheLineBeforeItGoesOn) {
+  Enter("young");
+  Tribe().MasterAvatarInst()->Name = "浪花";
+  Common::ShowGodDialog(201);
+  Run(0.4f);
+  EXPECT_FALSE(IsShown("UIGodDialog/UILabelTips"));
+  Hand::Touch("UILabelWords");
+  Frame();
+  Snap("Dialog");
+  EXPECT_EQ(Read("UILabelWords"), "赢啦！浪花，大家都说要跟着你重建部落。 ");
+  EXPECT_TRUE(IsShown("UIGodDialog/UILabelTips"));
+  Hand::Touch("UILabelWords");
+  Run(3);
+  EXPECT_TRUE(Read("UILabelWords").starts_with("先把伐木场"));
+  Hand::Touch("UILabelWords");
+  Frame();
+  EXPECT_FALSE(IsShown("UIGodDialog"));
 }
 
 }  // namespace

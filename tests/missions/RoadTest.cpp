@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007, 1011, 1008,
-                        1014, 1012, 1015, 1013, 1016, 1009, 1010};
+constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
+                        1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
 TEST_F(NewPlayer, IsLedFromTheFirstBattleToAutoDevelopment) {
   SetOut("anna");

@@ -131,7 +131,8 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");
   Enter("guided");
-  AvatarInst* boss = Tribe().FindChild<AvatarInst>([](const AvatarInst& each) { return each.Type == AvatarType::Boss; });
+  AvatarInst* boss =
+      Tribe().FindChild<AvatarInst>([](const AvatarInst& each) { return each.Type == AvatarType::Boss; });
   Tribe().FindBuildingInstsByProtoID(Idol).at(0)->BindFighterInstID = boss->ID;
   Templates::Declare("Mission/RaidWithBoss", FormatText(R"(<MissionStoryDefence BossProtoID="{0}"/>)", boss->ProtoID));
   Begin(9001);

@@ -30,7 +30,7 @@ class MissionTask : public GuidedMission {
   virtual void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened);
   virtual void OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened);
 
-  TaskInst* TargetTask() const;  // the player's record of it
+  TaskInst* TargetTask() const;        // the player's record of it
   bool CanPlay(TaskInst& task) const;  // there is power, and a play left today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 

@@ -25,7 +25,8 @@ class MissionBattleVictory : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
     Listen(Avatar::OnAvatarDeath, [this](Avatar& unit) {
-      if (BattleManager::Instance && BattleManager::Instance->IsFighting() && IsTarget(unit.ProtoID)) DoMissionAction(1);
+      if (BattleManager::Instance && BattleManager::Instance->IsFighting() && IsTarget(unit.ProtoID))
+        DoMissionAction(1);
     });
   }
 
