@@ -134,7 +134,8 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   AvatarInst* boss =
       Tribe().FindChild<AvatarInst>([](const AvatarInst& each) { return each.Type == AvatarType::Boss; });
   Tribe().FindBuildingInstsByProtoID(Idol).at(0)->BindFighterInstID = boss->ID;
-  Templates::Declare("Mission/RaidWithBoss", FormatText(R"(<MissionStoryDefence BossProtoID="{0}"/>)", boss->ProtoID));
+  Templates::Declare("Mission/RaidWithBoss",
+                     FormatText(R"(<Use Template="Mission/MissionStoryDefence" BossProtoID="{0}"/>)", boss->ProtoID));
   Begin(9001);
   AwaitShown("UIHelpTips");
   Run(2);
