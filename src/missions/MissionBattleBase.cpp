@@ -3,6 +3,8 @@
 #include "app/Common.h"
 #include "battle/BattleManager.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Camera.h"
 #include "scene/avatars/Avatar.h"
 
 COMPONENT(MissionBattleBase)
@@ -35,7 +37,9 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   if (key.empty()) return true;
   // Beside the button in the tree, or it would be touched as a part of it; and above the hand.
   constexpr float HandsHeight = 48;
-  SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), Anchor::BottomLeft, false);
+  const bool is_at_right_edge = Camera::ToPixels(button->Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
+  const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
+  SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), tail, false);
   if (!tips) return true;
   tips->SetParent(button->Object().Parent(), KeepPlace::InWorld);
   tips->Position.y += HandsHeight;
