@@ -4,6 +4,8 @@
 #include <thread>
 #include <vector>
 
+#include "platform/base/Census.h"
+
 namespace {
 
 void AssertFrameThread() {
@@ -20,6 +22,10 @@ std::vector<Holdable*>& Waiting() {
 }
 
 }  // namespace
+
+Holdable::Holdable() { ++Census::Records; }
+
+Holdable::~Holdable() { --Census::Records; }
 
 void Holdable::Hold() {
   AssertFrameThread();

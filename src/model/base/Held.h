@@ -11,10 +11,10 @@ class Holdable {
  public:
   Holdable(const Holdable&) = delete;
   Holdable& operator=(const Holdable&) = delete;
-  virtual ~Holdable() = default;
+  virtual ~Holdable();
 
  protected:
-  Holdable() = default;
+  Holdable();
 
   // Forgets the records that this one keeps for later calls, since they may keep it in turn. Called at the end of the
   // frame in which the record left its collection.

@@ -2,7 +2,14 @@
 
 #include <algorithm>
 
+#include "platform/base/Census.h"
+
 struct EventBase::Subscription {
+  Subscription(const Listener* owner, std::weak_ptr<Subscriptions> among, EventHandler handler)
+      : Owner(owner), Among(std::move(among)), Handler(std::move(handler)) {
+    ++Census::Subscriptions;
+  }
+
   const Listener* Owner;
   std::weak_ptr<Subscriptions> Among;
   EventHandler Handler;
@@ -12,6 +19,11 @@ struct EventBase::Subscription {
   std::string Function;  // the member function that is called once, as bytes
 
   bool IsOver() const { return Ended || Called; }
+  void SetOver(bool& reason) {
+    if (!IsOver()) --Census::Subscriptions;
+    reason = true;
+  }
+  void End() { SetOver(Ended); }
 };
 
 struct EventBase::Subscriptions {
@@ -39,7 +51,7 @@ EventBase::~EventBase() = default;
 
 void EventBase::Clear() {
   if (!m_subscriptions) return;
-  for (const auto& each : m_subscriptions->List) each->Ended = true;
+  for (const auto& each : m_subscriptions->List) each->End();
 }
 
 bool EventBase::HasListeners() const {
@@ -57,7 +69,7 @@ void EventBase::Raise(void* const* arguments, const std::function<void()>& first
   for (std::size_t i = 0; i < count; ++i) {
     const std::shared_ptr<Subscription> each = subscriptions->List[i];
     if (!each->IsOver()) {
-      each->Called = each->IsForOnce;
+      if (each->IsForOnce) each->SetOver(each->Called);
       try {
         each->Handler(arguments);
       } catch (...) {
@@ -76,8 +88,7 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
   EventBase::Subscriptions& others = *event.m_subscriptions;
   if (others.Raising == 0) MakeRoom(others.List);
   MakeRoom(m_subscriptions);
-  m_subscriptions.push_back(std::make_shared<EventBase::Subscription>(
-      EventBase::Subscription{this, event.m_subscriptions, std::move(handler)}));
+  m_subscriptions.push_back(std::make_shared<EventBase::Subscription>(this, event.m_subscriptions, std::move(handler)));
   others.List.push_back(m_subscriptions.back());
   return *m_subscriptions.back();
 }
@@ -85,7 +96,7 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function) {
   if (event.m_subscriptions && !function.empty()) {
     for (const auto& each : event.m_subscriptions->List) {
-      each->Ended |= each->Owner == this && each->Function == function;
+      if (each->Owner == this && each->Function == function) each->End();
     }
   }
   EventBase::Subscription& added = Subscribe(event, std::move(handler));
@@ -97,11 +108,11 @@ void Listener::StopListening(EventBase& event) {
   if (!event.m_subscriptions) return;
   // By the listener's own list: thousands may listen to one unit, but nobody listens to thousands.
   for (const auto& each : m_subscriptions) {
-    if (!each->Ended && each->Among.lock() == event.m_subscriptions) each->Ended = true;
+    if (!each->Ended && each->Among.lock() == event.m_subscriptions) each->End();
   }
 }
 
 void Listener::StopListening() {
-  for (const auto& each : m_subscriptions) each->Ended = true;
+  for (const auto& each : m_subscriptions) each->End();
   m_subscriptions.clear();
 }

@@ -89,6 +89,6 @@ void ReportException(const std::string& where) {
   } catch (...) {
   }
   static auto* reported = new std::set<std::string>;
-  const std::string line = where + ": " + what;
+  const std::string line = "Exception in " + where + ": " + what;
   if (reported->size() < 1000 && reported->insert(line).second) Log::Write(LogLevel::Error, line);
 }

@@ -1,0 +1,141 @@
+#include "tests/support/RestlessFinger.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/touch/Hand.h"
+#include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/TextInput.h"
+
+namespace {
+
+constexpr float FrameSeconds = 0.1f;
+
+void Wait(float seconds) {
+  for (; seconds > 0; seconds -= FrameSeconds) Engine::Frame(FrameSeconds);
+}
+
+std::string PathOf(const SceneObject& object) {
+  return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "";
+}
+
+bool Quits(const SceneObject* object) {
+  const std::string path = object ? PathOf(*object) : "";
+  return path.ends_with("/UIBtnExit") || path.ends_with("/BtnQuit") || path.ends_with("UIMyHeroInfo(Clone)/UIBtnQuit");
+}
+
+void FindColliders(const SceneObject& object, std::vector<const BoxCollider*>& found) {
+  if (!object.IsShown()) return;
+  if (const BoxCollider* collider = object.Get<BoxCollider>()) found.push_back(collider);
+  for (const SceneObject* each : object.Children()) FindColliders(*each, found);
+}
+
+}  // namespace
+
+std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
+  std::vector<const BoxCollider*> colliders;
+  FindColliders(Engine::Root(), colliders);
+  const Rect screen{0, 0, Screen::Pixels().x, Screen::Pixels().y};
+  std::vector<Target> targets;
+  for (const BoxCollider* each : colliders) {
+    const Rect area = each->Bounds();
+    const Vec2 middle = each->Object().WorldPlacement()({area.x + area.width / 2, area.y + area.height / 2});
+    const Vec2 pixels = Camera::ToPixels({middle.x, middle.y, 0});
+    if (!screen.Contains(pixels) || Quits(&each->Object()) || Touches::Pick(pixels) != &each->Object()) continue;
+    targets.push_back({PathOf(each->Object()), pixels});
+  }
+  return targets;
+}
+
+const RestlessFinger::Target& RestlessFinger::Choose(const std::vector<Target>& targets) {
+  std::vector<double> weights;
+  for (const Target& each : targets) {
+    const auto times = m_times_touched.find(each.Name);
+    weights.push_back(times == m_times_touched.end() ? 4 : 1.0 / times->second);
+  }
+  const Target& chosen = targets[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(m_random)];
+  ++m_times_touched[chosen.Name];
+  return chosen;
+}
+
+void RestlessFinger::Move() {
+  const std::vector<Target> targets = FindTargets();
+  const auto up_to = [this](float most) { return most * static_cast<float>(Below(1000)) / 1000; };
+  const Target anywhere{"anywhere", {up_to(Screen::Pixels().x), up_to(Screen::Pixels().y)}};
+  const Vec2 way{up_to(1600) - 800, up_to(600) - 300};
+  const int die = Below(100);
+  if (TextInput::Typing() && die < 70) {
+    Type();
+  } else if (die < 4) {
+    Back();
+  } else if (die < 7 || targets.empty()) {
+    Touch(anywhere, 0);
+  } else if (die < 15) {
+    Touch(anywhere, 0.3f, way);
+  } else if (die < 19) {
+    Touch(Choose(targets), 0.3f, way);
+  } else {
+    Touch(Choose(targets), die < 24 ? up_to(2) : 0);
+  }
+  // Sometimes the next touch comes before the screen has had a frame for this one.
+  if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
+}
+
+void RestlessFinger::MoveHomeward() {
+  constexpr std::string_view ways_out[] = {"Close", "Back", "Cancel", "Continue", "Skip"};
+  std::vector<Target> targets = FindTargets(), exits;
+  for (const Target& each : targets) {
+    const std::string_view name = std::string_view(each.Name).substr(each.Name.rfind('/'));
+    if (std::ranges::any_of(ways_out, [name](auto word) { return name.find(word) != name.npos; })) exits.push_back(each);
+  }
+  const int die = Below(10);
+  if (TextInput::Typing() && die < 5) {
+    Type();
+  } else if (!exits.empty() && die < 8) {
+    Touch(Choose(exits), 0);
+  } else if (!targets.empty() && die % 2 == 1) {
+    Touch(Choose(targets), 0);
+  } else {
+    Back();
+  }
+  Wait(1);
+}
+
+void RestlessFinger::Touch(const Target& target, float seconds, Vec2 way) {
+  if (Quits(Touches::Pick(target.Pixels))) return;
+  Note((way != Vec2() ? "drag " : seconds > 0 ? "hold " : "tap ") + target.Name);
+  Touches::Handle({.What = InputEvent::Kind::Press, .Position = target.Pixels});
+  for (float done = FrameSeconds; done < seconds + FrameSeconds; done += FrameSeconds) {
+    Touches::Handle({.What = InputEvent::Kind::Move, .Position = target.Pixels + way * std::min(done / seconds, 1.0f)});
+    Wait(FrameSeconds);
+  }
+  Touches::Handle({.What = InputEvent::Kind::Release, .Position = target.Pixels + way});
+}
+
+void RestlessFinger::Type() {
+  const std::string texts[] = {"海岛", "anna", "GIFT0001", "[ff0000]x[-]", "%s'\"<", "-1", " ", std::string(5000, 'w')};
+  const std::string& text = texts[Below(std::size(texts))];
+  Note("type " + text.substr(0, 20));
+  Touches::Handle({.What = InputEvent::Kind::Text, .Text = text});
+}
+
+void RestlessFinger::Back() {
+  Note("back");
+  Hand::Back();
+  Wait(FrameSeconds);
+}
+
+void RestlessFinger::Note(std::string move) {
+  m_last_moves.push_back(std::move(move));
+  if (m_last_moves.size() > 12) m_last_moves.pop_front();
+}
+
+std::string RestlessFinger::LastMoves() const {
+  std::string text;
+  for (const std::string& each : m_last_moves) text += "  " + each + "\n";
+  return text;
+}

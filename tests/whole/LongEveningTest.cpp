@@ -1,0 +1,108 @@
+#include <malloc.h>
+
+#include "platform/base/Census.h"
+#include "tests/ui/seamap/AtSea.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+constexpr int FirstLevel = 110101;
+
+int CountObjects(const SceneObject& object) {
+  int count = 1;
+  for (const SceneObject* each : object.Children()) count += CountObjects(*each);
+  return count;
+}
+
+std::string AllThatIsRead(const SceneObject& object) {
+  std::string texts;
+  for (const Label* each : object.AllBelow<Label>()) texts += each->Letters() + "|";
+  return texts;
+}
+
+class Evening : public AtSea {
+ protected:
+  Evening() { Haste = 20; }
+
+  struct Stock {
+    int Objects = CountObjects(Engine::Root());
+    int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());  // which is its history
+    int Subscriptions = Census::Subscriptions;
+    std::size_t Bytes = mallinfo2().uordblks;
+  };
+
+  // The least of a while, since figures talk and sparkles come and go.
+  static Stock TakeStock() {
+    Stock least;
+    for (int i = 0; i < 100; ++i) {
+      Frame(0.2f);
+      const Stock now;
+      least = {std::min(least.Objects, now.Objects), std::min(least.Records, now.Records),
+               std::min(least.Subscriptions, now.Subscriptions), std::min(least.Bytes, now.Bytes)};
+    }
+    return least;
+  }
+
+  void GoToMap() {
+    Tap("BtnMap");
+    ASSERT_TRUE(HomeManager::Instance->CurShowMap());
+  }
+  void GoToBattle() {
+    ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
+    AwaitFight();
+  }
+  void SailFightAndReturn() {
+    sandbox.Tell("game give 50 6");  // power
+    GoToMap();
+    GoToBattle();
+    WinAndReturn();
+    Await([] {
+      UIManager::ClearUIs();  // the chapter's board opens again
+      return Hand::Click("UIBtnBackToHome").empty();
+    });
+    Run(1);
+  }
+};
+
+TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
+  Enter("sailor");
+  const auto play = [this](int rounds) {
+    for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
+    return TakeStock();
+  };
+  // The first rounds fetch what is kept, and the map may have a sign more at the end.
+  constexpr int Sign = 4;
+  const Stock early = play(4), halfway = play(21), last = play(25);
+  EXPECT_LE(last.Objects, early.Objects + Sign);
+  EXPECT_LE(last.Records, early.Records);
+  EXPECT_LE(last.Subscriptions, early.Subscriptions + Sign);
+  EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);
+}
+
+class BrokenEvening : public Evening, public testing::WithParamInterface<std::string> {};
+
+TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer) {
+  Enter("grownAnna");
+  if (GetParam() != "home") GoToMap();
+  if (GetParam() == "battle") GoToBattle();
+  const int first_tribe = AccountInfo::TribeInstID;
+
+  sandbox.Tell("game drop");
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  Await([] { return !CommonNetwork::Instance->IsReconnectingGame() && !IsShown("ConnectingDlg"); });
+  AwaitReplies();
+
+  CommonNetwork::Instance->ReturnToLogin();
+  Await([] { return EqualsIgnoreCase(Engine::SceneName(), "login"); });
+  Enter("youngBen");
+  EXPECT_NE(HomeManager::Instance->TribeInstID(), first_tribe);
+  EXPECT_FALSE(HomeManager::Instance->CurShowMap());
+  EXPECT_FALSE(Ticket().CurCombatInst);
+  EXPECT_EQ(Read("UILabelGrade"), "1");
+  EXPECT_EQ(AllThatIsRead(Engine::Root()).find("Anna"), std::string::npos);
+}
+
+INSTANTIATE_TEST_SUITE_P(In, BrokenEvening, testing::Values("home", "map", "battle"),
+                         [](const auto& each) { return each.param; });
+
+}  // namespace

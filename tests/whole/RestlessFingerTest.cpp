@@ -1,0 +1,109 @@
+#include "tests/support/RestlessFinger.h"
+
+#include <cstdlib>
+#include <set>
+
+#include "app/panels/UIManager.h"
+#include "platform/base/Number.h"
+#include "platform/ui/touch/Touches.h"
+#include "tests/support/AtHome.h"
+#include "world/HomeManager.h"
+
+// For a longer look, RESTLESS_MOVES and RESTLESS_SEED in the environment change what the finger does.
+
+namespace {
+
+int FromEnvironment(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return ParseInt(value ? value : "").value_or(otherwise);
+}
+
+class Restless : public AtHome, public testing::WithParamInterface<const char*> {
+ protected:
+  void MakeMischief() {
+    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop",  "game clock 4000",
+                                        "game mail",      "game chat",     "game fan",   "game marquee"};
+    if (m_finger.Below(8) == 0) Behave();
+    if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
+  }
+  void Behave() {
+    sandbox.Tell("game good");
+    sandbox.Tell("game delay 0");
+  }
+
+  static bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
+  void EnterAnew() {
+    Behave();
+    SetOut(GetParam() + std::to_string(++m_accounts));
+    Await([] { return !IsAtLogin(); });
+  }
+
+  // Refusals are errors, too, and belong to the game.
+  void LookForFaults() {
+    for (const std::string& line : Logged()) {
+      for (const char* sign : {"Exception in", "There is no text", "There is no picture", "There is no template"}) {
+        if (line.starts_with(sign)) Report(line);
+      }
+    }
+    LookForGaps(Engine::Root());
+  }
+  void LookForGaps(const SceneObject& object) {
+    if (!object.IsShown()) return;
+    const Label* label = object.Get<Label>();
+    if (label && label->Text().find("{0") != std::string::npos) Report(object.Name() + " reads " + label->Text());
+    for (const SceneObject* each : object.Children()) LookForGaps(*each);
+  }
+  void Report(const std::string& fault) {
+    if (m_faults.insert(fault).second) ADD_FAILURE() << fault << "\nafter\n" << m_finger.LastMoves();
+  }
+
+  static bool IsHome() {
+    const HomeManager* home = HomeManager::Instance.Get();
+    return home && home->FinishInitialHome && !home->CurShowMap() && Common::CheckCurrentMyTribe() &&
+           std::ranges::none_of(UIManager::UIObjList(), [](const auto& each) { return each && each->IsOpened(); });
+  }
+
+  void Roam(int moves) {
+    for (; moves > 0; --moves) {
+      if (IsAtLogin()) EnterAnew();
+      MakeMischief();
+      m_finger.Move();
+      LookForFaults();
+    }
+  }
+  void GoHome() {
+    Behave();
+    for (int moves = 0; !IsHome() && moves < 1000; ++moves) {
+      if (IsAtLogin()) EnterAnew();
+      m_finger.MoveHomeward();
+      LookForFaults();
+      std::this_thread::sleep_for(std::chrono::milliseconds(moves / 20));  // it may be the server that is slow
+    }
+    if (IsHome()) return;
+    Snap("DeadEnd");
+    FAIL() << "a dead end in the scene " << Engine::SceneName() << ", after\n" << m_finger.LastMoves();
+  }
+
+  RestlessFinger m_finger{static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1))};
+
+ private:
+  std::set<std::string> m_faults;
+  int m_accounts = 0;
+};
+
+TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
+  constexpr int MovesOfAnOuting = 300;
+  EnterAnew();
+  for (int moves = FromEnvironment("RESTLESS_MOVES", 900); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
+    Roam(MovesOfAnOuting);
+    GoHome();
+  }
+  EXPECT_FALSE(Engine::IsQuitting());
+  EXPECT_GT(m_finger.CountTouched(), 20u);
+  std::printf("%zu things touched\n", m_finger.CountTouched());
+}
+
+INSTANTIATE_TEST_SUITE_P(As, Restless, testing::Values("new", "young", "grown", "sailor"),
+                         [](const auto& each) { return each.param; });
+
+}  // namespace
