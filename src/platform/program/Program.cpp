@@ -28,6 +28,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
+// Each frame of a script in haste counts as this many seconds, so a slow machine plays the same game, only later.
+constexpr float HastyFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;
 
@@ -67,7 +69,9 @@ class MainLoop : Listener {
     auto next = Clock::now(), last = next;
     while (!Engine::IsQuitting() && !g_asked_to_stop) {
       const auto now = Clock::now();
-      const float seconds = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+      const float real_seconds = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+      const float haste = script ? script->Haste() : 1;
+      const float seconds = haste > 1 ? HastyFrame : real_seconds;
       if (Touches::IsPaused()) {
         Touches::HandleInput();
         std::this_thread::sleep_for(PausedPeriod);
@@ -80,7 +84,8 @@ class MainLoop : Listener {
       Kits::Step();
       Engine::Frame(seconds);
       Sound::Step(seconds);
-      next = std::max(next + std::chrono::microseconds(1'000'000 / std::max(Engine::FrameRate, 1)), Clock::now());
+      const std::chrono::duration<double> period(haste > 1 ? HastyFrame / haste : 1.0 / std::max(Engine::FrameRate, 1));
+      next = std::max(next + std::chrono::duration_cast<Clock::duration>(period), Clock::now());
       std::this_thread::sleep_until(next);
     }
   }

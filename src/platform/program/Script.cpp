@@ -55,6 +55,7 @@ struct Script::Command {
 const Script::Command Script::Commands[] = {
     {"wait", "SECONDS", 1, 1, [](Script& script, const Words& words) { return script.Wait(words); }},
     {"wait-for", "NAME [SECONDS]", 1, 2, [](Script& script, const Words& words) { return script.WaitFor(words); }},
+    {"haste", "TIMES", 1, 1, [](Script& script, const Words& words) { return script.Hasten(words); }},
     {"click", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Click(words[1]); }, true},
     {"touch", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Touch(words[1]); }, true},
     {"touch-until", "GOAL NAME...", 2, 9, [](Script& script, const Words& words) { return script.TouchUntil(words); },
@@ -169,6 +170,13 @@ std::string Script::Wait(const Words& words) {
   const std::optional<float> seconds = ParseFloat(words[1]);
   m_wait = seconds.value_or(0);
   return seconds ? "" : "a number of seconds is missing";
+}
+
+std::string Script::Hasten(const Words& words) {
+  const float times = ParseFloat(words[1]).value_or(0);
+  if (!(times >= 1)) return "it takes a number from 1 up";
+  m_haste = times;
+  return "";
 }
 
 std::string Script::WaitFor(const Words& words) {

@@ -16,10 +16,12 @@
 //   roll NAME STEPS           pinch NAME UNITS
 //   dump [NAME]               screenshot FILE.png        quit
 //   expect NAME TEXT          tell WORDS                 tolerate TEXT
+//   haste TIMES
 //
 // "touch" taps where the object stands, whatever lies there. "touch-until" does so with whichever of the objects
 // is shown, again and again, until the goal is.
 // "tell" hands a line to a Peer and waits for its "ok". "tolerate" excuses errors in the log that hold the text.
+// "haste" lets the game and the script run up to so many times as fast; dates and servers keep the real time.
 // NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
 // while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
 class Script {
@@ -30,12 +32,13 @@ class Script {
   Script(const Script&) = delete;
   Script& operator=(const Script&) = delete;
 
-  // Once a frame, before it, with the seconds of real time since the last one. Each command has a frame of its own.
+  // Once a frame, before it, with the seconds that the frame counts. Each command has a frame of its own.
   void Step(float seconds);
 
   // From now on a line logged at error level is a failure, unless it holds one of these texts.
   void FailOnErrors(std::vector<std::string> tolerated);
 
+  float Haste() const { return m_haste; }  // 1 in real time
   bool IsOver() const { return m_is_over; }
   // "script.txt:3: click UIBtnLogin: ...", once a command has failed; nothing runs after that.
   const std::string& Failure() const { return m_failure; }
@@ -52,6 +55,7 @@ class Script {
   std::string_view RestAfter(std::string_view word) const;  // of m_line
   // Each answers with what went wrong, or "".
   std::string Wait(const Words& words);
+  std::string Hasten(const Words& words);
   std::string WaitFor(const Words& words);
   std::string TouchUntil(const Words& words);
   std::string Drag(const Words& words);
@@ -69,6 +73,7 @@ class Script {
   int m_line_number = 0;
   float m_patience = 0;  // with the command that m_line holds, while it cannot be done
   int m_touches = 0;     // of that command
+  float m_haste = 1;
   float m_wait = 0;
   std::function<bool()> m_awaited;  // what m_wait is the patience for
   std::string m_if_too_late;

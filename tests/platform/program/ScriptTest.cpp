@@ -110,6 +110,7 @@ TEST_F(Scripts, SayWhatWentWrong) {
       {"back\ndance", "2: dance: there is no such command"},
       {"\nclick", "2: click: it is written click NAME"},
       {"wait long", "1: wait long: a number of seconds is missing"},
+      {"haste 0", "1: haste 0: it takes a number from 1 up"},
       {"drag Login 5 up", "1: drag Login 5 up: the way is two numbers, to the right and up"},
       {"wait-for Dragon 0.5\nback", "1: wait-for Dragon 0.5: it was not shown in time"},
       {"expect Dragon Welcome", "1: expect Dragon Welcome: it is not shown"},
