@@ -134,6 +134,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // what the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
+  void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }  // without tables
   bool CanAddExp(const RoleGradeExpData& next) const;                                       // there is room for more
   bool AddExp(int nums);
@@ -143,6 +144,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int UseExpWater(const ProductStacks& products);
   // What raises the avatar to each grade that the tribe's stock of these items reaches, the cheapest items first.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
+  static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(bool use_res) const;
 
   // Grade-ups and evolutions that take time

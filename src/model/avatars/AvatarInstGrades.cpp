@@ -27,7 +27,7 @@ const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
 
 void AvatarInst::Upgrade(bool convert_attrs) {
   ++Grade;
-  if (convert_attrs) Convert1stTo2ndAttribs();
+  if (convert_attrs) DoAfterUpgrade();
   UpdateToDB();
   const TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && !tribe->IsFakeTribe()) AvatarInfo::OnAvatarInstUpgrade(*this);
@@ -61,7 +61,7 @@ bool AvatarInst::TryUpgradeByExp() {
     Upgrade(false);
   }
   if (Grade == old_grade) return false;
-  Convert1stTo2ndAttribs();
+  DoAfterUpgrade();
   return true;
 }
 
@@ -136,6 +136,15 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     }
   }
   return costs;
+}
+
+int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id) {
+  int total = 0;
+  for (const auto& [grade, stacks] : costs) {
+    const auto stack = std::ranges::find(stacks, product_id, &ProductStack::ProtoID);
+    if (stack != stacks.end()) total = AddKept(total, stack->Count);
+  }
+  return total;
 }
 
 bool AvatarInst::CanUpgrade(bool use_res) const {

@@ -27,6 +27,11 @@ void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
   UpdateToDB();
 }
 
+void CombatInst::AddRewards(bool is_attacker, ProductStacks rewards) {
+  std::erase_if(rewards, [](const ProductStack& each) { return each.ProtoID <= 0 || each.Count <= 0; });
+  SaveRewards(is_attacker, rewards);
+}
+
 ProductStacks CombatInst::GetDefenceRewards() {
   TribeInst* defender = TargetTribeInst();
   if (DefenceDiamonds <= 0 || !defender) return {};
@@ -132,7 +137,8 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
 
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
-  if (!share || share->TryFinishShare(tribe.ID)) return {};
+  if (!share) return {};
+  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();  // those that the server has named stand
   return share->Rewards().value_or(ProductStacks());
 }
 

@@ -49,6 +49,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   ProductStacks GetAttackRewards() const;
   ProductStacks GetTargetRewards() const;
   void SaveRewards(bool is_attacker, const ProductStacks& rewards);
+  void AddRewards(bool is_attacker, ProductStacks rewards);  // saves those that name a product and a count
   ProductStacks GetDefenceRewards();
   void DoCheckInfo();
   ProductStack GetHeroRespawnResource() const;

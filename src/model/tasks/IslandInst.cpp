@@ -77,6 +77,15 @@ bool IslandInst::CheckTargetAvailable() {
   return false;
 }
 
+TribeInst* IslandInst::SearchPKTribe(bool use_res) {
+  const float wait = GetResetIslandRemainTime();
+  TribeInst* owner = MyTribeInst();
+  if (use_res && wait >= 1 && owner) {
+    owner->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK, ProtoID, ID);
+  }
+  return nullptr;
+}
+
 const IslandTributeData* IslandInst::CurIslandTributeData() const { return DataBank().IslandTributeDB.Find(Grade); }
 
 ProductStacks IslandInst::Rewards() const {

@@ -42,6 +42,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void RefreshTargetTribeInfo();
   void SetTargetID(int target_id, bool can_upgrade);
   bool CheckTargetAvailable();
+  // With use_res the owner pays for the rest of the wait. Always null: only servers know whom there is to find.
+  TribeInst* SearchPKTribe(bool use_res);
 
   ProductStacks Rewards() const;
   ProductStack GetBattlePrice() const;

@@ -76,6 +76,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
       share->RemoveShareCount();
       share->TryFinishShare(TribeInstID);
     }
+    tribe->RemoveIgnoreShares(OrderFromID);
   }
   OnOrderInstFinish(*this);
   return true;

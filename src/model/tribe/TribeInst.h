@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "data/ProductStack.h"
@@ -399,6 +400,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateObjectRelations(BaseInst& child) override;
   bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
   MissionInst* FindMissionInstByProtoID(int proto_id) const;
+  // Only servers make missions: this finds the one that is there.
+  MissionInst* TryCreateMissionInstByProtoID(int proto_id) const { return FindMissionInstByProtoID(proto_id); }
   const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
   const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }
   const std::unordered_map<int, int>& AchievedNewbieMissionsByID() const { return m_missions_by_id; }
@@ -413,6 +416,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void AddShareInst(ShareInst& inst);
   void RemoveShareInst(ShareInst& inst);
   std::vector<ShareInst*> GetShareList(ShareType stype, bool all, bool to_world);
+  void AddToIgnoreShares(int share_inst_id) { m_ignore_share_ids.insert(share_inst_id); }
+  void RemoveIgnoreShares(int share_inst_id) { m_ignore_share_ids.erase(share_inst_id); }
+  bool IgnoresShare(int share_inst_id) const { return m_ignore_share_ids.contains(share_inst_id); }
   float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
   int GetFinishHelpMeCountToday();
   void AddFinishHelpMeCount();
@@ -479,6 +485,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::unordered_map<int, int> m_rank_by_type;
   int m_in_pk_tribe_inst_id = 0;  // the opponent of the arena battle under way
   double m_last_in_pk_timeoa = 0;
+
+  std::unordered_set<int> m_ignore_share_ids;
 
   std::unordered_map<int, int> m_proto_mission_ids;                         // missions without a parent, by proto id
   std::vector<int> m_missions_by_parent;                                    // those with one

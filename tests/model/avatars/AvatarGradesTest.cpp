@@ -79,6 +79,7 @@ TEST_F(AvatarGrades, APlanRaisesTheAvatarToTheGradeItNames) {
   StorageInst* great_souls = Stock(9, 12);
   avatar->Exp = 20;
   const auto plan = avatar->TryGetTargetLevelAndCostDic({great_soul, soul});
+  EXPECT_EQ(AvatarInst::GetTotalNeedCountByProductIDInDic({{2, {{Soul, 3}}}, {3, {{9, 1}, {Soul, 5}}}}, Soul), 8);
   std::vector<int> grades;
   for (const auto& [grade, cost] : plan) {
     grades.push_back(grade);

@@ -95,6 +95,13 @@ TEST_F(Combat, FinishesOnce) {
   EXPECT_EQ(finished.Lines.size(), 1);
 }
 
+TEST_F(Combat, AddedRewardsReplaceThoseOfOneSide) {
+  CombatInst* combat = Start(CombatType::Island);
+  combat->AddRewards(false, {{0, 3}, {Bread, 7}, {4, 0}});
+  EXPECT_EQ(combat->GetTargetRewards(), (ProductStacks{{Bread, 7}}));
+  EXPECT_EQ(combat->GetAttackRewards().size(), 2u);
+}
+
 TEST_F(Combat, AnEliteTaskSendsItsHostToTheNextOne) {
   TaskInst* elite_host = AddTask(10, TaskType::EliteHost);
   AddRow(DataBank().TaskDB, 20)->Type = TaskType::Elite;

@@ -70,6 +70,19 @@ TEST_F(IslandTest, OnlyABossHasItsTime) {
   EXPECT_EQ(island->TargetID, 0);
 }
 
+TEST_F(IslandTest, ASearchPaysForTheWaitAndFindsNobody) {
+  DataBank().CommonDB.emplace_back().ResetIslandTribeTime = 3600;
+  DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});
+  tribe->Diamond = 40;
+  island->Type = IslandType::Tribe;
+  island->SetTargetID(AddRival(0, 0)->ID, false);
+  Clock::Advance(600);
+  EXPECT_FALSE(island->SearchPKTribe(false));
+  EXPECT_EQ(tribe->Diamond, 40);
+  EXPECT_FALSE(island->SearchPKTribe(true));
+  EXPECT_EQ(tribe->Diamond, 10);
+}
+
 TEST_F(IslandTest, AWonIslandGrowsUpToItsOwner) {
   tribe->Grade = 5;
   island->Type = IslandType::PVE;

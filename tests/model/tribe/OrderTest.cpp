@@ -68,7 +68,10 @@ TEST_F(OrderTest, AHelpOrderFinishesWithOrWithoutItsShare) {
   OrderInst* second = Add<OrderInst>(2);
   second->Type = OrderType::HelpMe;
   second->OrderFromID = 99;
+  for (const int id : {98, 99}) tribe->AddToIgnoreShares(id);
   EXPECT_TRUE(second->FinishOrder(rewards));
+  EXPECT_TRUE(tribe->IgnoresShare(98));
+  EXPECT_FALSE(tribe->IgnoresShare(99));
   EXPECT_EQ(finished.Lines.size(), 2u);
 }
 
