@@ -38,6 +38,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   // Warnings that are still on the screen are shown again there.
   void ReturnToLogin();
+  void OnPublisherSwitchAccount() { ReturnToLogin(); }
   void SafetyDisconnectGameServer();  // tells the server that the player leaves
 
   bool IsReconnectingGame() const { return m_is_reconnecting_game; }
@@ -62,6 +63,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // The template of that name; null without one.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
+
+  // Seconds since 1970 began, in local time.
+  static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
   // The answer of the payment service, which always comes.
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;

@@ -74,6 +74,17 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   AccountInfo::TribeInstID = 0;
 }
 
+TEST_F(Messages, TheVersionIsConfirmedOnceNoneIsLeftToFetch) {
+  int confirmed = 0;
+  Listen(VersionCtl::OnVersionConfirm, [&confirmed] { ++confirmed; });
+  VersionCtl::VersionList = {124};
+  VersionCtl::NotifyVersionListUpdate();
+  EXPECT_EQ(confirmed, 0);
+  VersionCtl::VersionList.clear();
+  VersionCtl::NotifyVersionListUpdate();
+  EXPECT_EQ(confirmed, 1);
+}
+
 TEST_F(Messages, ResultCodesHaveTexts) {
   EXPECT_EQ(NetworkDefine::GetErrorString(0x65000001), "UserNameNotExists");
   EXPECT_EQ(NetworkDefine::GetErrorString(0x65000007), "UserNameExists");
@@ -81,7 +92,7 @@ TEST_F(Messages, ResultCodesHaveTexts) {
   EXPECT_EQ(NetworkDefine::GetErrorString(5), "ErrorCode Not Found!");
 }
 
-TEST_F(Messages, AResultOtherThanSuccessIsAnErrorAndNothingElse) {
+TEST_F(Messages, ARefusalThatNobodyAskedForIsNoError) {
   QoNwkPacket refusal(QoNwkPacket::NPT_ACK);
   refusal.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MLS_CREATE_ACCOUNT));
   refusal.SetPacketResult(static_cast<std::uint32_t>(DBRetType::UserNameExists));

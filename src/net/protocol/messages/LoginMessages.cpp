@@ -43,7 +43,7 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
 void OnParseGetServerVersion(QoNwkPacket& reply) {
   const auto [current, lowest, data_version, data_url] =
       reply.Read<std::uint32_t, std::uint32_t, std::uint32_t, std::string>();
-  LoginMessages::ServerVersion = current;
+  VersionCtl::ServerVersion = current;
   LogLine("OnParseGetServerVersion, min_ver = " + std::to_string(lowest) +
           ", localdata_ver = " + std::to_string(data_version));
   LoginMessages::OnGetCurrentVersion(current, lowest, data_version, data_url);
@@ -143,6 +143,10 @@ void LoginMessages::SubmitGetVersionFromLoginServer() {
   }
 }
 
+void LoginMessages::SubmitGetVersionEntites(std::uint32_t ver) {
+  Requests::Send(Guard::Login, Id::GetVersionEntites, ver);
+}
+
 void LoginMessages::SubmitCreateRandomAccount(const std::string& device_id) {
   if (Requests::Send(Guard::Login, Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, device_id)) {
     LogLine("SubmitCreateRandomAccount: deviceid = " + Shorten(device_id));
@@ -209,4 +213,9 @@ void LoginMessages::SubmitChangeAccountBySDK(const std::string& sdk_name, const 
 void LoginMessages::SubmitBindDeviceWithUid(const std::string& sdk_name, const std::string& sdk_uid,
                                             const std::string& device_id) {
   Requests::Send(Guard::Login, Id::EVENT_MLS_BIND_DEVICE_WITH_UID, AccountInfo::Token, sdk_name, sdk_uid, device_id);
+}
+
+void VersionCtl::NotifyVersionListUpdate() {
+  if (VersionList.empty()) return OnVersionConfirm();
+  LoginMessages::SubmitGetVersionEntites(static_cast<std::uint32_t>(VersionList.front()));
 }

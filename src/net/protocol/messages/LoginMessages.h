@@ -12,6 +12,7 @@
 class LoginMessages {
  public:
   static void SubmitGetVersionFromLoginServer();
+  static void SubmitGetVersionEntites(std::uint32_t ver);  // its answer is dropped
   static void SubmitCreateRandomAccount(const std::string& device_id);
   static void SubmitCreateAccount(const std::string& username, const std::string& password,
                                   const std::string& device_id);
@@ -40,6 +41,13 @@ class LoginMessages {
   static inline Event<bool /*ret*/, bool /*use_local*/> OnChangeAccountBySDK;
   static inline Event<const std::vector<ServerInfo::GameServerInfo>&> OnGetGameServerList;
   static inline Event<const std::vector<BoardCastItemInfo>&, bool /*only_notify*/> OnGetBoardCastMsg;
+};
 
-  static inline std::uint32_t ServerVersion = 0;  // the client version that the login server calls current
+// The versions of the client, as the login server knows them.
+struct VersionCtl {
+  static inline std::uint32_t ServerVersion = 0;  // the current one
+  static inline std::vector<int> VersionList;     // those that are still to be fetched
+
+  static void NotifyVersionListUpdate();   // asks for the first of them
+  static inline Event<> OnVersionConfirm;  // none is left
 };
