@@ -20,7 +20,8 @@ void ListActivities(Visit& visit) {
   const auto [type, finished] = visit.Request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
   if (!finished) return visit.Reply(ActivityInfo::GetActivitiesByType(ActivityType(type)));
-  type == ActivityType::World&& last ? visit.Reply(std::vector{last}) : visit.Reply(0);
+  if (type != ActivityType::World || !last) return visit.Reply(0);
+  visit.Reply(std::vector{last});
 }
 
 void GetLastActivity(Visit& visit) {
