@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "missions/MissionBase.h"
 #include "missions/guide/UIGodDialog.h"
 #include "model/account/AccountInfo.h"
@@ -88,6 +89,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
 
 void MissionManager::WaitToCreateDialog() {
   After(0.1f, [this] {
+    const UIFogBoard* curtain = Common::Instance->FogBoard();
+    if (curtain && curtain->IsMoving()) return WaitToCreateDialog();
     const int dialog_id = m_dialog_wait_queue.front().DialogID;
     UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
     if (!dialog) return OnFinishDialog(nullptr, dialog_id);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/Common.h"
+#include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
@@ -50,6 +52,13 @@ TEST_F(LiveMissions, DialogsTakeTurnsAndOneWithoutLinesHoldsUpNobody) {
   EXPECT_EQ(Record(9003)->MyStep(), MissionStep::None);
   HearDialog();
   EXPECT_EQ(Record(9003)->MyStep(), MissionStep::Dialog);
+}
+
+TEST_F(LiveMissions, ADialogWaitsForTheCurtainToOpen) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
+  SetOut("young");
+  AwaitShown("UIGodDialog");
+  EXPECT_FALSE(Common::Instance->FogBoard()->IsMoving());
 }
 
 TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {

@@ -18,9 +18,10 @@ TEST_F(NewPlayer, GoesOnWhereHeLeftTheRoad) {
   SetOut("prepare");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] { return Live(step) || IsFinished(step); })) << "before step " << step;
-    if (step == 1011) break;  // the rest is more of the same
     LogInAgain();
-    ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in step " << step;
+    ASSERT_TRUE(PlayUntil([step] { return Live(step) ? !Live(step)->IsOpen() : IsFinished(step); })) << "in " << step;
+    LogInAgain();  // with its reward waiting
+    ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "after step " << step;
     EXPECT_EQ(std::ranges::count(Tribe().MissionInstList(), step, &MissionInst::ProtoID), 1);
   }
 }

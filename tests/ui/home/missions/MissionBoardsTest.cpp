@@ -1,4 +1,6 @@
+#include "missions/MissionManager.h"
 #include "tests/ui/home/missions/AtBoards.h"
+#include "ui/home/missions/UIMissionEventBoard.h"
 
 namespace {
 
@@ -102,6 +104,26 @@ TEST_F(MissionBoards, TheEventBoardHandsOutPowerAndVipGifts) {
   TakeRewards();
   EXPECT_EQ(Read("Mission7001/UIBtnConfirm"), "已领取");
   EXPECT_FALSE(Hand::Find("Mission7001/UIBtnConfirm")->Get<Button>()->IsEnabled());
+}
+
+TEST_F(MissionBoards, OneTokenFlashesForInsertedMissions) {
+  AddGoal(9001, MissionType::Task, R"(TotalCount="1")");
+  Enter("young");
+  Templates::Declare("Token", R"(<Sprite Name="Token" Width="40" Height="40"/>)");
+  const SceneObject& button = Build(R"(<UIMissionButton PrefabMissionItem="Token"/>)");
+  for (int times = 0; times < 2; ++times) MissionManager::OnMissionInsert(*Live(9001));
+  Frame();
+  EXPECT_EQ(button.ChildCount(), 1);
+  Run(0.3f);
+  EXPECT_EQ(button.ChildCount(), 0);
+}
+
+TEST_F(MissionBoards, AnEventItemWearsTheIconOfItsRow) {
+  UIEventBoardItem& item = Open<UIEventBoardItem>();
+  PromotionData row;
+  row.Icon = "ButtonGold";
+  item.Create(row);
+  EXPECT_EQ(Hand::Find("UIBtnClick")->Get<Button>()->NormalSprite(), "ButtonGold");
 }
 
 TEST_F(MissionBoards, ADayIsWonByItsThreeTasks) {

@@ -62,6 +62,16 @@ TEST_F(SideList, ASeriesShowsItsMostAdvancedMissionAndThenTheNext) {
   AwaitItems("Ace9001");
 }
 
+TEST_F(SideList, AMissionGetsItsItemWhenItsLevelOpens) {
+  AddMission(R"(ID="9001" Type="108" TargetID="110101" TotalCount="9" PrefabName="MissionTask")");
+  ChangeRow("LocalTaskData", 110101, R"(HomeGrade="2")");
+  Enter("young");
+  EXPECT_EQ(Order("UIAceMissionRoot/ItemRoot"), "");
+  Tribe().Grade = 2;
+  Live(9001)->CheckValid(false);
+  AwaitItems("Ace9001");
+}
+
 TEST_F(SideList, ArrowsAndBadgesTellWhatWaits) {
   for (int id = 9001; id <= 9006; ++id)
     AddGoal(id, MissionType::TribeGrade, R"(Name="目标" TotalCount="5" Icon="Egg")");
