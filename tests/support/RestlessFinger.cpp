@@ -45,25 +45,30 @@ std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
     const Rect area = each->Bounds();
     const Vec2 middle = each->Object().WorldPlacement()({area.x + area.width / 2, area.y + area.height / 2});
     const Vec2 pixels = Camera::ToPixels({middle.x, middle.y, 0});
-    if (!screen.Contains(pixels) || Quits(&each->Object()) || Touches::Pick(pixels) != &each->Object()) continue;
-    targets.push_back({PathOf(each->Object()), pixels});
+    if (screen.Contains(pixels)) targets.push_back({PathOf(each->Object()), pixels, &each->Object()});
   }
   return targets;
 }
 
-const RestlessFinger::Target& RestlessFinger::Choose(const std::vector<Target>& targets) {
+bool RestlessFinger::TouchOneOf(const std::vector<Target>& targets, float seconds, Vec2 way) {
   std::vector<double> weights;
   for (const Target& each : targets) {
     const auto times = m_times_touched.find(each.Name);
     weights.push_back(times == m_times_touched.end() ? 4 : 1.0 / times->second);
   }
-  const Target& chosen = targets[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(m_random)];
-  ++m_times_touched[chosen.Name];
-  return chosen;
+  for (std::size_t left = targets.size(); left > 0; --left) {
+    const std::size_t drawn = std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(m_random);
+    const Target& target = targets[drawn];
+    weights[drawn] = 0;
+    if (Touches::Pick(target.Pixels) != target.Object) continue;
+    ++m_times_touched[target.Name];
+    Touch(target, seconds, way);
+    return true;
+  }
+  return false;
 }
 
 void RestlessFinger::Move() {
-  const std::vector<Target> targets = FindTargets();
   const auto up_to = [this](float most) { return most * static_cast<float>(Below(1000)) / 1000; };
   const Target anywhere{"anywhere", {up_to(Screen::Pixels().x), up_to(Screen::Pixels().y)}};
   const Vec2 way{up_to(1600) - 800, up_to(600) - 300};
@@ -72,14 +77,14 @@ void RestlessFinger::Move() {
     Type();
   } else if (die < 4) {
     Back();
-  } else if (die < 7 || targets.empty()) {
+  } else if (die < 7) {
     Touch(anywhere, 0);
   } else if (die < 15) {
     Touch(anywhere, 0.3f, way);
   } else if (die < 19) {
-    Touch(Choose(targets), 0.3f, way);
+    TouchOneOf(FindTargets(), 0.3f, way);
   } else {
-    Touch(Choose(targets), die < 24 ? up_to(2) : 0);
+    TouchOneOf(FindTargets(), die < 24 ? up_to(2) : 0);
   }
   // Sometimes the next touch comes before the screen has had a frame for this one.
   if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
@@ -95,12 +100,9 @@ void RestlessFinger::MoveHomeward() {
   const int die = Below(10);
   if (TextInput::Typing() && die < 5) {
     Type();
-  } else if (!exits.empty() && die < 8) {
-    Touch(Choose(exits), 0);
-  } else if (!targets.empty() && die % 2 == 1) {
-    Touch(Choose(targets), 0);
   } else {
-    Back();
+    const bool has_touched = (die < 8 && TouchOneOf(exits)) || (die % 2 == 1 && TouchOneOf(targets));
+    if (!has_touched) Back();
   }
   Wait(1);
 }

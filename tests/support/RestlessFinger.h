@@ -8,6 +8,8 @@
 
 #include "platform/base/Math.h"
 
+class SceneObject;
+
 // A player without a plan: taps, holds, drags, types and presses Back at random. It likes best what it has touched
 // least, and so gets to see much. It leaves quitting alone.
 class RestlessFinger {
@@ -27,10 +29,12 @@ class RestlessFinger {
   struct Target {
     std::string Name;  // with those of the objects above it
     Vec2 Pixels;
+    const SceneObject* Object = nullptr;
   };
 
   static std::vector<Target> FindTargets();
-  const Target& Choose(const std::vector<Target>& targets);
+  // One of them over which nothing lies. False without any.
+  bool TouchOneOf(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
   void Touch(const Target& target, float seconds, Vec2 way = {});
   void Type();
   void Back();
