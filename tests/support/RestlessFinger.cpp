@@ -95,7 +95,8 @@ void RestlessFinger::MoveHomeward() {
   std::vector<Target> targets = FindTargets(), exits;
   for (const Target& each : targets) {
     const std::string_view name = std::string_view(each.Name).substr(each.Name.rfind('/'));
-    if (std::ranges::any_of(ways_out, [name](auto word) { return name.find(word) != name.npos; })) exits.push_back(each);
+    if (std::ranges::any_of(ways_out, [name](auto word) { return name.find(word) != name.npos; }))
+      exits.push_back(each);
   }
   const int die = Below(10);
   if (TextInput::Typing() && die < 5) {

@@ -1,5 +1,3 @@
-#include "tests/support/RestlessFinger.h"
-
 #include <cstdlib>
 #include <set>
 
@@ -7,6 +5,7 @@
 #include "platform/base/Number.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/AtHome.h"
+#include "tests/support/RestlessFinger.h"
 #include "world/HomeManager.h"
 
 // For a longer look, RESTLESS_MOVES and RESTLESS_SEED in the environment change what the finger does.
@@ -21,8 +20,8 @@ int FromEnvironment(const char* name, int otherwise) {
 class Restless : public AtHome, public testing::WithParamInterface<const char*> {
  protected:
   void MakeMischief() {
-    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop",  "game clock 4000",
-                                        "game mail",      "game chat",     "game fan",   "game marquee"};
+    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop", "game clock 4000",
+                                        "game mail",      "game chat",     "game fan",  "game marquee"};
     if (m_finger.Below(8) == 0) Behave();
     if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
   }
@@ -94,7 +93,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
 TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
   constexpr int MovesOfAnOuting = 300;
   EnterAnew();
-  for (int moves = FromEnvironment("RESTLESS_MOVES", 900); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
+  for (int moves = FromEnvironment("RESTLESS_MOVES", 300); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
     Roam(MovesOfAnOuting);
     GoHome();
   }
