@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "model/base/CommonManager.h"
+#include "model/social/MessageInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Tribes.h"
@@ -64,6 +65,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
+  m_greeted.erase(client);
   if (!tribe) return;
   tribe->IsOnline = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
@@ -100,7 +102,15 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     tribe_follows ? WriteTribe(call, tribe->ID, true) : call.Reply.Write(tribe ? tribe->ID : 0);
   });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
-  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [](Call& call) { call.Reply.Write(0); });
+  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
+    constexpr int Count = 1, ID = 2, Normal = 1;
+    call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
+                     Clock::LocalNow().Format("yyyy-MM-dd"));
+    if (!m_greeted.insert(call.Client).second) return;  // a client first asks when its home stands
+    MessageInst* line = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,
+                                                         "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
+    call.Afterwards.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, line));
+  });
 }
 
 void GameServer::AnswerTribes() {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -40,5 +41,6 @@ class GameServer {
   Node m_node;
   std::map<int, int> m_accounts;       // of the clients
   std::map<int, TribeInst*> m_tribes;  // by account
+  std::set<int> m_greeted;             // clients
   std::optional<double> m_attack_start_oa;
 };

@@ -27,7 +27,7 @@ TEST_F(EveryTemplate, CanBeRead) {
 TEST_F(EveryTemplate, OfAMenuEntryIsThere) {
   using enum PromotionType::Values;
   Common::InitialLocalData();
-  for (const PromotionType type : {Activities, Growth, Objectives, Top, Hero, Boss, Develop}) {
+  for (const PromotionType type : {Activities, Growth, Objectives, Top, Hero, Boss, Share, Develop}) {
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       EXPECT_TRUE(Templates::Has("Button/" + row.Icon)) << row.Icon;
       const bool opens_its_own = type == Growth || type == Boss;

@@ -22,6 +22,8 @@
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/seamap/map/UITaskBoard.h"
+#include "ui/social/SocialButtons.h"
+#include "ui/social/messages/UIBoadcast.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
@@ -54,6 +56,7 @@ void HomeScreen::Start() {
 void HomeScreen::OnFirstTribeLoaded() {
   if (!DevelopManager::Instance) PrefabDevelopManager.Create(&Engine::Root());
   PrefabMissionManager.Create(&Object());
+  UIBoadcast::CreateBoardcast();
 }
 
 // --- the heads-up display ---
@@ -181,6 +184,7 @@ void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool can_attack = is_visiting && m_cur_bind_island;
   SetShown(UIBtnBackHome, is_visiting);
   SetShown(UIBtnAddOrDeFriending, is_visiting);
+  if (is_visiting && UIBtnAddOrDeFriending) UIBtnAddOrDeFriending->Initial(TribeInstID());
   SetShown(UIBtnStartBattle, can_attack);
   if (!can_attack || !UIPriceBattle) return;
   const ProductStack price = m_cur_bind_island->GetBattlePrice();

@@ -9,6 +9,7 @@
 class AvatarInst;
 class BattleInfo;
 class EffectBase;
+class UIBtnAddFriend;
 class UIPriceItem;
 class UITaskBoard;
 class UITribeInfo;
@@ -63,7 +64,8 @@ class HomeScreen : public HomeManager {
   Template<UITaskBoard> PrefabUITaskBoard;
   Template<SceneObject> PrefabDevelopManager, PrefabMissionManager, PrefabEffectDropIcon;
   Template<Sprite> PrefabFlyingProductItem;
-  Ref<SceneObject> UIBtnStartBattle, UIBtnBackHome, UIBtnAddOrDeFriending;
+  Ref<SceneObject> UIBtnStartBattle, UIBtnBackHome;
+  Ref<UIBtnAddFriend> UIBtnAddOrDeFriending;
   Ref<UIPriceItem> UIPriceBattle;
 
   Ref<UITribeInfo> m_tribe_info;

@@ -14,7 +14,7 @@
 #include "net/protocol/messages/Replies.h"
 #include "platform/base/Text.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/widgets/Label.h"
+#include "platform/ui/TypedText.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* fan = ReadIfAny<FriendInst>(reply);
   if (!fan) return;
-  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), PlainText(fan->TheName)));
+  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), TypedName(fan->TheName)));
   SocialMessages::OnPushNewFansData(*fan);
 }
 

@@ -14,7 +14,8 @@
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
-#include "ui/social/SNSType.h"
+#include "ui/social/UISNSBoard.h"
+#include "ui/social/friends/UIFriendBoard.h"
 
 COMPONENT(UIBossTaskItem)
 COMPONENT(UIBossTaskBoard)
@@ -91,7 +92,10 @@ void UIBossTaskBoard::OnClickMarket() {
 
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
-  UIManager::ShowUISNSBoard(SNSType::Friend);
+  const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);
+  if (UIFriendBoard* board = hub ? hub->CurContent<UIFriendBoard>() : nullptr) {
+    board->CurShowIndex = static_cast<int>(board->BtnList.size()) - 1;  // the suggestions
+  }
 }
 
 void UIBossTaskBoard::OnClickBtnClose() {

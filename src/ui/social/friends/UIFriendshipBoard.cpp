@@ -1,7 +1,112 @@
 #include "ui/social/friends/UIFriendshipBoard.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Texts.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/social/Social.h"
 
+COMPONENT(UIChildTribeItem)
+COMPONENT(UIFriendshipItem)
 COMPONENT(UIFriendshipBoard)
 
-void UIManager::ShowFriendshipBoard() { Show<UIFriendshipBoard>(); }
+namespace {
+
+const std::string& NameOfLevel(int grade) { return Texts::Get("PopGrade" + std::to_string(grade)); }
+
+}  // namespace
+
+void UIManager::ShowFriendshipBoard() { Replace<UIFriendshipBoard>(); }
+
+void UIFriendshipBoard::Created() {
+  UIGameBehavier::Created();
+  Listen(UIChildTribeItem::OnChildTribeItemClick, [this](UIChildTribeItem& item) {
+    ShowChildTribeInfo(*item.MyTribe);
+    UpdateItemPosition();
+  });
+}
+
+void UIFriendshipBoard::Refresh() {
+  UIGameBehavier::Refresh();
+  ShowMask();
+  m_cur_item_list.Clear();
+  TribeInst* own = AccountInfo::MyTribe();
+  UIChildTribeItem* item = own ? m_cur_item_list.Add(PrefabTribeItem, ItemRoot) : nullptr;
+  if (!item) return;
+  item->Create(*own);
+  item->OnClickItem();
+}
+
+void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
+  constexpr int TopLevel = 4;
+  if (m_cur_tribe_inst == &tribe) return;
+  m_cur_tribe_inst = &tribe;
+
+  const TribePopGradeGrowthData* next = tribe.GetPopGradeGrowthData(tribe.PopGrade + 1);
+  SetText(UILabelTribeTitle, TypedName(tribe.Name) + Texts::Get("Friendship"));
+  SetText(UILabelFriendship, std::to_string(tribe.Friendship) + (next ? FormatText("/{0}", next->Friendship) : ""));
+  SetValue(UISliderFriendship, next ? Fraction(tribe.Friendship, next->Friendship) : 1);
+  SetText(UILabelNextTitle, next ? NameOfLevel(next->Grade) : "");
+
+  std::vector<const TribePopGradeGrowthData*> levels;
+  for (int grade = TopLevel; grade > 0; --grade) {
+    if (const TribePopGradeGrowthData* level = tribe.GetPopGradeGrowthData(grade)) levels.push_back(level);
+  }
+  m_cur_content_list.Rebuild(PrefabTribeFriendshipItem, ContentRoot, levels,
+                             [&tribe](UIFriendshipItem& row, const auto* level) { row.Create(tribe, *level); });
+}
+
+void UIFriendshipBoard::UpdateItemPosition() {
+  float x = 0;
+  for (const Ref<UIChildTribeItem>& item : m_cur_item_list) {
+    item->UpdateSelectStatus(item->MyTribe->ID == m_cur_tribe_inst->ID);
+    item->Object().Position = {x, 0, 0};
+    x += item->Width();
+  }
+}
+
+// --- the strip ---
+
+void UIChildTribeItem::Create(TribeInst& tribe) {
+  MyTribe = &tribe;
+  if (UISpriteBG) m_base_bg_name = UISpriteBG->SpriteName();
+  Formations::ShowChief(UISpriteIcon, tribe);
+}
+
+void UIChildTribeItem::UpdateSelectStatus(bool selected) {
+  const float size = selected ? 1.2f : 1;
+  SetSprite(UISpriteBG, m_base_bg_name + (selected ? "On" : ""));
+  if (UISpriteIcon) UISpriteIcon->Object().Scale = {size, size, 1};
+}
+
+// --- a level ---
+
+void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& level) {
+  m_tribe_inst = &tribe;
+  m_grade = level.Grade;
+  Formations::ShowChief(UISpriteIcon, tribe);
+  SetText(UILabelName, NameOfLevel(level.Grade));
+  SetText(UILabelGrade, level.Grade);
+  SetText(UILabelFriendship, level.Friendship);
+  m_reward_obj_list.Rebuild(PrefabPriceItem, RewardRoot, level.Rewards(), [&](UIPriceItem& chip, const auto& stack) {
+    chip.Create(stack, -1, false, false, true);
+    SetSprite(chip.UISpriteBG, level.Grade == tribe.PopGrade ? "BGItemFriendshipOn" : "BGItemFriendship");
+  });
+  Refresh();
+  Listen(TribeInst::OnTribeInstGetPopGradeRewards, [this] { Refresh(); });
+}
+
+void UIFriendshipItem::Refresh() {
+  const bool is_due = m_tribe_inst->CanGetPopGradeReward(m_grade);
+  SetShown(UIBtnGetReward, is_due);
+  SetShown(TakenMark, !is_due && m_tribe_inst->PopGrade >= m_grade);
+}
+
+void UIFriendshipItem::OnClickGetReward() {
+  if (!Social::CanSend(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
+  NetworkDispatcher::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade);
+}

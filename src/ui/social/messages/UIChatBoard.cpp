@@ -1,8 +1,202 @@
 #include "ui/social/messages/UIChatBoard.h"
 
+#include <algorithm>
+
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/social/UISNSBoard.h"
+#include "ui/social/messages/ChatOutbox.h"
+#include "world/DragController.h"
 
 COMPONENT(UIChatBoard)
+COMPONENT(UIChatItem)
 
-UIChatBoard* UIManager::ShowUIChatBoard(bool) { return Show<UIChatBoard>(); }
-UIChatBoard* UIManager::ShowUIChatP2p(int, const std::string&) { return Show<UIChatBoard>(); }
+namespace {
+
+constexpr float ChatRowHeight = 116;
+
+}  // namespace
+
+UIChatBoard* UIManager::ShowUIChatBoard(bool has_private_message) {
+  if (UIChatBoard* open = Find<UIChatBoard>()) return open;
+  UIChatBoard* board = Replace<UIChatBoard>();
+  if (board && has_private_message) board->OnBtnP2p();
+  return board;
+}
+
+UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
+  UIChatBoard* board = Show<UIChatBoard>();
+  if (board) board->SetPersonalToSomeOne(tribe_id, name);
+  return board;
+}
+
+void UIChatBoard::Start() {
+  Listen(NetworkDispatcher::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
+  Listen(ChatOutbox::OnEcho, &UIChatBoard::OnNewMessage);
+  if (m_cur_type == MessageType::World) OnBtnWorld();
+
+  const bool is_alone = !GetAbove<UISNSBoard>();
+  SetShown(OwnFrame, is_alone);
+  if (!is_alone) return;
+  Listen(UIManager::OnClearUIs, [this] { Object().Destroy(); });
+  if (Tp) Tp->Restart();
+}
+
+void UIChatBoard::OnBtnClose() {
+  if (!Tp) return Object().Destroy();
+  Tp->PlayReverse();
+  ListenOnce(Tp->OnEnd, [this] { Object().Destroy(); });
+}
+
+// --- channels ---
+
+void UIChatBoard::OnBtnWorld() { ChooseChannel(MessageType::World, AccountInfo::TribeInstID); }
+
+void UIChatBoard::OnBtnP2p() { ChooseChannel(MessageType::Personal, Nobody); }
+
+void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
+  m_cur_to_tribe_inst_id = recipient;
+  SetText(P2PNameLabel, "------");
+  SetShown(SendMsgDlgNormal, type != MessageType::Personal);
+  SetShown(SendMsgDlgP2p, type == MessageType::Personal);
+  Social::SelectTab(TopBtnIcon, std::ranges::find(TopBtnMsgType, type) - TopBtnMsgType.begin());
+  SetCurType(type);
+}
+
+void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& name) {
+  if (tribe_inst_id > 0) OnBtnP2p();
+  SetToSomeOne(tribe_inst_id, name);
+}
+
+void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
+  if (tribe_inst_id <= 0 || tribe_inst_id == AccountInfo::TribeInstID || m_cur_type != MessageType::Personal) {
+    return Cards::Warn("CantSendMsgToSelf");
+  }
+  m_cur_to_tribe_inst_id = tribe_inst_id;
+  SetText(P2PNameLabel, TypedName(name));
+  m_recipient.FetchMissing({tribe_inst_id}, {});  // an echo needs him
+}
+
+// --- rows ---
+
+void UIChatBoard::SetCurType(MessageType type) {
+  m_cur_type = type;
+  m_local_chat_items.Clear();
+  m_rows_added = 0;
+  if (const TribeInst* own = AccountInfo::MyTribe()) {
+    for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);
+  }
+  if (UIPanelRoot) UIPanelRoot->Reset();
+  if (!ListRootGameObject) return;
+  ListRootGameObject->Position = PlaceOfList();
+  if (Spring* rise = ListRootGameObject->Get<Spring>()) rise->Stop();
+}
+
+UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
+  constexpr std::size_t MaxMsgCount = 100;
+  if (message.MyType() != m_cur_type) return nullptr;
+  if (message.TribeInstID == AccountInfo::TribeInstID) message.TribeInstID = OwnSender;
+  UIChatItem* row = m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
+  if (!row) return nullptr;
+  row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added++), 0};
+  row->Create(message, *this);
+  if (m_local_chat_items.size() > MaxMsgCount) m_local_chat_items.Remove(*m_local_chat_items[0]);
+  return row;
+}
+
+void UIChatBoard::OnNewMessage(MessageInst& message) {
+  constexpr float FadeTime = 0.3f, Pull = 14;
+  UIChatItem* row = AddOneItem(message);
+  if (!row) return;
+  TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
+  Spring::Begin(*ListRootGameObject, PlaceOfList(), Pull);
+  if (UIPanelRoot) UIPanelRoot->Reset();
+}
+
+Vec3 UIChatBoard::PlaceOfList() const {
+  constexpr int RowsInView = 5;
+  return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added - RowsInView, 0)), 0};
+}
+
+// --- writing ---
+
+void UIChatBoard::OnBtnSendMsg() {
+  const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
+  if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key waits, too
+  if (m_cur_to_tribe_inst_id < 0) return Cards::Warn("MustHaveRecipient");
+  if (!input || input->Value().empty()) return Cards::Warn("MustHaveWord");
+  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (!ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value())) return;
+  input->SetValue("");
+  SetEnabled(BtnSend, false);
+  After(TimeSpan, [this] { SetEnabled(BtnSend, true); });
+}
+
+// --- a row ---
+
+void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
+  constexpr std::size_t LongestWords = 50;
+  constexpr Color Yellow{1, 0.92f, 0.016f};
+  m_message = &message;
+  m_board = board;
+  BtnQuit();
+
+  SetText(WordsLabel, TypedText(message.Words, LongestWords));
+  SetText(NameLabel, TypedName(message.FromName));
+  if (message.TribeInstID == UIChatBoard::OwnSender) SetColor(NameLabel, Yellow);
+  const DateTime time = message.CreateTime();
+  SetText(TimeLabel, FormatText(Texts::Get("ShortTimeString"), time.Hour(), time.Minute()));
+  SetText(LevelLabel, message.Grade);
+
+  SetShown(GaoToName, message.MyType() == MessageType::Personal);
+  SetText(LabelToName, TypedName(message.ToName));
+  const int to = message.ToTribeInstID;
+  if (to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID) SetColor(LabelToName, Yellow);
+}
+
+void UIChatItem::BtnOn() {
+  m_show_btn = true;
+  for (const Ref<TweenScale>& each : BtnTweenScale) {
+    SetShown(each, true);
+    each->Restart();
+  }
+  const auto quit_on = [this](auto&... events) { (Listen(events, [this] { BtnQuit(); }), ...); };
+  quit_on(OnUIChatItemClick, DragController::OnDragControlClick, DragController::OnDragControlDrag);
+  if (ScrollView* view = GetAbove<ScrollView>()) quit_on(view->OnDragStarted);
+}
+
+void UIChatItem::BtnQuit() {
+  if (!std::exchange(m_show_btn, false)) return;
+  for (const Ref<TweenScale>& each : BtnTweenScale) SetShown(each, false);
+  StopListening();
+}
+
+void UIChatItem::OnClickName() {
+  if (m_show_btn) return BtnQuit();
+  if (m_message->TribeInstID < 0) return GoToP2PChat();  // which says why not
+  if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
+  BtnOn();
+}
+
+void UIChatItem::OnClickToName() {
+  BtnQuit();
+  m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);
+}
+
+void UIChatItem::GoToP2PChat() {
+  BtnQuit();
+  if (m_message->MyType() == MessageType::World) {
+    m_board->SetPersonalToSomeOne(m_message->TribeInstID, m_message->FromName);
+  } else {
+    m_board->SetToSomeOne(m_message->TribeInstID, m_message->FromName);
+  }
+}
+
+void UIChatItem::GoToVisitCurTribe() {
+  BtnQuit();
+  if (m_message->TribeInstID > 0) m_visit.Begin(m_message->TribeInstID);
+}

@@ -1,8 +1,80 @@
 #include "ui/social/messages/UIMailBox.h"
 
+#include <algorithm>
+
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/social/MailInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/social/UISNSBoard.h"
+#include "ui/social/messages/UIMailItem.h"
+#include "ui/social/messages/UIMessageList.h"
 
 COMPONENT(UIMailBox)
 
 void UIManager::ShowUIMailBoxBoard() { Show<UIMailBox>(); }
+
 void UIManager::CloseUIMailBoxBoard() { Close<UIMailBox>(); }
+
+void UIMailBox::Start() {
+  SetShown(OwnFrame, !GetAbove<UISNSBoard>());
+  Listen(NetworkDispatcher::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
+    if (!mail_list.empty()) UpdateMailList();
+  });
+  UpdateMailList();
+  if (m_item_obj_list.empty()) NetworkDispatcher::SubmitGetTribeMailList(AccountInfo::TribeInstID);
+}
+
+void UIMailBox::UpdateMailList() {
+  std::vector<MailInst*> mails;
+  if (const TribeInst* own = AccountInfo::MyTribe()) mails = own->MailInstList();
+  std::ranges::stable_sort(mails, {}, &MailInst::CreateTimeOA);
+  m_item_obj_list.Rebuild(PrefabMailItem, ItemRoot, mails, [this](UIMailItem& row, MailInst* mail) {
+    row.Create(*this, *mail);
+    if (row.UIBtnClick) row.Listen(row.UIBtnClick->OnClick, [this, &row] { OpenMail(*row.MyInst()); });
+  });
+  UpdateListPosition(false);
+}
+
+void UIMailBox::UpdateListPosition(bool animated) {
+  constexpr float RowHeight = 106, Pull = 8;
+  Vec3 place;
+  for (const Ref<UIMailItem>& row : m_item_obj_list) {
+    if (animated) {
+      Spring::Begin(row->Object(), place, Pull);
+    } else {
+      row->Object().Position = place;
+    }
+    place.y -= RowHeight;
+  }
+  SetShown(EmptyListTip, m_item_obj_list.empty());
+}
+
+void UIMailBox::OpenMail(MailInst& mail) {
+  if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
+  m_cur_mail_content = PrefabMailContent.Create(Common::Instance->UILayer());
+  if (!m_cur_mail_content) return;
+  m_cur_mail_content->Create(*this, mail);
+  Listen(m_cur_mail_content->OnUIMailItemClosed, [this] {
+    if (m_item_obj_list.empty()) CloseUI();
+  });
+}
+
+void UIMailBox::RemoveMail(const MailInst& inst) {
+  UIMailItem* row = m_item_obj_list.Find([&inst](const UIMailItem& each) { return each.MyInst()->ID == inst.ID; });
+  if (row) m_item_obj_list.Remove(*row);
+  UpdateListPosition(true);
+  if (m_item_obj_list.empty()) UISNSBoard::CloseIfOpen();
+}
+
+void UIMailBox::CloseUI() {
+  if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
+  Object().Destroy();
+}
+
+void UIMailBox::OnClickMessages() {
+  UIManager::ClearUIs();
+  UIManager::Replace<UIMessageBoard>();
+}

@@ -1,7 +1,175 @@
 #include "ui/social/ranks/UIRankBoard.h"
 
-#include "app/panels/UIManager.h"
+#include <algorithm>
 
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/TaskInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Texts.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/social/Social.h"
+#include "ui/social/ranks/RankDetails.h"
+#include "ui/social/ranks/UIRankTribeItem.h"
+#include "world/HomeManager.h"
+
+COMPONENT(UIRankRewardItem)
 COMPONENT(UIRankBoard)
 
-UIRankBoard* UIManager::ShowUIRankBoard(bool) { return Show<UIRankBoard>(); }
+UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
+
+void UIRankBoard::Created() {
+  UIGameBehavier::Created();
+  Listen(NetworkDispatcher::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
+    Common::Instance->LastUpdateRankTimeOA = CommonManager::CurDateTimeOA();
+    if (kind == m_rank_type) UpdateTribeList(entries);
+  });
+  Listen(NetworkDispatcher::OnGetRankByTribeData, [this] {
+    AddOwnRow();
+    UpdateGetRankRewards();
+  });
+  Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);
+}
+
+void UIRankBoard::Create(bool mask_on) {
+  if (mask_on) ShowMask(Common::Instance->CurGameState() != Common::GameState::Home);
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  if (MyBattlePointRoot) MyBattlePointRoot->Create(*own);
+  if (MyStarRankInfo) MyStarRankInfo->Create(*own);
+  if (MyIslandInfo) MyIslandInfo->Create(*own);
+}
+
+void UIRankBoard::Refresh() {
+  UIGameBehavier::Refresh();
+  TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  const int allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
+  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), allowed));
+  ShowTab(TribeRankType::PK);
+  UpdateGetRankRewards();
+}
+
+// --- the lists ---
+
+void UIRankBoard::ShowTab(TribeRankType kind) {
+  const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
+  Social::SelectTab(TabBtnList, tab);
+  if (tab < std::ssize(PrefabTribeBarItemList)) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
+  SetShown(MyPKRewardRoot, kind == TribeRankType::PK);
+  SetShown(MyBattlePointRoot, kind == TribeRankType::BattlePoint);
+  SetShown(MyStarRankInfo, kind == TribeRankType::Star);
+  SetShown(MyIslandInfo, kind == TribeRankType::Island);
+  SetShown(RewardTable, false);
+  m_rank_type = kind;
+  InitTribeList();
+}
+
+void UIRankBoard::InitTribeList() {
+  constexpr float CachedFor = 300;  // seconds since the last list of any kind
+  m_cur_content_list.Clear();
+  NetworkDispatcher::SubmitGetTribeInstCurRankByStar(m_rank_type, AccountInfo::TribeInstID);
+
+  const Common& common = *Common::Instance;
+  const auto cached = common.TribeRankInfos.find(m_rank_type);
+  const bool is_recent = common.LastUpdateRankTimeOA > CommonManager::SecondsFromNow(-CachedFor);
+  if (is_recent && cached != common.TribeRankInfos.end()) return UpdateTribeList(cached->second);
+  NetworkDispatcher::SubmitGetTribeInstIdListByRank(m_rank_type, MaxCount);
+}
+
+void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
+  constexpr float Apart = 0.05f;
+  if (ScrollView* view = ContentRoot ? ContentRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
+  m_cur_content_list.RebuildOneByOne(*this, Apart, m_prefab_item, ContentRoot, entries,
+                                     [this](UIRankTribeItem& row, const TribeRankInfo& entry) {
+                                       row.Create(this, entry);
+                                       row.UpdateComment2(m_rank_type, entry);
+                                       SlideIn(row);
+                                     });
+}
+
+// Below a list that is complete and does not have him, as soon as his rank is known.
+void UIRankBoard::AddOwnRow() {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own || own->GetRankByType(m_rank_type) <= 0) return;
+  const auto is_own = [own](const UIRankTribeItem& row) { return row.TribeInstID() == own->ID; };
+  if (m_cur_content_list.empty() || !m_cur_content_list.IsComplete() || m_cur_content_list.Find(is_own)) return;
+
+  UIRankTribeItem& row = *m_cur_content_list.Add(m_prefab_item, ContentRoot);
+  row.Create(this, own->ID);
+  row.UpdateComment1(m_rank_type);
+  row.ShowRank(own->GetRankByType(m_rank_type));
+  SlideIn(row);
+}
+
+void UIRankBoard::SlideIn(UIRankTribeItem& row) const {
+  constexpr float Seconds = 0.3f, FromTheRight = 800;
+  const float y = -m_item_height * static_cast<float>(m_cur_content_list.size() - 1);
+  row.Object().SetName(FormatText("Rank{0}", row.MyRank));
+  TweenPosition::Begin(row.Object(), Seconds, {FromTheRight, y, 0}, {0, y, 0});
+}
+
+// --- the arena ---
+
+void UIRankBoard::UpdateGetRankRewards() {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  SetText(UILabelStars, own->Star);
+  SetText(UILabelYestedayRank, own->CurRank);
+  if (const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(own->CurRank)) {
+    SetText(UILabelYestedayName, bracket->Name);
+  }
+  if (const RewardsByRankData* next = DataBank().GetNextRewardsByRankData(own->CurRank)) {
+    SetText(UILabelNextRank, next->Rank);
+    SetText(UILabelNextName, next->Name);
+  }
+  SetText(UILabelClaim, Texts::Get(own->CanGetRankReward() ? "Social.PickReward" : "Social.RewardTomorrow"));
+  FillFirst(RewardItemList, DataBank().GetRewardsByRank(own->CurRank),
+            [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+}
+
+void UIRankBoard::OnClickGetRewardItem() {
+  const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
+  const int index =
+      static_cast<int>(std::ranges::find(RewardItemList, chip, &Ref<UIPriceItem>::Get) - RewardItemList.begin());
+  if (!Social::CanSend(Requests::Guard::Game)) return;
+  const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
+  if (reward.empty()) return;
+  NetworkDispatcher::SubmitGetRankReward(AccountInfo::TribeInstID, index);
+  UIManager::ShowPopGetReward(reward);
+  UpdateGetRankRewards();
+}
+
+void UIRankBoard::UpdateTabRewardList() {
+  if (RewardTable) RewardTable->Show(!RewardTable->IsShownSelf());
+  if (!m_reward_rows.empty()) return;
+  m_reward_rows.Rebuild(PrefabRewardTabItem, RewardRootGameObject, DataBank().RewardsByRankDB,
+                        [](UIRankRewardItem& row, const RewardsByRankData& bracket) { row.Create(bracket); });
+}
+
+void UIRankRewardItem::Create(const RewardsByRankData& bracket) {
+  SetText(NameLabel, bracket.Name);
+  SetText(LeveLabel, bracket.Rank);
+  SeaMap::ShowChips(RewardList, bracket.StorageInstList());
+}
+
+void UIRankBoard::OnClickPK() {
+  const auto& arenas = DataBank().GetTasksByType(TaskType::PKRank, false);
+  if (arenas.empty() || !HomeManager::Instance) return;
+  const TaskData& arena = *arenas.front();
+  if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, arena.ID)) return SeaMap::WarnLockedByParent(arena);
+  if (SeaMap::Player().Grade < arena.HomeGrade) {
+    CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(arena), Palette::White);
+    return;
+  }
+  HomeManager::Instance->ShowMap(MapType::Task, arena.ID);
+}

@@ -1,5 +1,82 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIRankBoard : public UIGameBehavier {};
+#include "app/panels/UIGameBehavier.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/TribeRankInfo.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+
+class UIIslandRankInfo;
+class UIPriceItem;
+class UIRankTribeItem;
+class UIStarRankInfo;
+class UITotalBattlePointInfo;
+struct RewardsByRankData;
+
+// A line of the arena's reward table.
+class UIRankRewardItem : public Component {
+ public:
+  void Create(const RewardsByRankData& bracket);
+
+ private:
+  Ref<Label> NameLabel, LeveLabel;
+  std::vector<Ref<UIPriceItem>> RewardList;
+
+  FIELDS(UIRankRewardItem, NameLabel, LeveLabel, RewardList)
+};
+
+// Four rankings, each with the player's own figures beside it, and the arena's daily reward.
+class UIRankBoard : public UIGameBehavier {
+ public:
+  void Create(bool mask_on);
+  void Refresh() override;
+
+ private:
+  void Created() override;
+
+  void OnClkPKtab() { ShowTab(TribeRankType::PK); }
+  void OnClkStar() { ShowTab(TribeRankType::Star); }
+  void OnClkBattlePoint() { ShowTab(TribeRankType::BattlePoint); }
+  void OnClkIsland() { ShowTab(TribeRankType::Island); }
+  void ShowTab(TribeRankType kind);
+  void InitTribeList();
+  void UpdateTribeList(const std::vector<TribeRankInfo>& entries);
+  void AddOwnRow();
+  void SlideIn(UIRankTribeItem& row) const;  // the last
+
+  void UpdateGetRankRewards();
+  void OnClickGetRewardItem();
+  void UpdateTabRewardList();  // shows the table, or hides it again
+  void OnClickPK();
+
+  Ref<SceneObject> ContentRoot;
+  std::vector<Ref<Button>> TabBtnList;
+  std::vector<TribeRankType> TabCurTypesList;  // these two by tab
+  std::vector<Template<UIRankTribeItem>> PrefabTribeBarItemList;
+  int MaxCount = 30;
+  float m_item_height = 80;
+
+  Ref<SceneObject> MyPKRewardRoot, RewardTable;
+  Ref<Label> UILabelRemainCount, UILabelStars, UILabelClaim;
+  Ref<Label> UILabelYestedayRank, UILabelYestedayName, UILabelNextRank, UILabelNextName;
+  std::vector<Ref<UIPriceItem>> RewardItemList;
+  Template<UIRankRewardItem> PrefabRewardTabItem;
+  Ref<Grid> RewardRootGameObject;
+  Ref<UITotalBattlePointInfo> MyBattlePointRoot;
+  Ref<UIStarRankInfo> MyStarRankInfo;
+  Ref<UIIslandRankInfo> MyIslandInfo;
+
+  TribeRankType m_rank_type = TribeRankType::PK;
+  Template<UIRankTribeItem> m_prefab_item;
+  RowList<UIRankTribeItem> m_cur_content_list;
+  RowList<UIRankRewardItem> m_reward_rows;
+
+  FIELDS(UIRankBoard, ContentRoot, TabBtnList, TabCurTypesList, PrefabTribeBarItemList, MaxCount, m_item_height)
+  OPTIONAL_FIELDS(UIRankBoard, MyPKRewardRoot, RewardTable, UILabelRemainCount, UILabelStars, UILabelClaim,
+                  UILabelYestedayRank, UILabelYestedayName, UILabelNextRank, UILabelNextName, RewardItemList,
+                  PrefabRewardTabItem, RewardRootGameObject, MyBattlePointRoot, MyStarRankInfo, MyIslandInfo)
+  OPERATIONS(UIRankBoard, OnClkPKtab, OnClkStar, OnClkBattlePoint, OnClkIsland, OnClickGetRewardItem,
+             UpdateTabRewardList, OnClickPK)
+};

@@ -3,15 +3,13 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Lists.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
-#include "ui/seamap/map/UITaskBoard.h"
-#include "world/HomeManager.h"
+#include "ui/social/SocialButtons.h"
 
 COMPONENT(UIRankTribeItem)
 
@@ -27,6 +25,8 @@ void UIRankTribeItem::Create(UIGameBehavier* owner_ui, int tribe_inst_id) {
   m_owner_ui = owner_ui;
   m_tribe_inst_id = tribe_inst_id;
   SetShown(UIBtnVisit, !IsOwn());
+  SetShown(UIBtnFriends, !IsOwn());
+  if (UIBtnFriends) UIBtnFriends->Initial(tribe_inst_id);
   OnUpdateRemainCD();
   for (const Ref<UIAvatarItem>& card : WarriorItemList) SetShown(card, false);
   if (const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id)) UpdateInfo(*tribe);
@@ -40,12 +40,19 @@ void UIRankTribeItem::Create(UIGameBehavier* owner_ui, const TribeRankInfo& entr
 }
 
 void UIRankTribeItem::ShowTribe(const std::string& name, int grade, int star, int rank) {
-  MyRank = rank;
-  SetText(UILabelName, PlainText(name));
+  SetText(UILabelName, TypedName(name));
   if (IsOwn()) SetColor(UILabelName, Palette::Coral);
   SetText(UILabelGrade, grade);
   SetText(UILabelStar, star);
+  ShowRank(rank);
+}
+
+void UIRankTribeItem::ShowRank(int rank) {
+  constexpr int Medals = 3;
+  MyRank = rank;
   SetText(UILabelRank, rank);
+  SetShown(UISpriteMedal, rank >= 1 && rank <= Medals);
+  SetSprite(UISpriteMedal, "Medal" + std::to_string(std::clamp(rank, 1, Medals)));
 }
 
 void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
@@ -85,8 +92,8 @@ void UIRankTribeItem::OnUpdateRemainCD() {
   if (!own) return;
   const bool has_fights = own->GetRemainPKCountToday() > 0;
   const float wait = own->RemainPKRankCD();
-  SetShown(UIBtnPK, has_fights && wait <= 0);
-  SetShown(UILabelPKTips, !has_fights || wait > 0);
+  SetShown(UIBtnPK, !IsOwn() && has_fights && wait <= 0);
+  SetShown(UILabelPKTips, !IsOwn() && (!has_fights || wait > 0));
   SetText(UILabelPKTips, Texts::Get(has_fights ? "WaitingCD" : "NoRemainPKCount"));
   m_cool_down.Cancel();
   if (has_fights && wait > 0) m_cool_down = After(wait, &UIRankTribeItem::OnUpdateRemainCD);
@@ -100,24 +107,4 @@ void UIRankTribeItem::OnClickPK() {
   m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
     UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id));
   });
-}
-
-// --- the visit ---
-
-void UIRankTribeItem::OnClickVisit() {
-  constexpr float FreshFor = 60;  // seconds
-  const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
-  if (tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < FreshFor) return Visit();
-  m_fetch.Fetch({m_tribe_inst_id}, [this] { Visit(); });
-}
-
-// The row goes with its panel, so it is the home that waits for the tribe to stand there.
-void UIRankTribeItem::Visit() {
-  HomeManager* home = HomeManager::Instance.Get();
-  if (!home) return;
-  home->ListenOnce(HomeManager::OnHomeLoadTribeFinish, [home] {
-    if (home->CurShowMap() && UITaskBoard::Instance) TaskBoard().CloseUI();
-  });
-  home->ReloadTribe(m_tribe_inst_id);
-  if (m_owner_ui) m_owner_ui->CloseUI();
 }

@@ -3,10 +3,11 @@
 #include <vector>
 
 #include "platform/ui/Ui.h"
-#include "ui/common/TribeFetch.h"
+#include "ui/social/Social.h"
 
 class TribeInst;
 class UIAvatarItem;
+class UIBtnAddFriend;
 class UIGameBehavier;
 struct TribeRankInfo;
 struct TribeRankType;
@@ -20,6 +21,7 @@ class UIRankTribeItem : public Component {
   void UpdateComment1(TribeRankType kind);
   void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);
 
+  void ShowRank(int rank);
   int TribeInstID() const { return m_tribe_inst_id; }
   int MyRank = 0;
   int TotalPoint = 0;  // of the warriors that it shows
@@ -33,20 +35,21 @@ class UIRankTribeItem : public Component {
   void UpdateInfo(const TribeInst& tribe);
   void OnUpdateRemainCD();
   void OnClickPK();
-  void OnClickVisit();
-  void Visit();
+  void OnClickVisit() { m_visit.Begin(m_tribe_inst_id); }
 
-  Ref<Sprite> UISpriteBG, UISpriteIcon;
+  Ref<Sprite> UISpriteBG, UISpriteIcon, UISpriteMedal;
   Ref<Label> UILabelName, UILabelGrade, UILabelStar, UILabelPoint, CommentTitle, CommentLabel, UILabelPKTips;
   std::vector<Ref<UIAvatarItem>> WarriorItemList;
+  Ref<UIBtnAddFriend> UIBtnFriends;
 
   Ref<UIGameBehavier> m_owner_ui;
   int m_tribe_inst_id = 0;
   TimedCall m_cool_down;
   TribeFetch m_fetch;
+  TribeVisit m_visit;
 
   FIELDS(UIRankTribeItem, UILabelRank, UILabelName)
   OPTIONAL_FIELDS(UIRankTribeItem, UISpriteBG, UISpriteIcon, UILabelGrade, UILabelStar, UILabelPoint, CommentTitle,
-                  CommentLabel, UILabelPKTips, WarriorItemList, UIBtnVisit, UIBtnPK)
+                  CommentLabel, UILabelPKTips, WarriorItemList, UIBtnVisit, UIBtnPK, UIBtnFriends, UISpriteMedal)
   OPERATIONS(UIRankTribeItem, OnClickPK, OnClickVisit)
 };

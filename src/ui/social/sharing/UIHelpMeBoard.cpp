@@ -1,7 +1,88 @@
 #include "ui/social/sharing/UIHelpMeBoard.h"
 
+#include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
+#include "model/account/AccountInfo.h"
+#include "model/social/FriendInst.h"
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/TypedText.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/seamap/map/SeaMap.h"
 
+COMPONENT(UIHelpMeItem)
 COMPONENT(UIHelpMeBoard)
+COMPONENT(UIBtnHelpMeType)
 
-void UIManager::ShowHelpMeBoard() { Show<UIHelpMeBoard>(); }
+void UIManager::ShowHelpMeBoard() {
+  ClearUIs();
+  Add<UIHelpMeBoard>();
+}
+
+void UIHelpMeBoard::Start() {
+  UIGameBehavier::Start();
+  ShowMask();
+  SetShown(MyBoxItem, false);
+}
+
+// --- a box ---
+
+void UIHelpMeItem::Created() {
+  Listen(BoxInst::OnFinishHelpMeBoxData, [this] { UpdateStatus(); });
+}
+
+void UIHelpMeItem::Create(BoxInst& box_inst) {
+  MyInst = &box_inst;
+  UpdateStatus();
+}
+
+void UIHelpMeItem::UpdateStatus() {
+  if (!MyInst) return;
+  const bool asks = MyInst->MyState() == BoxState::HelpMe, is_cargo = MyInst->MyType() == BoxType::PortCarrier;
+  SetShown(UIBtnDoTrade, asks && is_cargo);
+  SetShown(UIBtnGoBattle, asks && MyInst->MyType() == BoxType::IslandExplorer);
+  SetShown(UISpriteFinished, !asks);
+  SetSprite(UISpriteIcon, is_cargo ? "IconTrade" : "IconBattle");
+
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (const FriendInst* asker = own ? own->GetFriendInst(MyInst->TribeInstID) : nullptr) {
+    SetText(UILabelName, TypedName(asker->TheName));
+  }
+  FillFirst(ProductList, is_cargo ? MyInst->Products() : ProductStacks(), [](UIPriceItem& chip, const auto& stack) {
+    chip.CreateCost(stack, true);
+    chip.SetEnableCollider(false);
+  });
+  SeaMap::ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
+}
+
+void UIHelpMeItem::OnClickDoTrade() {
+  if (!MyInst) return;
+  PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
+    NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, MyInst->BindInstID, MyInst->ID, use_res);
+  });
+}
+
+// --- buttons ---
+
+void UIBtnHelpMeType::Subscribe() {
+  Listen(UIHelpMeBoard::OnBoxTypeChanged, [this](UIHelpMeBoard&, BoxType box_type) {
+    UpdateSelection(box_type == MyType);
+    RefleshRedDot(0);
+  });
+}
+
+void UIBtnHelpMeType::RefleshRedDot(int list_count) {
+  m_list_count = list_count;
+  UpdateTotalNums();
+}
+
+// The entry of the top row that leads to the requests for help. It is the display's friend button, at which the guiding
+// hand points.
+class UIBtnHelpMe : public UIPromotionBtn {
+  void Created() override {
+    UIPromotionBtn::Created();
+    if (UITribeInfo* display = GetAbove<UITribeInfo>()) display->UIButtonFriend = UIBtnIcon;
+  }
+};
+COMPONENT(UIBtnHelpMe)

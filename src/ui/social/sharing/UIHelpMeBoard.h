@@ -1,5 +1,60 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIHelpMeBoard : public UIGameBehavier {};
+#include "app/panels/UIGameBehavier.h"
+#include "model/tasks/BoxInst.h"
+#include "ui/common/UIPromotionBtn.h"
+
+class UIPriceItem;
+
+// A box that a friend asks for help with.
+class UIHelpMeItem : public Component {
+ public:
+  void Create(BoxInst& box_inst);
+  void UpdateStatus();
+
+  Held<BoxInst> MyInst;
+
+ private:
+  void Created() override;
+  void OnClickDoTrade();
+
+  Ref<Button> UIBtnDoTrade, UIBtnGoBattle;
+  Ref<Label> UILabelName;
+  Ref<Sprite> UISpriteIcon, UISpriteFinished;
+  std::vector<Ref<UIPriceItem>> ProductList, RewardList;
+
+  FIELDS(UIHelpMeItem, UIBtnDoTrade, UIBtnGoBattle, UILabelName, UISpriteIcon, UISpriteFinished, ProductList,
+         RewardList)
+  OPERATIONS(UIHelpMeItem, OnClickDoTrade)
+};
+
+// The frame for one such box. No server lists them, so it opens empty: players help through the share board.
+class UIHelpMeBoard : public UIGameBehavier {
+ public:
+  static inline Event<UIHelpMeBoard&, BoxType> OnBoxTypeChanged;
+
+  Ref<UIHelpMeItem> MyBoxItem;
+
+ private:
+  void Start() override;
+
+  FIELDS(UIHelpMeBoard, MyBoxItem)
+};
+
+// A tab of that board.
+class UIBtnHelpMeType : public UIPromotionBtn {
+ public:
+  void RefleshRedDot(int list_count);
+
+ private:
+  void Subscribe() override;
+  int Count() override { return m_list_count; }
+
+  BoxType MyType = BoxType::PortCarrier;
+
+  int m_list_count = 0;
+
+  FIELDS(UIBtnHelpMeType, MyType)
+};

@@ -1,8 +1,110 @@
 #include "ui/social/sharing/UIShareList.h"
 
+#include "app/Common.h"
+#include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
-#include "model/social/ShareInst.h"
+#include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/TypedText.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/social/sharing/ShareTexts.h"
 
+COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-UIShareList* UIManager::ShowUIShareList(ShareType) { return Show<UIShareList>(); }
+UIShareList* UIManager::ShowUIShareList(ShareType type) {
+  return Replace<UIShareList>(Opening{.Template = type == ShareType::IslandExplorer ? "UIShareListExplorer" : ""});
+}
+
+void UIShareList::Start() {
+  UIGameBehavier::Start();
+  Listen(NetworkDispatcher::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
+  Listen(NetworkDispatcher::OnGetShareInstListData, [this](ShareType stype, const std::vector<ShareInst*>& shares) {
+    if (stype == MyType) UpdateItemList(shares);
+  });
+  if (NetworkDispatcher::CheckWorldShareListValid(MyType)) {
+    UpdateItemList(NetworkDispatcher::GetWorldShareInstList(MyType));
+  } else {
+    NetworkDispatcher::SubmitGetWorldShareInstList(MyType);
+  }
+}
+
+void UIShareList::UpdateItemList(std::vector<ShareInst*> data_list) {
+  std::erase_if(data_list, [](ShareInst* share) {
+    return !share->CheckShareAvailible() || share->MyState() != ShareState::Running;
+  });
+  m_item_list.Rebuild(PrefabItem, ItemRoot, data_list, [this](UIShareItem& row, ShareInst* share) {
+    row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));
+    row.Create(*share);
+  });
+  SetShown(EmptyListTip, m_item_list.empty());
+}
+
+void UIShareList::OnTryFinishShareInstData(int share_inst_id, bool ret) {
+  UIShareItem* row = m_item_list.Find([=](const UIShareItem& each) { return each.MyInst->ID == share_inst_id; });
+  if (!row) return;
+  if (!ret) return Cards::Warn("Social.HelpTooLate");
+  m_item_list.Remove(*row);
+  RowRoot(ItemRoot).Arrange();
+  SetShown(EmptyListTip, m_item_list.empty());
+}
+
+// --- a row ---
+
+void UIShareItem::Create(ShareInst& inst) {
+  MyInst = &inst;
+  ShowInfo();
+  SeaMap::ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
+  const auto show_goods = [this] {
+    FillFirst(UIProductList, MyInst->Products(),
+              [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
+  };
+  show_goods();
+  Listen(NetworkDispatcher::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
+  UpdateStatus();
+}
+
+void UIShareItem::ShowInfo() {
+  const ShareInst& share = *MyInst;
+  const ShareText text = DescribeShare(share);
+  const bool is_battle = share.MyType() == ShareType::IslandExplorer;
+  SetText(UILabelTitle, TypedName(share.TribeName));
+  SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
+  SetText(UILabelInfo, text.Info);
+  if (is_battle) SetText(UILabelTaskName, text.Name);
+  if (is_battle) SetText(UILabelGrade, DataBank().GetTribeGradeByHomeGrade(share.Grade));
+  if (share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
+  SetShown(UIBtnHelp, !text.Info.empty() && (is_battle || share.MyType() == ShareType::PortCarrier));
+  if (!UISpriteIcon || text.Icon.empty()) return;
+  UISpriteIcon->SetAtlas(text.Atlas);
+  UISpriteIcon->SetSprite(text.Icon);
+}
+
+void UIShareItem::UpdateStatus() {
+  const bool is_alive = MyInst->RemainTime() > 0;
+  SetShown(UISpriteFinished, MyInst->MyState() == ShareState::Finished);
+  SetShown(UILabelExpireTime, is_alive);
+  SetText(UILabelTips, is_alive ? "" : Texts::Get("AlreadyExpired"));
+  if (!is_alive) return SetShown(UIBtnHelp, false);
+  m_life.Start(
+      *this, [this] { return MyInst->RemainTime(); },
+      [this](int seconds) { SetText(UILabelExpireTime, Common::GetTimeStringBySeconds(seconds)); },
+      [this] { UpdateStatus(); });
+}
+
+void UIShareItem::OnClickHelp() {
+  if (MyInst->MyType() == ShareType::IslandExplorer) {
+    UIManager::ShowShareTribeInfo(*MyInst);
+  } else {
+    OnConfirmCarriorDlg(true);
+  }
+}
+
+void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
+  if (!confirm || m_delivery) return;
+  PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
+    m_delivery = NetworkDispatcher::SubmitTryFinishShareInst(MyInst->ID, !use_res);
+  });
+}

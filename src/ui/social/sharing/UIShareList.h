@@ -1,5 +1,57 @@
 #pragma once
 
-#include "app/panels/UIGameBehavier.h"
+#include <vector>
 
-class UIShareList : public UIGameBehavier {};
+#include "app/panels/UIGameBehavier.h"
+#include "model/social/ShareInst.h"
+#include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+
+class UIPriceItem;
+
+// A share: what it is about, what it asks for and pays, and how long it still runs.
+class UIShareItem : public Component {
+ public:
+  void Create(ShareInst& inst);
+
+  Held<ShareInst> MyInst;
+
+ private:
+  void ShowInfo();
+  void UpdateStatus();
+  void OnClickHelp();
+  void OnConfirmCarriorDlg(bool confirm);
+
+  Ref<Label> UILabelTitle, UILabelTaskName, UILabelInfo, UILabelTime, UILabelExpireTime, UILabelTips, UILabelGrade;
+  Ref<Sprite> UISpriteIcon, UISpriteFinished;
+  Ref<Button> UIBtnHelp;
+  std::vector<Ref<UIPriceItem>> UIProductList, UIRewardList;
+
+  Countdown m_life;
+  RequestUnderWay m_delivery;
+
+  FIELDS(UIShareItem, UILabelInfo, UILabelExpireTime, UILabelTips, UIBtnHelp)
+  OPTIONAL_FIELDS(UIShareItem, UILabelTitle, UILabelTaskName, UILabelTime, UILabelGrade, UISpriteIcon, UISpriteFinished,
+                  UIProductList, UIRewardList)
+  OPERATIONS(UIShareItem, OnClickHelp)
+};
+
+// The world's running shares of one kind.
+class UIShareList : public UIGameBehavier {
+ private:
+  void Start() override;
+  void UpdateItemList(std::vector<ShareInst*> data_list);
+  void OnTryFinishShareInstData(int share_inst_id, bool ret);
+
+  ShareType MyType = ShareType::PortCarrier;
+  Template<UIShareItem> PrefabItem;
+  Ref<Grid> ItemRoot;
+  Ref<SceneObject> EmptyListTip;
+
+  RowList<UIShareItem> m_item_list;
+
+  FIELDS(UIShareList, MyType, PrefabItem, ItemRoot)
+  OPTIONAL_FIELDS(UIShareList, EmptyListTip)
+};

@@ -1,5 +1,24 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "model/social/ShareInst.h"
+#include "platform/ui/Ui.h"
 
-class UIShareTribeInfo : public UIGameBehavier {};
+// The enemy that an explorer asks for help against.
+class UIShareTribeInfo : public UIGameBehavier {
+ public:
+  void Create(ShareInst& share_inst);
+
+ private:
+  void OnClickBattle();
+
+  Ref<Label> UILabelTitle, UILabelInfo, UILabelGrade;
+  Ref<Sprite> UISpriteIcon;
+  Ref<Button> UIBtnBattle;
+
+  Held<ShareInst> m_share_inst;
+
+  FIELDS(UIShareTribeInfo, UILabelTitle, UILabelInfo, UILabelGrade, UIBtnBattle)
+  OPTIONAL_FIELDS(UIShareTribeInfo, UISpriteIcon)
+  OPERATIONS(UIShareTribeInfo, OnClickBattle)
+};

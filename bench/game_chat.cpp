@@ -1,0 +1,41 @@
+#include <benchmark/benchmark.h>
+
+#include "model/social/MessageInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/scene/Engine.h"
+#include "ui/social/messages/UIChatBoard.h"
+
+// A message that is added to a chat of 100 rows should cost at most 3 times as much as one added to a chat of 5.
+
+namespace {
+
+void Push() {
+  MessageInst* message =
+      MessageInfo::GenerateMessageInst(MessageType::World, 0, 0, "今天的海风真不错，有人一起去远征吗");
+  NetworkDispatcher::OnGetPushMessageData(*message);
+}
+
+void AMessageInAChatOf(benchmark::State& state) {
+  Template<UIChatBoard> look;
+  look.SetPath("UI/UIChatBoard");
+  for (auto _ : state) {
+    state.PauseTiming();
+    UIChatBoard& board = *look.Create(&Engine::Root());
+    Engine::Frame(0);
+    for (int row = 0; row < state.range(); ++row) Push();
+    Engine::Run(0.5f);  // all have faded in
+    state.ResumeTiming();
+
+    Push();
+    Engine::Frame(0);
+
+    state.PauseTiming();
+    board.Object().DestroyNow();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(AMessageInAChatOf)->Arg(5)->Arg(100)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

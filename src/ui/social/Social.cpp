@@ -1,0 +1,96 @@
+#include "ui/social/Social.h"
+
+#include <cmath>
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "ui/battle/prepare/Formations.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "ui/social/UISNSBoard.h"
+#include "world/HomeManager.h"
+
+bool Social::CanSend(Requests::Guard guard) {
+  if (AccountInfo::MyTribe() && Requests::CanSend(guard)) return true;
+  Cards::Warn(Requests::GameLink.IsConnected() ? "Social.OnlyAtHome" : "NotConnectToServer");
+  return false;
+}
+
+int Social::OtherTribeID(const BaseInst& friendship) {
+  return friendship.TribeInstID == AccountInfo::TribeInstID ? friendship.ProtoID : friendship.TribeInstID;
+}
+
+bool Social::IsFollowed(int tribe_inst_id) {
+  return AccountInfo::MyTribe() && AccountInfo::MyTribe()->IsMyFriend(tribe_inst_id);
+}
+
+bool Social::IsFresh(int tribe_inst_id) {
+  constexpr float FreshFor = 60;  // seconds
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  return tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < FreshFor;
+}
+
+std::string Social::OnlineText(const TribeInst& tribe) {
+  if (tribe.IsOnline) return "在线";
+  const double hours_away = CommonManager::CompareDateTime(tribe.LastOfflineTime()) / 3600.0;
+  const long days = std::lrint(hours_away / 24), hours = std::lrint(std::fmod(hours_away, 24));
+  if (days > 0) return FormatText("离线{0}天", days);
+  return hours > 0 ? FormatText("离线{0}小时", hours) : "刚刚离线";
+}
+
+// --- looks ---
+
+void Social::ShowTab(SceneObject& tab, bool selected) {
+  constexpr Color Dimmed{0.82f, 0.82f, 0.82f};
+  const float size = selected ? 1 : 0.85f;
+  tab.Scale = {size, size, 1};
+  SetShown(tab.FindBelow("icon_dark"), !selected);
+  if (Label* caption = tab.GetBelow<Label>()) caption->SetColor(selected ? Palette::White : Dimmed);
+}
+
+void Social::SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index) {
+  for (const Ref<Button>& tab : tabs) {
+    if (tab) ShowTab(tab->Object(), &tab - tabs.data() == index);
+  }
+}
+
+void Social::SetAvailable(const Ref<Button>& button, bool available) {
+  if (!button) return;
+  button->SetEnabled(available);
+  SetShown(button->Object().FindBelow("icon_dark"), !available);
+}
+
+void Social::SetCaption(const Ref<Button>& button, const std::string& text) {
+  if (Label* caption = button ? button->GetBelow<Label>() : nullptr) caption->SetText(text);
+}
+
+void UITribeRow::ShowTribe(const TribeInst& tribe) {
+  constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.6f, 0.49f, 0.36f};
+  SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
+  Formations::ShowChief(UISpriteIcon, tribe);
+  SetText(UILabelName, TypedName(tribe.Name));
+  SetText(UILabelGrade, tribe.Grade);
+  SetText(UILabelStars, tribe.Star);
+  SetText(UILabelBattlePoint, tribe.TotalBattlePoint());
+  SetText(UILabelOnline, Social::OnlineText(tribe));
+  SetColor(UILabelOnline, tribe.IsOnline ? Online : Away);
+  SetShown(RootVIP, tribe.VIP > 0);
+  SetText(UILabelVip, tribe.VIP);
+}
+
+// --- visits ---
+
+void TribeVisit::Begin(int tribe_inst_id) {
+  const auto set_out = [tribe_inst_id] {
+    HomeManager* home = HomeManager::Instance.Get();
+    if (!home) return;
+    UIManager::ClearUIs();
+    UISNSBoard::CloseIfOpen();
+    if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, nullptr);
+    home->ReloadTribe(tribe_inst_id);
+  };
+  m_fetch.Fetch(Social::IsFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, set_out);
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "net/protocol/Requests.h"
+#include "platform/ui/TypedText.h"
+#include "platform/ui/Ui.h"
+#include "ui/common/TribeFetch.h"
+
+class BaseInst;
+class TribeInst;
+
+// What the screens about other tribes share.
+namespace Social {
+
+// To be asked before the model is changed. Says why the request cannot go out.
+bool CanSend(Requests::Guard guard);
+
+int OtherTribeID(const BaseInst& friendship);  // of a friend's or a fan's record
+bool IsFollowed(int tribe_inst_id);
+bool IsFresh(int tribe_inst_id);  // its record is held, and came within the last minute
+std::string OnlineText(const TribeInst& tribe);
+
+// A tab that is not chosen is smaller, has a grey caption and lies under its child "icon_dark".
+void ShowTab(SceneObject& tab, bool selected);
+void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index);
+// A button with nothing to do is disabled, under its child "icon_dark".
+void SetAvailable(const Ref<Button>& button, bool available);
+void SetCaption(const Ref<Button>& button, const std::string& text);
+
+}  // namespace Social
+
+// The way to another tribe's home, from the strip or the sea map. The wait for a fresh record ends with this object.
+class TribeVisit {
+ public:
+  void Begin(int tribe_inst_id);
+
+ private:
+  TribeFetch m_fetch;
+};
+
+// Base of the rows that show a tribe.
+class UITribeRow : public Component {
+ protected:
+  void ShowTribe(const TribeInst& tribe);
+
+ private:
+  Ref<Sprite> UISpriteIcon;
+  Ref<Label> UILabelName, UILabelGrade, UILabelStars, UILabelBattlePoint, UILabelOnline, UILabelVip;
+  Ref<SceneObject> RootVIP;
+
+  FIELDS(UITribeRow, UILabelName)
+  OPTIONAL_FIELDS(UITribeRow, UISpriteIcon, UILabelGrade, UILabelStars, UILabelBattlePoint, UILabelOnline, UILabelVip,
+                  RootVIP)
+};

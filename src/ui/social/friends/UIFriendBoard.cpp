@@ -1,0 +1,37 @@
+#include "ui/social/friends/UIFriendBoard.h"
+
+#include "model/account/AccountInfo.h"
+#include "ui/social/Social.h"
+#include "ui/social/SocialButtons.h"
+#include "ui/social/friends/UIFriendSearch.h"
+#include "ui/social/friends/UIFriendsList.h"
+#include "ui/social/friends/UISNSShareList.h"
+
+COMPONENT(UIFriendBoard)
+
+void UIFriendBoard::Start() {
+  for (const Ref<UIBtnFriendType>& tab : BtnList) tab->Initial(AccountInfo::MyTribe());
+  const auto first = static_cast<std::size_t>(CurShowIndex);
+  if (first < BtnList.size()) DoClickBtn(BtnList[first].Get());
+}
+
+void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UIBtnFriendType>()); }
+
+void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
+
+void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
+  if (tab) tab->UpdateTotalNums();
+  for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);
+  if (SearchTab) Social::ShowTab(*SearchTab, !tab);
+  SetShown(SearchPage, !tab);
+
+  const bool suggests = tab && tab->MyType == FriendListType::SNS;
+  SetShown(UISNSShareItemList, suggests);
+  if (suggests && UISNSShareItemList) UISNSShareItemList->Create();
+
+  for (const Ref<UIFriendsList>& list : UIFriendItemList) {
+    const bool is_chosen = tab && list->MyType == tab->MyType;
+    SetShown(list, is_chosen);
+    if (is_chosen) list->Create();
+  }
+}

@@ -1,0 +1,41 @@
+#include "ui/social/friends/UIFriendSearch.h"
+
+#include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Texts.h"
+
+COMPONENT(UISearchItem)
+COMPONENT(UIFriendSearch)
+
+void UISearchItem::Create(const TribeInst& tribe) {
+  m_tribe_inst_id = tribe.ID;
+  ShowTribe(tribe);
+  if (Sprite* back = Get<Sprite>()) back->SetWidth(static_cast<float>(ItemWeight));
+  for (const Ref<SceneObject>& each : NeedDisappearObjects) SetShown(each, false);
+  if (LabelName) {
+    LabelName->SetFontSize(32);
+    LabelName->Object().Position = NameLabelPos;
+  }
+  if (!BtnVisit) return;
+  BtnVisit->Object().Position = VisitBtnPos;
+  ListenAlone(BtnVisit->OnClick, &UISearchItem::OnClickVisit);
+}
+
+void UIFriendSearch::Start() {
+  SetShown(EmptyListTip, false);
+  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {
+    SetShown(EmptyListTip, tribes.empty());
+    m_cur_search_items.Rebuild(PrefabSearchItem, SearchItemRoot, tribes,
+                               [](UISearchItem& row, const TribeInst* tribe) { row.Create(*tribe); });
+    if (ScrollView* view = SearchItemRoot ? SearchItemRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
+  });
+}
+
+void UIFriendSearch::BtnSearch() {
+  constexpr std::size_t MinLength = 2;
+  constexpr int MostTribes = 10;
+  if (!InputName) return;
+  const std::string name(Trim(InputName->Value()));
+  if (Utf16Length(name) < MinLength) return InputName->SetValue(FormatText(Texts::Get("NeedInputMore"), MinLength));
+  NetworkDispatcher::SubmitSearchTribeInstsByName(false, name, MostTribes);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+#include "ui/social/Social.h"
+
+// A tribe that was found. Its template may be that of another kind of row, which it lays out anew.
+class UISearchItem : public UITribeRow {
+ public:
+  void Create(const TribeInst& tribe);
+
+ private:
+  void OnClickVisit() { m_visit.Begin(m_tribe_inst_id); }
+
+  Ref<Button> BtnVisit;
+  Ref<Label> LabelName;
+  std::vector<Ref<SceneObject>> NeedDisappearObjects;
+  int ItemWeight = 990;  // the width of its sprite
+  Vec3 VisitBtnPos{117, 3, 0}, NameLabelPos{790, 0, 0};
+
+  int m_tribe_inst_id = 0;
+  TribeVisit m_visit;
+
+  FIELDS(UISearchItem, BtnVisit, ItemWeight, VisitBtnPos, NameLabelPos)
+  OPTIONAL_FIELDS(UISearchItem, LabelName, NeedDisappearObjects)
+};
+
+// Looks tribes up by their name, to visit them. It shows the result of every search.
+class UIFriendSearch : public Component {
+ private:
+  void Start() override;
+  void BtnSearch();
+
+  Ref<TextInput> InputName;
+  Template<UISearchItem> PrefabSearchItem;
+  Ref<Grid> SearchItemRoot;
+  Ref<SceneObject> EmptyListTip;
+
+  RowList<UISearchItem> m_cur_search_items;
+
+  FIELDS(UIFriendSearch, InputName, PrefabSearchItem, SearchItemRoot, EmptyListTip)
+  OPERATIONS(UIFriendSearch, BtnSearch)
+};

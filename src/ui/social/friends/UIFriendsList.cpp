@@ -1,0 +1,178 @@
+#include "ui/social/friends/UIFriendsList.h"
+
+#include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/social/FriendInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/cards/CardRules.h"
+#include "ui/social/UISNSBoard.h"
+#include "ui/social/messages/UIChatBoard.h"
+
+COMPONENT(UIFriendsList)
+COMPONENT(UIFriendFansItem)
+
+void UIFriendsList::Created() {
+  Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { ForgetChoice(); });
+  if (ListsFriends()) {
+    Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
+      if (ret && !is_add) OnUnfollowed(tribe_inst_id);
+    });
+  } else {
+    Listen(NetworkDispatcher::OnPushNewFansData, [this] { AddMissingRows(); });
+    Listen(m_item_list.OnComplete, &UIFriendsList::AddMissingRows);
+  }
+}
+
+std::vector<int> UIFriendsList::TribeIDs() const {
+  std::vector<int> ids;
+  const auto note = [&ids](const auto& records) {
+    for (const BaseInst* each : records) ids.push_back(Social::OtherTribeID(*each));
+  };
+  if (const TribeInst* own = AccountInfo::MyTribe()) {
+    ListsFriends() ? note(own->FriendInstList()) : note(own->FansInstList());
+  }
+  return ids;
+}
+
+UIFriendFansItem* UIFriendsList::RowOf(int tribe_inst_id) const {
+  return m_item_list.Find([tribe_inst_id](const UIFriendFansItem& row) { return row.TribeID() == tribe_inst_id; });
+}
+
+void UIFriendsList::Create() {
+  constexpr float Apart = 0.05f;
+  ForgetChoice();
+  if (UIPanelScroll) UIPanelScroll->Reset();
+  m_item_list.RebuildOneByOne(*this, Apart, PrefabUIFriendItem, ItemRoot, TribeIDs(),
+                              [this](UIFriendFansItem& row, int id) { FillLast(row, id); });
+  ResetCount();
+}
+
+void UIFriendsList::FillLast(UIFriendFansItem& row, int tribe_inst_id) {
+  row.Object().SetName(FormatText("Tribe{0}", m_item_list.size() - 1));
+  row.Create(*this, tribe_inst_id);
+}
+
+void UIFriendsList::ResetCount() {
+  TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  const bool is_empty = TribeIDs().empty();
+  const int left = ListsFriends() ? own->GetRemainSendGiftCountToday() : own->GetRemainGetGiftCountToday();
+  SetText(ListsFriends() ? UILabelSendRemainCount : UILabelGetRemainCount, left);
+  SetShown(ListsFriends() ? UIButtonSendGiftAll : UIButtonGetGiftAll, !is_empty && left > 0);
+  SetShown(UILabelNoFriendsOrFans, is_empty);
+}
+
+void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
+  if (UIFriendFansItem* row = RowOf(tribe_inst_id)) m_item_list.Remove(*row);
+  ForgetChoice();
+  ResetCount();
+}
+
+void UIFriendsList::AddMissingRows() {
+  if (!IsActive() || !m_item_list.IsComplete()) return;  // it will be filled, or come here again
+  for (const int id : TribeIDs()) {
+    UIFriendFansItem* row = RowOf(id) ? nullptr : m_item_list.Add(PrefabUIFriendItem, ItemRoot);
+    if (row) FillLast(*row, id);
+  }
+  ResetCount();
+}
+
+// --- gifts ---
+
+void UIFriendsList::SendGift(int tribe_inst_id) {
+  if (!Social::CanSend(Requests::Guard::Game)) return;
+  TribeInst& own = *AccountInfo::MyTribe();
+  if (own.GetRemainSendGiftCountToday() <= 0) return Cards::WarnWith("无剩余赠送体力次数");
+  if (!own.SendGiftToFriends(tribe_inst_id)) return;
+  NetworkDispatcher::SubmitSendFriendGift(tribe_inst_id);
+  Cards::WarnWith(tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力");
+  ResetCount();
+}
+
+void UIFriendsList::GetGift(int tribe_inst_id) {
+  if (!Social::CanSend(Requests::Guard::Game)) return;
+  TribeInst& own = *AccountInfo::MyTribe();
+  if (own.GetRemainGetGiftCountToday() <= 0) return Cards::WarnWith("无剩余领取体力次数");
+  const ProductStacks gifts = own.GetGiftFromFans(tribe_inst_id).value_or(ProductStacks());
+  if (gifts.empty()) return;
+  NetworkDispatcher::SubmitGetFansGift(tribe_inst_id);
+  const int power = gifts.front().Count;  // a gift is nothing else
+  Cards::WarnWith(FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power));
+  ResetCount();
+}
+
+// --- the chosen tribe ---
+
+void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
+  TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
+  if (!BtnRootSpringPos || m_cur_choose_tribeInst == tribe) return ForgetChoice();
+  const Vec3 place{BtnRootSpringPos->Position.x, row.Object().Position.y, 0};
+  if (!m_cur_choose_tribeInst) BtnRootSpringPos->Position = place;
+  m_cur_choose_tribeInst = tribe;
+  BtnRootSpringPos->Show(true);
+  Spring::Begin(*BtnRootSpringPos, place, 18);
+}
+
+void UIFriendsList::ForgetChoice() {
+  m_cur_choose_tribeInst = nullptr;
+  SetShown(BtnRootSpringPos, false);
+}
+
+void UIFriendsList::OnClickPrivateChat() {
+  const TribeInst* tribe = m_cur_choose_tribeInst;
+  const UISNSBoard* hub = tribe ? UIManager::ShowUISNSBoard(SNSType::Chat) : nullptr;
+  if (UIChatBoard* chat = hub ? hub->CurContent<UIChatBoard>() : nullptr) {
+    chat->SetPersonalToSomeOne(tribe->ID, tribe->Name);
+  }
+}
+
+void UIFriendsList::OnClickCompare() {
+  if (!m_cur_choose_tribeInst) return;
+  const int opponent = m_cur_choose_tribeInst->ID;
+  UISNSBoard::CloseIfOpen();
+  BattleInfo::Instance().BeginCombatTrain(opponent);
+}
+
+// --- a row ---
+
+void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
+  MyOwner = owner;
+  m_the_tribe_id = tribe_inst_id;
+  SetShown(RootFriendBtn, owner.MyType == FriendListType::FriendList);
+  SetShown(RootFansBtn, owner.MyType == FriendListType::FansList);
+
+  Listen(NetworkDispatcher::OnGetTribeInstData, [this](const TribeInst& tribe) {
+    if (tribe.ID == m_the_tribe_id) UpdateStatus();
+  });
+  const auto follow = [this](auto&... events) { (Listen(events, [this] { UpdateButtons(); }), ...); };
+  follow(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstGetGiftFromFans,
+         NetworkDispatcher::OnAddOrUnFriendResult, NetworkDispatcher::OnGetFansListData);
+
+  UpdateStatus();
+  if (!Social::IsFresh(tribe_inst_id)) NetworkDispatcher::SubmitGetTribeByID(tribe_inst_id);  // he may have left
+}
+
+void UIFriendFansItem::UpdateStatus() {
+  const TribeInst* tribe = TribeInfo::GetInst(m_the_tribe_id);
+  Object().Show(tribe != nullptr);
+  if (tribe) ShowTribe(*tribe);
+  UpdateButtons();
+}
+
+void UIFriendFansItem::UpdateButtons() {
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  const FriendInst* followed = own->GetFriendInst(m_the_tribe_id);
+  const FansInst* fan = own->GetFansInst(m_the_tribe_id);
+  Social::SetAvailable(UIButtonSendGift, followed && followed->CanSendGift());
+  Social::SetAvailable(UIButtonGetGift, fan && fan->CanGetGift());
+  Social::SetAvailable(UIButtonAddAttention, !followed);
+  Social::SetCaption(UIButtonAddAttention, followed ? "已关注" : "互相\n关注");
+}
+
+void UIFriendFansItem::OnClickRemoveFriend() { NetworkDispatcher::SubmitRemoveFriend(m_the_tribe_id); }
+
+void UIFriendFansItem::OnClickAddFriend() { NetworkDispatcher::SubmitAddFriend(m_the_tribe_id); }

@@ -1,0 +1,121 @@
+#include "ui/social/friends/UISNSShareList.h"
+
+#include <algorithm>
+
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Number.h"
+#include "ui/common/cards/CardRules.h"
+
+COMPONENT(UIfriendAddAttention)
+COMPONENT(UISNSShareList)
+
+namespace {
+
+constexpr int BatchSize = 10;
+
+}  // namespace
+
+void UIfriendAddAttention::Create(const TribeInst& tribe) {
+  m_tribe_inst_id = tribe.ID;
+  ShowTribe(tribe);
+  UpdateButton();
+  Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
+    if (!ret || tribe_inst_id != m_tribe_inst_id) return;
+    UpdateButton();
+    if (is_add && IsActive()) Cards::WarnWith("关注成功");
+  });
+}
+
+void UIfriendAddAttention::UpdateButton() {
+  const bool is_followed = Social::IsFollowed(m_tribe_inst_id);
+  Social::SetAvailable(UIBtnAddFriend, !is_followed && m_tribe_inst_id != AccountInfo::TribeInstID);
+  Social::SetCaption(UIBtnAddFriend, is_followed ? "已关注" : "添加关注");
+}
+
+void UIfriendAddAttention::OnClickAddFriend() { NetworkDispatcher::SubmitAddFriend(m_tribe_inst_id); }
+
+// --- the page ---
+
+void UISNSShareList::Created() {
+  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
+  Listen(NetworkDispatcher::OnRequestFailed, [this] { m_b_msg_by_change &= static_cast<bool>(m_change); });
+  OfferCancel(false);
+}
+
+void UISNSShareList::Start() {
+  UpdateLock();
+  if (CommonNetwork::Instance) CreateItem(CommonNetwork::Instance->MyCurrentSearchTribeDataList);
+}
+
+void UISNSShareList::Create() {
+  if (UIPanelScroll) UIPanelScroll->Reset();
+}
+
+void UISNSShareList::CreateItem(std::vector<Held<TribeInst>> data_list) {
+  constexpr float Apart = 0.1f;
+  Create();
+  std::erase_if(data_list, [](const TribeInst* each) { return !each->MasterAvatarInst() || each->Name == "玩家"; });
+  m_tribe_item_list.RebuildOneByOne(*this, Apart, PrefabUIFriendItemAddAttention, ItemRoot, std::move(data_list),
+                                    [](UIfriendAddAttention& row, const TribeInst* tribe) { row.Create(*tribe); });
+}
+
+void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
+  if (std::exchange(m_b_msg_by_change, false)) {
+    if (TribeInst* own = AccountInfo::MyTribe()) own->SyncSNSTime(FriendListType::SNS);
+    NetworkDispatcher::SubmitSyncSNSTime(FriendListType::SNS);
+  } else {
+    OfferCancel(true);
+    if (data_list.empty()) Cards::WarnWith("未发现此部落");
+  }
+  CreateItem({data_list.begin(), data_list.end()});
+}
+
+// --- another batch ---
+
+float UISNSShareList::CheckSNSTime() {
+  constexpr float Lock = 20;
+  const TribeInst* own = AccountInfo::MyTribe();
+  return own ? Lock - CommonManager::CompareDateTime(own->LastCheckSNSTime()) : 0;
+}
+
+void UISNSShareList::UpdateLock() {
+  const int wait = CeilToInt(std::max(CheckSNSTime(), 0.0f));
+  const bool is_free = wait == 0 && !m_change;
+  if (UIButtonChange && UIButtonChange->IsEnabled() != is_free) Social::SetAvailable(UIButtonChange, is_free);
+  if (std::exchange(m_shown_wait, wait) == wait) return;
+  SetText(UILabelChange, wait > 0 ? Common::GetTimeStringBySeconds(wait) : "换一批");
+}
+
+void UISNSShareList::OnClickChange() {
+  if (!Social::CanSend(Requests::Guard::Game)) return;
+  m_change = NetworkDispatcher::SubmitSearchTribeInstsByName(false, "", BatchSize);
+  m_b_msg_by_change = true;
+  m_tribe_item_list.Clear();
+  UpdateLock();
+}
+
+// --- a name ---
+
+void UISNSShareList::OfferCancel(bool offered) {
+  SetShown(UIBtnSearch, !offered);
+  SetShown(UIBtnCancel, offered);
+}
+
+void UISNSShareList::OnClickSearch() {
+  constexpr int LongestName = 8;
+  const std::string name =
+      UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
+  if (name.empty()) return;
+  m_b_msg_by_change = false;
+  NetworkDispatcher::SubmitSearchTribeInstsByName(false, name, BatchSize);
+}
+
+void UISNSShareList::OnClickCancel() {
+  if (UIInputName) UIInputName->SetValue("");
+  OfferCancel(false);
+  m_tribe_item_list.Clear();
+}

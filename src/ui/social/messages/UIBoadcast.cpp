@@ -1,0 +1,58 @@
+#include "ui/social/messages/UIBoadcast.h"
+
+#include <algorithm>
+
+#include "app/panels/UIManager.h"
+#include "model/social/MessageInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+
+COMPONENT(UIBoadcastItem)
+COMPONENT(UIBoadcast)
+
+namespace {
+
+constexpr float GapOfLines = 200;
+
+}  // namespace
+
+Tween& UIBoadcastItem::Create(const std::string& words, float start_x, float bar_width) {
+  constexpr float Speed = 70;  // units a second
+  UILabelWords->SetText(words);
+  const float end_x = -GapOfLines - bar_width - static_cast<float>(UILabelWords->Width());
+  Tween& motion = TweenPosition::Begin(Object(), (start_x - end_x) / Speed, {start_x, 0, 0}, {end_x, 0, 0});
+  motion.Curve = TweenCurve::Linear;
+  return motion;
+}
+
+float UIBoadcastItem::RightEnd() const { return Object().Position.x + static_cast<float>(UILabelWords->Width()); }
+
+UIBoadcast* UIBoadcast::CreateBoardcast() { return UIManager::Show<UIBoadcast>(); }
+
+void UIBoadcast::Start() {
+  constexpr float SecondsBetweenLines = 2;
+  UISpriteBG->Object().Scale = {1, 0, 1};
+  Listen(NetworkDispatcher::OnGetPushMessageData, [this](const MessageInst& message) {
+    if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
+  });
+  Every(SecondsBetweenLines, &UIBoadcast::AdmitNext);
+}
+
+void UIBoadcast::AdmitNext() {
+  constexpr std::size_t MostLines = 3;
+  const std::size_t moving = m_item_list.size();
+  if (m_message_queue.empty() || moving >= MostLines) return;
+  const std::string words = std::move(m_message_queue.front());
+  m_message_queue.pop_front();
+
+  const float start_x = moving == 0 ? 0 : std::max(m_item_list[moving - 1]->RightEnd() + GapOfLines, 0.0f);
+  UIBoadcastItem* line = m_item_list.Add(PrefabWords, ItemRoot);
+  if (!line) return;
+  if (moving == 0 && TweenScaleBG) TweenScaleBG->Restart();
+  ListenOnce(line->Create(words, start_x, static_cast<float>(UISpriteBG->Width())).OnEnd,
+             [this, line] { OnWordsTweenFinish(*line); });
+}
+
+void UIBoadcast::OnWordsTweenFinish(UIBoadcastItem& line) {
+  m_item_list.Remove(line);
+  if (m_item_list.empty() && TweenScaleBG) TweenScaleBG->PlayReverse();
+}

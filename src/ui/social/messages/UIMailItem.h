@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/panels/UIGameBehavier.h"
+#include "model/social/MailInst.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
+#include "ui/common/TribeFetch.h"
+
+class CombatInst;
+class UIMailBox;
+class UIPriceItem;
+
+// A mail: opened where its template has a label for the content, else a row. Only the opened one behaves as a panel.
+class UIMailItem : public UIGameBehavier {
+ public:
+  Event<> OnUIMailItemClosed;
+
+  void Create(UIMailBox& owner, MailInst& inst);
+  void CloseUI() override;
+  MailInst* MyInst() const { return m_mail_inst; }
+
+  Ref<Button> UIBtnClick;
+
+ private:
+  bool IsPanel() const { return static_cast<bool>(UILabelContent); }
+  void Created() override;
+  void Start() override;
+  void Step(float seconds) override;
+  void Destroyed() override;
+
+  std::string Shown(const std::string& text, std::size_t most_units) const;
+  void ShowAttachments();
+  bool LinksTo(MailObjType type) const;
+  bool Consume();  // false while the server cannot be told
+
+  void OnClickReadMail() { Consume(); }
+  void OnClickDeleteMail() { Consume(); }
+  void OnClickGo();
+  void OnClickReplay();
+  void Replay(CombatInst& combat);
+
+  Ref<Label> UILabelTitle, UILabelContent, UILabelTime, UILabelFrom, UILabelBtnText;
+  Ref<Sprite> UISpriteIcon;
+  Ref<Button> UIBtnReward, UIBtnGo, UIBtnReplay, UIBtnDelete;
+  Ref<Grid> ItemRoot;
+  Ref<SceneObject> UnreadMark;
+  Template<UIPriceItem> PrefabPriceItem;
+
+  Held<MailInst> m_mail_inst;
+  Ref<UIMailBox> m_owner_box;
+  RowList<UIPriceItem> m_item_list;
+  TribeFetch m_fighters;
+
+  FIELDS(UIMailItem, UILabelTitle, UILabelTime, UILabelFrom)
+  OPTIONAL_FIELDS(UIMailItem, UILabelContent, UILabelBtnText, UISpriteIcon, UIBtnClick, UIBtnReward, UIBtnGo,
+                  UIBtnReplay, UIBtnDelete, ItemRoot, UnreadMark, PrefabPriceItem)
+  OPERATIONS(UIMailItem, OnClickReadMail, OnClickDeleteMail, OnClickGo, OnClickReplay)
+};

@@ -1,0 +1,33 @@
+#include "ui/social/messages/UIMessageList.h"
+
+#include <algorithm>
+
+#include "model/account/AccountInfo.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Texts.h"
+#include "ui/battle/arena/CombatRows.h"
+
+COMPONENT(UIMessageList)
+COMPONENT(UIMessageBoard)
+
+void UIMessageList::Start() {
+  UITabContentBase::Start();
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  std::vector<CombatInst*> combats;
+  if (MyFunc.ID == OwnCombats) combats = own->CombatInstList();
+  if (MyFunc.ID == IslandCombats) combats.assign(own->IslandCombatInstList.begin(), own->IslandCombatInstList.end());
+  std::erase_if(combats, [](const CombatInst* each) { return each->MyType() != CombatType::Pirate; });
+  std::ranges::reverse(combats);
+  m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, combats,
+                                 [](UIMessageCombatItem& row, CombatInst* combat) { row.Create(*combat); });
+  SetShown(EmptyListTip, combats.empty());
+}
+
+void UIMessageBoard::Start() {
+  FuncTabList = {{.ID = UIMessageList::OwnCombats, .Name = Texts::Get("Social.AtSea")},
+                 {.ID = UIMessageList::IslandCombats, .Name = Texts::Get("Social.Islands")}};
+  ShowMask();
+  UITabPanelBase::Start();
+}

@@ -1,0 +1,144 @@
+#include "ui/social/ranks/RankDetails.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/avatars/EquipInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
+#include "ui/battle/arena/CombatRows.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "world/HomeManager.h"
+
+COMPONENT(UITotalBattlePointInfo)
+COMPONENT(UIStarRankInfo)
+COMPONENT(UIIslandRankInfo)
+
+namespace {
+
+template <class Items, class Measure>
+std::int64_t SumOver(const Items& items, const Measure& measure) {
+  std::int64_t sum = 0;
+  for (const auto& item : items) sum += std::invoke(measure, item);
+  return sum;
+}
+
+// 0 over nothing.
+template <class Items, class Measure>
+double AverageOver(const Items& items, const Measure& measure) {
+  return items.empty() ? 0 : static_cast<double>(SumOver(items, measure)) / static_cast<double>(items.size());
+}
+
+template <class Items, class Measure>
+void ShowAverage(const Ref<Label>& label, const Items& items, const Measure& measure) {
+  SetText(label, RoundTo(AverageOver(items, measure), 1));
+}
+
+// The star that is only begun shines as far as it goes.
+void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
+  const int whole = FloorToInt(average);
+  ShowStars(stars, whole);
+  if (whole < 0 || whole >= std::ssize(stars) || average == whole) return;
+  const Sprite& begun = *stars[static_cast<std::size_t>(whole)];
+  Sprite& part = *SceneObject::Copy(&begun.Object(), begun.Object().Parent())->Get<Sprite>();
+  part.SetColor(Palette::White);
+  part.SetType(SpriteType::Filled);
+  part.SetFill(static_cast<float>(average - whole));
+}
+
+std::vector<AvatarInst*> PermanentAvatars(const TribeInst& tribe, AvatarType type) {
+  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
+  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
+  return avatars;
+}
+
+void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points, const Ref<Label>& count,
+               const Ref<Label>& grade, const std::vector<Ref<Sprite>>& stars) {
+  SetText(points, SumOver(avatars, [](AvatarInst* each) { return each->TotalBattlePoint(); }));
+  SetText(count, avatars.size());
+  ShowAverage(grade, avatars, &AvatarInst::Grade);
+  ShowAverageStars(stars, AverageOver(avatars, &AvatarInst::Stars));
+}
+
+void PointAtBuilding(int proto_id) {
+  UIManager::ClearUIs();
+  if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(proto_id);
+}
+
+void ShowWinRate(const Ref<Label>& count, const Ref<Label>& rate, std::int64_t wins, std::int64_t losses) {
+  SetText(count, wins + losses);
+  SetText(rate, wins + losses > 0 ? FormatText("{0}%", wins * 100 / (wins + losses)) : "--");
+}
+
+}  // namespace
+
+// --- battle points ---
+
+void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
+  ShowTroop(PermanentAvatars(tribe, AvatarType::Warrior), UILabelWarriorPoint, UILabelWarriorCount, UILabelWarriorGrade,
+            WarriorStarList);
+  ShowTroop(PermanentAvatars(tribe, AvatarType::Boss), UILabelBossPoint, UILabelBossCount, UILabelBossGrade,
+            BossStarList);
+
+  const std::vector<AvatarInst*> heroes = PermanentAvatars(tribe, AvatarType::Hero);
+  if (heroes.empty()) return;
+  AvatarInst& hero = *heroes.back();
+  SetText(UILabelHeroPoint, hero.TotalBattlePoint());
+  SetText(UILabelHeroGrade, hero.Grade);
+  ShowAverage(UILabelHeroEquipGrade, hero.EquipInstList(), &EquipInst::Grade);
+  ShowAverage(UILabelHeroSkillGrade, hero.SkillGrades, std::identity());
+}
+
+void UITotalBattlePointInfo::OnClickGotoHero() { PointAtBuilding(CommonManager::HomeProtoID); }
+void UITotalBattlePointInfo::OnClickGotoWarrior() { PointAtBuilding(CommonManager::TechnologyProtoID); }
+void UITotalBattlePointInfo::OnClickGotoBoss() { PointAtBuilding(CommonManager::GodHallProtoID); }
+
+// --- battles for islands ---
+
+void UIStarRankInfo::Create(const TribeInst& tribe) {
+  ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
+  ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());
+  m_obj_list.Rebuild(PrefabCombatItem, ItemRoot, tribe.IslandCombatInstList,
+                     [](UIMessageCombatItem& row, CombatInst* combat) { row.Create(*combat); });
+}
+
+// --- islands ---
+
+void UIIslandRankInfo::Create(const TribeInst& tribe) {
+  std::vector<const IslandInst*> occupied, woods, money;
+  for (const IslandInst* island : tribe.IslandInstList()) {
+    const TaskData* route = SeaMap::TaskRow(island->ProtoID);
+    if (!route || island->Position >= route->RootStep) continue;
+    if (island->TargetID > 0) occupied.push_back(island);
+    if (island->TargetID == 0 && island->ProductID == CommonManager::WoodsProductID) woods.push_back(island);
+    if (island->TargetID == 0 && island->ProductID == CommonManager::MoneyProductID) money.push_back(island);
+  }
+
+  const auto show = [](const auto& islands, const Ref<Label>& count, const Ref<Label>& grade) {
+    SetText(count, islands.size());
+    ShowAverage(grade, islands, &IslandInst::Grade);
+  };
+  show(occupied, UILabelIslandNumsOccupied, UILabelIslandGradeOccupied);
+  show(woods, UILabelIslandNumsWoods, UILabelIslandGradeWoods);
+  show(money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
+
+  const auto hourly_tribute = [](const IslandInst* island) { return island->GetTributeCountByHours(1); };
+  SetText(UILabelWoods, SumOver(woods, hourly_tribute));
+  SetText(UILabelMoney, SumOver(money, hourly_tribute));
+  if (!occupied.empty()) m_occupied_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
+}
+
+void UIIslandRankInfo::OnClickGotoIsland() {
+  if (!HomeManager::Instance || !UITaskBoard::Instance) return;
+  HomeManager::Instance->ShowMap(MapType::None, 0);
+  TaskBoard().MoveCameraToIsland(false, m_occupied_island_id, false);
+}

@@ -1,0 +1,63 @@
+#include "ui/social/sharing/UIShareBoard.h"
+
+#include <algorithm>
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "ui/social/Social.h"
+#include "ui/social/sharing/UIShareList.h"
+
+COMPONENT(UIBtnShareTab)
+COMPONENT(UIShareBoard)
+
+void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root, ShareType stype) {
+  MyType = stype;
+  SetSprite(UISpriteIcon, stype == ShareType::PortCarrier ? "TaskHelpMe" : "TaskHelpExplorer");
+  Create(pdata, content_root);
+}
+
+void UIBtnShareTab::Subscribe() {
+  RecountOn(NetworkDispatcher::OnGetShareInstListData, NetworkDispatcher::OnTryFinishShareInstData);
+}
+
+int UIBtnShareTab::Count() {
+  const auto runs = [](const ShareInst* share) { return share->MyState() == ShareState::Running; };
+  return static_cast<int>(std::ranges::count_if(NetworkDispatcher::GetWorldShareInstList(MyType), runs));
+}
+
+void UIBtnShareTab::OnClickIcon() {
+  if (UIShareList* list = UIManager::ShowUIShareList(MyType)) OnUIPromotionBtnClick(*this, &list->Object());
+}
+
+void UIBtnShareTab::UpdateSelection(bool selected) {
+  IsSelected = selected;
+  Social::ShowTab(Object(), selected);
+}
+
+void UIShareBoard::Start() {
+  ShowMask();
+  UIGameBehavier::Start();
+  if (!SwitchBtnRoot) return;
+  for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Share)) {
+    const SceneObject* tab =
+        CreateFrom(CommonNetwork::LoadResource(ResourceType::Button, row.Icon), &SwitchBtnRoot->Object());
+    UIPromotionBtn* btn = tab ? tab->Get<UIPromotionBtn>() : nullptr;
+    if (!btn) continue;
+    btn->Create(&row, ContextRoot.Get());
+    Listen(btn->OnUIPromotionBtnClick, &UIShareBoard::OnUIPromotionBtnClick);
+    m_btn_list.push_back(btn);
+  }
+  SwitchBtnRoot->Reposition();
+  if (!m_btn_list.empty()) m_btn_list.front()->OnClickIcon();
+}
+
+void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
+  if (content == m_cur_content.Get()) return;
+  if (m_cur_content) m_cur_content->Destroy();
+  m_cur_content = content;
+  if (content && ContextRoot) content->SetParent(ContextRoot.Get());
+  for (const Ref<UIPromotionBtn>& each : m_btn_list) each->UpdateSelection(each.Get() == &btn);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/network/WarningDlg.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Ui.h"
+#include "platform/ui/touch/Hand.h"
+#include "tests/ui/battle/InBattle.h"
+#include "world/HomeManager.h"
+
+// Plays the screens about other tribes, against a sandbox and its made-up tribes.
+class AmongTribes : public InBattle {
+ protected:
+  // With all that follows from it, until the panels stand still.
+  void Tap(const std::string& name) {
+    ClickSoon(name);
+    Settle();
+  }
+  void Settle() {
+    for (int round = 0; round < 2; ++round) {  // rows ask for their tribes
+      AwaitReplies();
+      Run(0.45f);
+    }
+  }
+  void OpenChat() {
+    Tap("BtnMail");
+    Tap("TabChat");
+  }
+
+  // The server refuses what the button asks for, and nothing else.
+  void ClickToBeRefused(const std::string& name) {
+    bool is_refused = false;
+    Listener ear;
+    ear.Listen(NetworkDispatcher::OnRequestFailed, [&is_refused] { is_refused = true; });
+    sandbox.Tell("game refusing");
+    Click(name);
+    Await([&is_refused] { return is_refused; });
+    sandbox.Tell("game good");
+    Settle();
+  }
+
+  static bool Warns(std::string_view text) { return Hand::Reads("LableWarningText", text); }
+
+  // What stands on the shown labels of that name, from the top down.
+  static std::vector<std::string> ReadAll(std::string_view name) {
+    std::vector<Label*> labels = Engine::Root().AllBelow<Label>();
+    std::erase_if(labels, [name](Label* each) { return !each->Object().IsShown() || each->Object().Name() != name; });
+    std::ranges::stable_sort(labels, {}, [](Label* each) { return -each->Object().WorldPosition().y; });
+    std::vector<std::string> texts;
+    for (const Label* each : labels) texts.push_back(each->Letters());
+    return texts;
+  }
+
+  // Until another tribe stands on the strip, or with the player's name his own.
+  void AwaitHomeOf(const std::string& name) {
+    AwaitText("UILabelTribeName", name);
+    Await([] { return !HomeManager::Instance->CurShowMap(); });
+    Run(2);
+  }
+};

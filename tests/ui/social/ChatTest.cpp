@@ -1,0 +1,179 @@
+#include <gmock/gmock.h>
+
+#include "app/panels/UIManager.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
+#include "model/social/ShareInst.h"
+#include "tests/ui/social/AmongTribes.h"
+#include "ui/social/UISNSBoard.h"
+#include "ui/social/messages/UIChatBoard.h"
+
+namespace {
+
+class Chatting : public AmongTribes {
+ protected:
+  void Say(const std::string& field, const std::string& words) {
+    Type(field, words);
+    ClickSoon("BtnSend");
+  }
+};
+
+TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
+  Enter("grown");
+  Snap("Display");
+  const SceneObject& button = *Hand::Find("BtnMail");
+  const float home = button.Position.x;
+  Tap("BtnFriend");
+  EXPECT_NEAR(button.Position.x, home + 460, 2);
+  EXPECT_TRUE(IsShown("TabFans"));
+  Tap("TabMail");
+  EXPECT_FALSE(IsShown("TabFans"));
+  Tap("MailRow");
+  EXPECT_TRUE(UISNSBoard::Current()) << "an opened mail leaves it open";
+
+  Click("UISNSBoard/UIBtnClose");
+  UIManager::ShowUISNSBoard(SNSType::Chat);  // while it slides out
+  Run(2);
+  EXPECT_TRUE(IsShown("BtnSend"));
+  Back();
+  EXPECT_FALSE(IsShown("UILabelContent"));
+
+  UIManager::ShowFriendshipBoard();
+  Run(2);
+  EXPECT_FALSE(IsShown("UISNSBoard"));
+  EXPECT_EQ(button.Position.x, home);
+}
+
+TEST_F(Chatting, TheNewestOfAHundredRowsIsAtTheBottomLiveAndRebuilt) {
+  Enter("young");
+  OpenChat();
+  for (int line = 1; line <= 103; ++line) sandbox.Tell("game chat " + std::to_string(line));
+  Settle();
+  for (int look = 0; look < 2; ++look) {
+    const std::vector<std::string> rows = ReadAll("WordsLabel");
+    ASSERT_EQ(rows.size(), 100);
+    EXPECT_EQ(rows.front(), "4");
+    EXPECT_EQ(rows.back(), "103");
+    const SceneObject& list = *Hand::Find("ListRootGameObject");
+    EXPECT_NEAR(list.Position.y + list.Children().back()->Position.y, -464, 1);
+    Tap("BtnWorld");
+  }
+}
+
+TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
+  Enter("young");
+  OpenChat();
+  Type("PlayerInput", "refused");
+  ClickToBeRefused("BtnSend");
+  EXPECT_TRUE(Warns(Texts::Get("Unknown")));
+  Say("PlayerInput", "a b!");
+  AwaitText("WordsLabel", "a b!");
+  Say("PlayerInput", "too soon");
+  Await([] { return Warns(Texts::Get("TooQuick")); });
+  EXPECT_EQ(Read("PlayerInput"), "too soon");
+
+  Tribe().LastSendChatTime = {};  // only the server knows that it is too soon, and the board is gone by then
+  Click("BtnSend");
+  Tap("TabChat");
+  EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a b!"));
+  Click("NameLabel");
+  EXPECT_TRUE(Warns(Texts::Get("CantSendMsgToSelf")));
+  EXPECT_FALSE(IsShown("BtnWhisper"));
+}
+
+TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
+  Enter("young");
+  OpenChat();
+  sandbox.Tell("game chat");
+  sandbox.Tell("game chat " + ReplaceAll(std::string(50, 'x'), "x", "浪"));
+  sandbox.Tell("game whisper 0123456789abcde");
+  AwaitText("ToastText", "火山之子:0123456789abc...");
+  EXPECT_TRUE(IsShown("BtnP2p/UISpriteBG"));
+  Tap("NameLabel");
+  Snap("Chat");
+  Tap("BtnP2p");
+  EXPECT_FALSE(IsShown("BtnP2p/UISpriteBG"));
+  Say("PlayerP2pInput", "hello");
+  EXPECT_TRUE(Warns(Texts::Get("MustHaveRecipient")));
+
+  Tap("NameLabel");
+  Tap("BtnWhisper");
+  Tap("BtnSend");
+  EXPECT_TRUE(Warns(Texts::Get("ToTribeIsOffline")));
+  EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("0123456789abcde", "hello"));
+  Snap("Whisper");
+  Await([] { return !IsShown("ToastText"); });
+}
+
+TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
+  Enter("young");
+  UIManager::ShowUIChatP2p(Tribe().FansInstList().front()->ProtoID, "Fan");
+  Settle();
+  EXPECT_EQ(Read("P2PNameLabel"), "Fan");
+  UIManager::ClearUIs();
+  Frame();
+  EXPECT_FALSE(IsShown("UIChatBoard"));
+}
+
+TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
+  Enter("young");
+  Await([] { return IsShown("MarqueeLine"); });  // the welcome
+  for (const char* line : {"1", "2", "3"}) sandbox.Tell(std::string("game marquee ") + line);
+  Settle();
+  Run(7);
+  Snap("Marquee");
+  EXPECT_EQ(ReadAll("UILabelWords").size(), 3);
+  Run(20);
+  EXPECT_THAT(ReadAll("UILabelWords"), testing::Contains("3"));
+  Run(20);
+  EXPECT_THAT(ReadAll("UILabelWords"), testing::IsEmpty());
+
+  Tap("UIBtnBoardcast");
+  EXPECT_EQ(Read("TitleLabel"), "海上消息");
+}
+
+// Each label that shows the text has no colour of the text's, and keeps to its room.
+TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
+  Enter("grown");
+  Tap("BtnFriend");
+  TribeInst& other = *Tribe().FriendInstList().front()->LikeTribeInst();
+  const auto expect_tame = [](const std::string& name, std::string_view begins, int width, int height) {
+    const SceneObject* object = Hand::Find(name);
+    ASSERT_TRUE(object) << name;
+    const Label& label = *object->Get<Label>();
+    EXPECT_THAT(ReplaceAll(label.Letters(), "\u2060", ""), testing::HasSubstr(std::string(begins))) << name;
+    EXPECT_LE(label.Width(), width) << name;
+    EXPECT_LE(label.Height(), height) << name;
+  };
+  const std::pair<std::string, std::string> cases[] = {{"[ff0000]x[-]", "[ff"},
+                                                       {"{0}", "{0}"},
+                                                       {std::string(5000, 'W'), "WW"},
+                                                       {"a\n\n\n\n\nb", "a"},
+                                                       {"a\xED\xA0\xBD", "a"}};
+  for (const auto& [text, begins] : cases) {
+    other.Name = text;
+    UIManager::ShowUISNSBoard(SNSType::Friend);
+    Run(0.2f);
+    expect_tame("Tribe0/UILabelName", begins, 150, 40);
+
+    UIManager::ShowUISNSBoard(SNSType::Chat);
+    Tap("BtnP2p");
+    NetworkDispatcher::OnGetPushMessageData(
+        *MessageInfo::GenerateMessageInst(MessageType::Personal, other.ID, Tribe().ID, text));
+    Frame();
+    expect_tame("NameLabel", begins, 140, 30);
+    expect_tame("WordsLabel", begins, 400, 82);
+    expect_tame("ToastText", begins, 520, 34);
+
+    MailInst& mail = *Tribe().MailInstList().front();
+    mail.Type = MailType::Personal;
+    mail.CreateTimeOA -= 1;
+    mail.FromName = mail.Title = mail.Content = text;
+    Tap("TabMail");
+    expect_tame("MailRow/UILabelTitle", begins, 300, 40);
+    expect_tame("MailRow/UILabelFrom", begins, 175, 30);
+  }
+}
+
+}  // namespace

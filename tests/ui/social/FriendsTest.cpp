@@ -1,0 +1,167 @@
+#include <gmock/gmock.h>
+
+#include "app/panels/UIManager.h"
+#include "data/rows/CommonData.h"
+#include "model/social/FriendInst.h"
+#include "tests/ui/social/AmongTribes.h"
+#include "ui/social/Social.h"
+
+namespace {
+
+using Befriending = AmongTribes;
+
+TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
+  Enter("grown");
+  const int power = Tribe().Power, gift = CommonManager::MyCommonData().FriendGiftPower;
+  EXPECT_EQ(Read("BtnFriend/UILabelNUms"), "1");
+  Tap("BtnFriend");
+  Tap("TabFans");
+  Tap("Tribe1/UIButtonGetGift");
+  EXPECT_TRUE(Warns(FormatText("领取体力+{0}", gift)));
+  EXPECT_TRUE(IsShown("Tribe1/UIButtonGetGift/icon_dark"));
+  Tap("Tribe0/UIButtonAddAttention");
+  Tap("Tribe2/UIButtonAddAttention");
+  EXPECT_EQ(Read("Tribe2/UIButtonAddAttention"), "已关注");
+  Run(3);
+  Snap("Fans");
+  Tap("UIButtonGetGiftAll");
+  EXPECT_TRUE(Warns(FormatText("已成功一键领取体力+{0}", 3 * gift)));
+
+  Tap("TabFriends");
+  const int sends = Tribe().GetRemainSendGiftCountToday();
+  Tap("Tribe0/UIButtonSendGift");
+  Tap("UIButtonSendGiftAll");
+  EXPECT_EQ(Read("UILabelSendRemainCount"), std::to_string(sends - 3));
+
+  NetworkDispatcher::SubmitGetTribeByID(Tribe().ID, true);  // the server has counted the same
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Power, power + 4 * gift);
+  EXPECT_EQ(Tribe().GetRemainSendGiftCountToday(), sends - 3);
+
+  const float second = Hand::Find("Tribe1")->Position.y;
+  Tap("Tribe1/UIButtonCancelAttention");
+  EXPECT_EQ(Hand::Find("Tribe2")->Position.y, second);
+}
+
+TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
+  Enter("grown");
+  Tap("BtnFriend");
+  Tap("TabFans");
+  const int power = Tribe().Power;
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("UIButtonGetGiftAll")->Get<Button>()->Click();
+  EXPECT_EQ(Tribe().Power, power);
+  EXPECT_TRUE(Warns(Texts::Get("NotConnectToServer")));
+}
+
+TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
+  Enter("young");
+  FansInst& lost = *Tribe().FansInstList().front();
+  lost.ProtoID = 77;
+  Tap("BtnFriend");
+  EXPECT_TRUE(IsShown("UILabelNoFriendsOrFans"));
+  EXPECT_FALSE(IsShown("UIButtonSendGiftAll"));
+  Tap("TabFans");
+  EXPECT_FALSE(IsShown("Tribe0"));
+  EXPECT_EQ(Hand::Find("Tribe1")->Position.y, 0);
+  Logged();  // the refusal
+
+  const std::size_t rows = ReadAll("UILabelOnline").size();
+  sandbox.Tell("game fan");
+  Settle();
+  EXPECT_TRUE(Warns("火山之子关注了你"));
+  EXPECT_TRUE(Hand::Reads("UILabelName", "火山之子"));
+  EXPECT_GT(ReadAll("UILabelOnline").size(), rows);
+}
+
+TEST_F(Befriending, AFriendsRowStartsATrainingBattle) {
+  Enter("grown");
+  Tap("BtnFriend");
+  Tap("Tribe0/BtnTribe");
+  Snap("Friends");
+  ClickSoon("BtnCompare");
+  AwaitFight();
+  EXPECT_EQ(Ticket().CurCombatType, CombatType::Train);
+}
+
+TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
+  Enter("young");
+  Tap("BtnFriend");
+  Tap("TabSuggested");
+  Snap("Suggested");
+  const std::string first = Read("SuggestedRow/UILabelName");
+  ClickToBeRefused("UIButtonChange");
+  EXPECT_FALSE(IsShown("UIButtonChange/icon_dark"));
+  Tap("UIButtonChange");
+  EXPECT_NE(Read("SuggestedRow/UILabelName"), first);
+  Tap("TabFriend");
+  Tap("TabSuggested");
+  EXPECT_TRUE(IsShown("UIButtonChange/icon_dark"));
+  sandbox.Tell("game clock 21");
+  Settle();
+  EXPECT_EQ(Read("UILabelChange"), "换一批");
+
+  Type("UIInputName", " nobody ");
+  Tap("UIBtnSearch");
+  EXPECT_TRUE(Warns("未发现此部落"));
+  Tap("UIBtnCancel");
+  EXPECT_TRUE(IsShown("UIBtnSearch"));
+}
+
+TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
+  Enter("grown");
+  Tap("BtnFriend");
+  Tap("SearchTab");
+  Type("InputName", " 椰 ");
+  Click("BtnSearch");
+  EXPECT_EQ(Read("InputName"), FormatText(Texts::Get("NeedInputMore"), 2));
+  Tap("BtnSearch");
+  EXPECT_TRUE(IsShown("EmptyListTip"));
+  Type("InputName", "椰风");
+  Tap("BtnSearch");
+  Snap("Search");
+  Tap("FoundRow/BtnVisit");
+  AwaitHomeOf("椰风寨");
+  EXPECT_FALSE(IsShown("UISNSBoard"));
+  Tap("UIBtnAddOrDeFriending");
+  EXPECT_EQ(Read("UIBtnAddOrDeFriending/UILabelName"), Texts::Get("UnFollow"));
+  Snap("Visit");
+
+  const std::size_t mails = Tribe().MailInstList().size();
+  Tap("BtnMail");
+  Tap("MailRow");
+  Tap("UIBtnReward");
+  EXPECT_TRUE(Warns(Texts::Get("Social.OnlyAtHome")));
+  EXPECT_EQ(Tribe().MailInstList().size(), mails);
+  UIManager::ShowFriendshipBoard();
+  Tap("UIBtnGetReward");
+  EXPECT_TRUE(Tribe().PopGradeRewardLogs.empty());
+}
+
+TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {
+  Enter("grown");
+  const int diamonds = Tribe().Diamond;
+  Tap("BtnFriendship");
+  EXPECT_THAT(ReadAll("UILabelFriendship"), testing::ElementsAre("70/150", "300", "150", "60", "20"));
+  Tap("UIBtnGetReward");
+  Snap("Friendship");
+  Tap("UIBtnGetReward");
+  EXPECT_FALSE(IsShown("UIBtnGetReward"));
+  NetworkDispatcher::SubmitGetTribeByID(Tribe().ID, true);
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds + 20);
+  EXPECT_FALSE(Tribe().CanGetPopGradeReward(2));
+}
+
+TEST_F(Befriending, TimeAwayIsRoundedToHoursAndDays) {
+  Enter("young");
+  const std::pair<int, const char*> cases[] = {
+      {29, "刚刚离线"}, {31, "离线1小时"}, {700, "离线12小时"}, {13 * 60, "离线1天"}, {36 * 60 + 1, "离线2天"}};
+  for (const auto& [minutes, text] : cases) {
+    Tribe().IsOnline = false;
+    Tribe().LastOfflineTimeOA = CommonManager::SecondsFromNow(-60.0 * minutes);
+    EXPECT_EQ(Social::OnlineText(Tribe()), text);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include <gmock/gmock.h>
+
+#include "app/Common.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "tests/ui/social/AmongTribes.h"
+
+namespace {
+
+class Ranking : public AmongTribes {
+ protected:
+  void ShowList(const std::string& button) {
+    Tap(button);
+    Run(2);
+  }
+};
+
+TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
+  Enter("grown");
+  EXPECT_EQ(Read("BtnRankings/UILabelPoint"), "41");
+  ShowList("BtnRankings");
+  Snap("RankArena");
+  const std::vector<std::string> ranks = ReadAll("UILabelRank");
+  ASSERT_EQ(ranks.size(), 31);
+  EXPECT_EQ(ranks.back(), "41");
+  EXPECT_EQ(Read("Rank41/UILabelName"), Tribe().Name);
+  EXPECT_FALSE(IsShown("Rank41/UIBtnPK"));
+
+  ShowList("TabStar");
+  Snap("RankStar");
+  EXPECT_EQ(ReadAll("UILabelRank").size(), 30) << "he is among them";
+  EXPECT_EQ(Read("UILabelAttWinRate"), "--");
+  ShowList("TabPoints");
+  Snap("RankPoints");
+  EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);
+  EXPECT_EQ(Read("UILabelWarriorGrade"), "10");
+  ShowList("TabIsland");
+  Snap("RankIsland");
+  EXPECT_EQ(Read("UILabelIslandNumsOccupied"), "1");
+  Tap("BtnGotoIsland");
+  EXPECT_TRUE(HomeManager::Instance->CurShowMap());
+}
+
+TEST_F(Ranking, ATabShowsOnlyItsOwnListOnce) {
+  Enter("young");
+  ShowList("BtnRankings");
+  for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);  // the stars come late
+  Settle();
+  Run(2);
+  EXPECT_EQ(ReadAll("UILabelRank").size(), 31);
+  EXPECT_EQ(Read("Rank1/UILabelName"), "火山之子");
+
+  sandbox.Tell("game silent");
+  Click("TabIsland");
+  Run(2);
+  EXPECT_FALSE(IsShown("UILabelRank"));
+  EXPECT_EQ(Read("UILabelIslandGradeMoney"), "0");
+  Click("TabStar");
+  EXPECT_TRUE(IsShown("Rank1")) << "from the cache";
+}
+
+TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
+  Enter("grown");
+  ShowList("BtnRankings");
+  for (int tap = 0; tap < 3; ++tap) Tap("BtnRewardTable");
+  Snap("RewardTable");
+  EXPECT_EQ(ReadAll("LeveLabel").size(), DataBank().RewardsByRankDB.size());
+
+  const ProductStacks rewards = DataBank().GetRewardsByRank(41);
+  const int diamonds = Tribe().Diamond, stock = Tribe().GetRemainProductStorage(rewards.at(1).ProtoID);
+  Tap("MyPKRewardRoot/RewardItemList1");
+  Hand::Find("MyPKRewardRoot/RewardItemList0")->Get<Button>()->Click();
+  Settle();
+  EXPECT_EQ(Tribe().GetRemainProductStorage(rewards[1].ProtoID), stock + rewards[1].Count);
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {
+  Enter("grown");
+  Tap("BtnMap");
+  ShowList("BtnRankings");
+  const auto forget = [](int rank) {
+    const int id =
+        Common::Instance->TribeRankInfos[TribeRankType::PK].at(static_cast<std::size_t>(rank - 1)).TribeInstID;
+    TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
+  };
+  forget(4);
+  Tap("Rank4/UIBtnPK");
+  Tap("UIPKTargetInfo/UIBtnClose");
+  forget(5);
+  Tap("Rank5/UIBtnVisit");
+  AwaitHomeOf("小贝壳");
+  EXPECT_FALSE(IsShown("UIRankBoard"));
+  Tap("UIBtnBackHome");
+  AwaitHomeOf(Tribe().Name);
+}
+
+}  // namespace
