@@ -171,6 +171,18 @@ TEST_F(TribeMissions, FansCountAsTheyCome) {
   AwaitAchieved(5020);
 }
 
+TEST_F(TribeMissions, TheHandLeadsFromTheSeaToThoseWhoCallForHelp) {
+  AddOwn("MissionHelpMe", R"(TargetID="8" TotalCount="1")");
+  Enter("guided");
+  Begin(Own);
+  GoToSea();
+  Guide(5021);
+  Follow({"UIBtnBackToHome", "UIButtonFriend"});
+  ClickSoon("UIBtnHelp");
+  AwaitAchieved(5021);
+  EXPECT_EQ(Count(Own), 0) << "it waits for an explorer's call, and this was a carrier's";
+}
+
 TEST_F(TribeMissions, AMissionWaitsForAnotherThatBeginsLater) {
   AddOwn("MissionPointMission", R"(TargetID="109" TotalCount="1")");
   AddOther(9902, "MissionDailyPower", R"(TotalCount="1")", MissionType::Boat);
