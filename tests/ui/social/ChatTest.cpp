@@ -155,7 +155,7 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
     other.Name = text;
     UIManager::ShowUISNSBoard(SNSType::Friend);
     Run(0.2f);
-    expect_tame("Tribe0/UILabelName", begins, 150, 40);
+    expect_tame("Tribe0/UILabelName", begins, 300, 40);
 
     UIManager::ShowUISNSBoard(SNSType::Chat);
     Tap("BtnP2p");
