@@ -1,3 +1,5 @@
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
@@ -53,6 +55,9 @@ void FinishCombat(Visit& visit) {
   visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
               activity);
   visit.AgreeOnPurse();  // the client fetches its tribe on the way home
+  const TaskData* level = combat->MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
+  if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
+    visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
   if (combat->MyType() != CombatType::PK) return;
   visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, visit.Tribe.ID,
                                static_cast<int>(TribeRankType::PK), visit.Tribe.CurRank));

@@ -93,10 +93,8 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
     case CombatType::Task:
-      if (const TaskData* row = DataBank().TaskDB.Find(combat.BindID); row && is_won && row->Type != TaskType::Elite) {
+      if (const TaskData* row = DataBank().TaskDB.Find(combat.BindID); row && is_won && row->Type != TaskType::Elite)
         WinTask(attacker, *row, stars);
-        RouseBoss(attacker, *row);
-      }
       break;
     case CombatType::PK:
       return SettleArena(attacker, *combat.TargetTribeInst(), is_won);

@@ -53,10 +53,10 @@ TEST_F(Curtain, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
   board.SetWindow({-768, -384, 1536, 768});
   board.AnimatedFillWindow();
   EXPECT_LT(TimeToEnd(board), 1);
-  EXPECT_EQ(Clear(board), std::set{false});
-  EXPECT_TRUE(board.IsClearAt({2000, 8}));
+  EXPECT_EQ(Clear(board, {2200, 1000}), std::set{false});  // also in a window that has grown
   board.AnimatedClearWindow();
   TimeToEnd(board);
+  EXPECT_TRUE(board.IsClearAt({2000, 8}));
   EXPECT_TRUE(board.IsClearAt({190, 190}));
   EXPECT_FALSE(board.IsClearAt({210, 190}));
 }

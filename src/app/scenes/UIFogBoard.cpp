@@ -165,6 +165,7 @@ void UIFogBoard::AnimateStep(bool clear) {
   if (clear && m_animated_pos_list.size() <= SquaresWithoutTips) ShowTips(false);
   if (!m_animated_pos_list.empty()) return;
   m_animation.Cancel();
+  for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // the screen may outgrow the window
   if (clear) OnFogFilled(*this, false);
   OnBGFinished(*this);
 }

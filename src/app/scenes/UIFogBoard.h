@@ -24,7 +24,7 @@ class UIFogBoard : public Drawable {
   void ClearFogByPosition(Vec2 place);  // opens the square there and the eight around it, at once
   void ClearOpened();                   // ends a filling, and undoes it at once
   const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // what is filled and cleared; at first the whole board
+  void SetWindow(const Rect& area);  // what is animated; the rest follows at the end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
   // Both take about a second; see WhenFinished.

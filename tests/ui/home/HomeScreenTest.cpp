@@ -88,8 +88,8 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
   } cases[] = {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
-      {CombatType::Task, level->ID, 0, task(level->ID)},
-      {CombatType::Task, level->ID, 3, task(DataBank().GetTasksByParent(level->ID).at(0)->ID)},
+      {CombatType::Task, level->ID, 0, task(0)},
+      {CombatType::Task, level->ID, 3, task(0)},  // which opens no level that is new to him
       {CombatType::Task, elite->ID, 0, task(0)},
       {CombatType::Task, trip->ID, 0, task(0)},
       {CombatType::Task, trip->ID, 1, task(DataBank().FindTaskParentByType(trip->ParentID, TaskType::Island)->ID)},

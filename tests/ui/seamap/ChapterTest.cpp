@@ -1,3 +1,4 @@
+#include "data/rows/CommonData.h"
 #include "model/avatars/AvatarInst.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/avatars/UIAvatarRecruit.h"
@@ -39,6 +40,37 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   Snap("AfterVictory");
   EXPECT_TRUE(IsShown("Task110302/Pointer"));
   EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
+}
+
+TEST_F(Chapters, TheStoryIsToldOnce) {
+  PutToSea("grown");
+  OpenTask(1103);
+  HearStory();
+  Tap("UIChildTaskBoard/UIBtnClose");
+  OpenTask(1103);
+  EXPECT_TRUE(IsShown("UIChildTaskBoard"));
+}
+
+TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
+  PutToSea("grown");
+  OpenLevel(110111);
+  Click("UIBtnBattle");
+  WinAndReturn();
+  Snap("BossAfterBattle");
+  Tap("UIAvatarActivityBossTask/BtnLater");
+  EXPECT_TRUE(IsShown("Task110112/Pointer"));
+  Tap("UIChildTaskBoard/UIBtnClose");
+  EXPECT_TRUE(IsShown("BtnHunts"));
+}
+
+TEST_F(Chapters, PowerIsBoughtFromALevel) {
+  PutToSea("grown");
+  OpenLevel(110101);
+  const int power = Tribe().Power + CommonManager::MyCommonData().BuyPowerNums;
+  Tap("BtnBuyPower");
+  Tap("UIBuyPowerDialog/UIBtnBuy");
+  Snap("PowerBought");
+  EXPECT_EQ(Read("UITaskTribeInfo/UIPricePower"), FormatText("{0}/6", power));
 }
 
 TEST_F(Chapters, AllStarsAreRewardedOnce) {

@@ -1,5 +1,6 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/social/FriendInst.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/ui/seamap/AtSea.h"
@@ -114,6 +115,35 @@ TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
   EXPECT_FALSE(TaskBoard().IsOpened());
   EXPECT_EQ(HomeManager::Instance->TribeInstID(), held.TargetID);
   EXPECT_TRUE(fog.IsClearAt(tower));
+}
+
+TEST_F(SeaChart, AWindowThatIsWidenedShowsNothingBesideTheClosedCurtain) {
+  PutToSea("sailor");
+  OpenTask(20001);
+  sandbox.Tell("game silent");
+  Click("UIBtnBattle");
+  Run(3);
+  Screen::Open({.Width = 2560, .Height = 768, .Seen = false});
+  Run(0.2f);
+  Snap("Widened");
+  const Rect view = View().View();
+  for (float x = view.x; x < view.x + view.width; x += 64) {
+    EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt({x, View().Center().y})) << x;
+  }
+  Screen::Close();
+}
+
+TEST_F(SeaChart, NoRefillIsPaidDuringAVisit) {
+  PutToSea("sailor");
+  TaskBoard().OnClickVisitTribe(Tribe().FriendInstList().front()->ProtoID, nullptr);
+  Await([] { return !TaskBoard().IsOpened(); });
+  AwaitHome();
+  Tap("BtnMap");
+  Tap("BtnBosses/UIBtnIcon");
+  for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
+  const int diamonds = Tribe().Diamond;
+  Tap("UIBtnOne");
+  EXPECT_EQ(Tribe().Diamond, diamonds);
 }
 
 TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {

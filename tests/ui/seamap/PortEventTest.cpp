@@ -1,5 +1,6 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
+#include "ui/seamap/routes/UIFalseBoat.h"
 
 namespace {
 
@@ -25,6 +26,20 @@ TEST_F(PortEvents, ADiscoveryComesBackWithItsFinds) {
   Tap("UIBtnFinish");
   EXPECT_EQ(Tribe().Woods(), woods + 300);
   EXPECT_EQ(Task(Discover).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, TheShipOfADiscoverySailsOutAndComesBack) {
+  const auto ships = [] { return TaskBoard().TaskRoot->AllBelow<UIFalseBoat>(); };
+  ASSERT_EQ(ships().size(), 1u);  // the merchants have not come yet
+  const Vec2 berth = SeaMap::PlaceOf(ships()[0]->Object());
+  OpenTask(Discover);
+  Tap("DiscoverShip/UIBtnGo");
+  Await([&] { return ships().empty(); });
+  OpenTask(Discover);
+  Tap("UIBtnAchieve");
+  ASSERT_EQ(ships().size(), 1u);
+  EXPECT_NE(SeaMap::PlaceOf(ships()[0]->Object()), berth);
+  Await([&] { return SeaMap::PlaceOf(ships()[0]->Object()) == berth; });
 }
 
 TEST_F(PortEvents, ACarrierPaysForEachBoxAndForAFullLoad) {

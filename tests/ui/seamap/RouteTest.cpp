@@ -95,6 +95,51 @@ TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
 }
 
+TEST_F(Routes, ALegThatASilentServerHasSwallowedIsSailedAfterTheReconnection) {
+  PutToSea("grown");
+  const int money = Tribe().Money();
+  sandbox.Tell("game silent");
+  Boat().OnClickBoat();
+  Run(1);
+  sandbox.Tell("game drop");
+  sandbox.Tell("game good");
+  Await([] {
+    Boat().OnClickBoat();
+    return Boat().IsMoving();
+  });
+  sandbox.Tell("game drop");  // under way
+  Await([] { return !Boat().IsMoving(); });
+  Logged();
+  EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
+  EXPECT_EQ(Tribe().Money(), money - 180);
+}
+
+TEST_F(Routes, ADragFromTheBoatPansAndPaysNothing) {
+  PutToSea("grown");
+  View().MoveTo(SeaMap::PlaceOf(Boat().Object()));
+  Frame();
+  const float x = View().Center().x;
+  EXPECT_EQ(Hand::Drag("Boat/UIBtnBoat", {-200, 0}), "");
+  AwaitReplies();
+  EXPECT_GT(View().Center().x, x + 100);
+  EXPECT_EQ(Task(Island).CurRootSpot, 0);
+}
+
+TEST_F(Routes, AnIslandWhoseRecordIsOldIsAttackedOnceItHasBeenFetched) {
+  PutToSea("grown");
+  IslandInst& island = *OpenIsland(true).MyInst();
+  island.LastUpdateTimeOA -= 1;
+  sandbox.Tell("game refusing");
+  const Button& attack = *Hand::Find("UIIslandTribeInfo/UIBtnBattle")->Get<Button>();
+  Hand::Click("UIBtnBattle");
+  EXPECT_FALSE(attack.IsEnabled());
+  Await([&attack] { return attack.IsEnabled(); });
+  sandbox.Tell("game good");
+  Logged();
+  Click("UIBtnBattle");
+  AwaitFight();
+}
+
 TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
   PutToSea("grown");
   sandbox.Tell(FormatText("game take 4 {0}", Tribe().Money()));

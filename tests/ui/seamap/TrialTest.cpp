@@ -58,7 +58,7 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
 TEST_F(Trials, AFriendsGroupIsJoined) {
   OpenTask(1402);
   Snap("GroupBoss");
-  EXPECT_FALSE(IsShown("UIBtnStart"));
+  EXPECT_TRUE(IsShown("UIBtnStart"));
   Tap("BtnFriends");
   Snap("FriendsGroups");
   EXPECT_EQ(Read("GroupRow/UILabelName"), "小贝壳");

@@ -4,6 +4,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
+#include "scene/effects/EffectManager.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/map/SeaMap.h"
 
@@ -22,7 +23,9 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   SetText(UILabelTitle, Texts::Get("RecruitWarrior"), row.Name);
   SetText(UILabelName, row.Name);
   SetText(UILabelInfo, row.Info);
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, m_boss.Inst());
+  if (!MyAvatarItem) return;
+  MyAvatarItem->Create(nullptr, nullptr, m_boss.Inst());
+  EffectManager::CreateEffect(PrefabEffectStart, &MyAvatarItem->Object());
 }
 
 void UIAvatarActivityBossTask::Destroyed() {

@@ -22,11 +22,12 @@ class UIAvatarActivityBossTask : public ActivityPanel {
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<Button> UIBtnContinue;
   Ref<UIPriceItem> UIPricePower;
+  Template<SceneObject> PrefabEffectStart;
 
   Held<ActivityInst> MyActivityInst;
   HuntedBoss m_boss;
 
   FIELDS(UIAvatarActivityBossTask, UILabelTitle, UILabelInfo, UILabelName, UILabelRemainTime, MyAvatarItem,
-         UIBtnContinue, UIPricePower)
+         UIBtnContinue, UIPricePower, PrefabEffectStart)
   OPERATIONS(UIAvatarActivityBossTask, OnClickConfirm, OnClickCancel)
 };

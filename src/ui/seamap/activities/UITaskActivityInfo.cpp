@@ -50,9 +50,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// The ranking of a round that runs comes before that of the last one. The groups of friends have their own list.
+// The ranking of a round that runs comes before that of the last one.
 void UITaskActivityInfo::Take(ActivityInst& activity) {
-  if (!IsWorld() && !SeaMap::IsMine(activity)) return;
   if (activity.State != ActivityState::Finished) m_activity_inst = &activity;
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   if (is_running ? &activity == m_activity_inst : activity.State == ActivityState::Finished)

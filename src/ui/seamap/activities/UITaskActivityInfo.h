@@ -9,7 +9,7 @@ class TaskInst;
 class UIActRankItem;
 struct ActivityData;
 
-// The world boss, or the boss of the player's group: his time, the best against him, and the way into his battle.
+// The world boss, or the boss of a group: his time, the best against him, and the way into his battle.
 class UITaskActivityInfo : public ActivityPanel {
  public:
   void Create(TaskInst& task, const ActivityData& row);

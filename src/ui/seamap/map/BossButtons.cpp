@@ -25,7 +25,8 @@ namespace {
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
   std::vector<AvatarInst*> avatars = SeaMap::Player().AvatarInstList();
   std::erase_if(avatars, [type](const AvatarInst* each) {
-    return !each->Permanent || each->MyType() != type || !each->MyData() || !each->MyData()->CanLord;
+    if (!each->Permanent || each->MyType() != type || !each->MyData()) return true;
+    return type == AvatarType::Boss && !each->MyData()->CanLord;
   });
   return avatars;
 }
@@ -143,7 +144,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
 
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
-  if (!price) return;
+  if (!price || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
   if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::Player().ValidStorage(*price)) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();

@@ -69,18 +69,13 @@ void UITaskDrag::Pan(Vec2 units) {
 void UITaskDrag::Pinch() {
   mMomentum = {};
   const float distance = (Touches::Position(0) - Touches::Position(1)).Length();
-  if (m_last_drag_line_dist > 0) {
-    const float change = (distance - m_last_drag_line_dist) * HandZoomSpeed;
-    if (std::abs(change) < LeastZoom) return;
-    m_cur_scale = Between(m_cur_scale + change, MinScale(), m_max_scale);
-  }
-  m_last_drag_line_dist = distance;
+  const float change = (distance - m_last_drag_line_dist) * HandZoomSpeed;
+  if (m_last_drag_line_dist <= 0 || ScaleMap(m_cur_scale + change)) m_last_drag_line_dist = distance;
 }
 
 void UITaskDrag::OnRoll(float steps) {
   m_rolled += steps;
-  if (std::abs(m_rolled * MouseScrollSpeed) < LeastZoom) return;
-  m_cur_scale = Between(m_cur_scale + std::exchange(m_rolled, 0.0f) * MouseScrollSpeed, MinScale(), m_max_scale);
+  if (ScaleMap(m_cur_scale + m_rolled * MouseScrollSpeed)) m_rolled = 0;
 }
 
 // --- by itself ---
@@ -102,8 +97,10 @@ void UITaskDrag::StopMove() {
   m_pan_target.reset();
 }
 
-void UITaskDrag::ScaleMap(float scale) {
-  if (scale >= MinScale() && scale <= m_max_scale && std::abs(scale - m_cur_scale) >= LeastZoom) m_cur_scale = scale;
+bool UITaskDrag::ScaleMap(float scale) {
+  if (std::abs(scale - m_cur_scale) < LeastZoom) return false;
+  m_cur_scale = Between(scale, MinScale(), m_max_scale);
+  return true;
 }
 
 void UITaskDrag::Step(float) {

@@ -23,7 +23,7 @@ class UITaskDrag : public Component {
   void Switch2Pos(Vec2 place, float strength);
   bool IsPanning() const { return m_pan_target.has_value(); }
   void StopMove();
-  void ScaleMap(float scale);                // ignores what is out of its limits or too small a change
+  bool ScaleMap(float scale);                // within its limits; false for too small a change
   void UpdateRectBorders(const Rect& area);  // the view stays inside
   void BindCameraToTarget(SceneObject& target) { m_bind_target = target; }
   void StopBindCamera() { m_bind_target = nullptr; }

@@ -113,7 +113,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
 
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
-  if (!box || box->State == BoxState::Finish || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!box || box->State == BoxState::Finish || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
   if (!box->DoHelpMe(true, false)) return SeaMap::Warn("HelpMeIsFull");
   SeaMap::DisableDuring(NetworkDispatcher::SubmitBoxInstHelpMe(true, box->ID, false));
 }

@@ -41,6 +41,9 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
   });
+  Listen(NetworkDispatcher::OnGetIslandsByTribeData, [this](const IslandInst& fresh) {
+    if (fresh.ID == m_island_inst->ID && std::exchange(m_wait_to_battle, false)) BeginBattle();
+  });
   if (!island.TargetTribe()) NetworkDispatcher::SubmitGetTribeByID(island.TargetID);
   UpdateTargetTribe();
 }
@@ -84,7 +87,7 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= FreshRecord) return BeginBattle();
-  ListenOnce(NetworkDispatcher::OnGetIslandsByTribeData, &UIIslandTribeInfo::BeginBattle);
+  m_wait_to_battle = true;
   SeaMap::DisableDuring(NetworkDispatcher::SubmitGetIslandInstByTribeInst(m_island_inst->ID));
 }
 

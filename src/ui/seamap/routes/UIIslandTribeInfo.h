@@ -44,6 +44,7 @@ class UIIslandTribeInfo : public MapPanel {
   Held<IslandInst> m_island_inst;
   RowList<UIAvatarItem> m_cards;
   Countdown m_reset_countdown;
+  bool m_wait_to_battle = false;
 
   FIELDS(UIIslandTribeInfo, UIBtnBattle, UISpriteIcon, UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint,
          UIBtnFreeReset, UIBtnDiamondReset, TributeReward, RewardList, PrefabUIAvatarItem, AvatarRoot)

@@ -99,8 +99,7 @@ void UIChildActTaskIcon::Start() {
   if (!row) return;
   Listen(NetworkDispatcher::OnGetActivityInstData, [this, row](ActivityInst& activity) {
     const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
-    const bool is_anothers = row->Type == ActivityType::BossTask && !SeaMap::IsMine(activity);
-    if (activity.ProtoID != row->ID || is_past || is_anothers) return;
+    if (activity.ProtoID != row->ID || is_past) return;
     m_activity_inst = &activity;
     UpdateStatus();
   });
@@ -113,6 +112,7 @@ void UIChildActTaskIcon::UpdateStatus() {
   const bool is_active = IsEnable() && m_activity_inst && m_activity_inst->State == ActivityState::Started &&
                          m_activity_inst->RemainTime() > 0;
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");
+  SetShown(UISpriteLock, !is_active);
   SetShown(UISliderBossHP, is_active);
   if (!is_active) return;
   ShowCountdown(
