@@ -31,7 +31,8 @@ void Chat(Visit& visit) {
   const bool is_chat = type == MessageType::World || type == MessageType::Personal;
   MessageInst* message =
       is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), visit.Tribe.ID, to_id, words, error) : nullptr;
-  if (message && type == MessageType::Personal && !message->ToTribeInst()->IsOnline) error = SendError::ToTribeIsOffline;
+  if (message && type == MessageType::Personal && !message->ToTribeInst()->IsOnline)
+    error = SendError::ToTribeIsOffline;
   visit.Reply(static_cast<int>(error));
   for (const TribeInst* other : visit.Server.TribesOnline()) {
     const bool hears_it = message && other != &visit.Tribe && (type == MessageType::World || other->ID == to_id);

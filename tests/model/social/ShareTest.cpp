@@ -1,6 +1,7 @@
 #include "data/rows/CommonData.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
+#include "model/tasks/CombatInst.h"
 #include "tests/model/tasks/TaskTest.h"
 
 namespace {
@@ -76,6 +77,18 @@ TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   EXPECT_EQ(share->FinishTribeInstID, 20);
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
+
+  // A battle that finishes such a share keeps the rewards that the server has named.
+  box->State = BoxState::HelpMe;
+  share->State = ShareState::Running;
+  CombatInst* combat = Add<CombatInst>(1);
+  combat->CombatTypeValue = CombatType::HelpMe;
+  combat->BindID = share->ID;
+  combat->IsFinished = false;
+  combat->SaveRewards(true, {{Bread, 9}});
+  combat->FinishCombat(60, true, 1, port);
+  EXPECT_EQ(share->MyState(), ShareState::Finished);
+  EXPECT_EQ(combat->GetAttackRewards(), ProductStacks({{Bread, 9}}));
 }
 
 }  // namespace

@@ -456,6 +456,7 @@ TEST_F(RepliesOnTheWire, OfBattles) {
       {ASK(GetTribeStarAndRank(7)), "i=40 i=50", "(7 40 50)"},
       {ASK(CheckTribePKValidate(85, 8)), "b", "(85 8 1)"},
       {ASK(ReduceCombatPoint(79, 5)), "i=44", "(79 44)"},
+      {ASK(ReduceCombatPoint(79, 5)), "", ""},
       {ASK(GetRandomPKTribes(5, 5, 5)), "L", ""},
       {ASK(GetCombatRelayDatas(79)),
        Battle(5) + "i=0" + RivalInShort + islanders + "i=1 i=104 i i=7 i i i=79 f i i i i i f f f",

@@ -52,7 +52,8 @@ void OnParseActionInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [combat_id, asked] = request.Read<int, int>();
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->ReducePoint(asked);
-  BattleMessages::OnReduceCombatPointData(combat_id, reply.ReadInt32());
+  if (const std::optional<int> left = ReadIfThere<int>(reply))
+    BattleMessages::OnReduceCombatPointData(combat_id, *left);
 }
 
 void OnParseCombatInstFin(QoNwkPacket& reply) {
