@@ -4,6 +4,7 @@
 #include <string>
 #include <thread>
 
+#include "model/base/CommonManager.h"
 #include "model/base/Held.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
@@ -58,4 +59,6 @@ int main(int count, char** arguments) {
     FreeRecords();
   }
   input.join();
+  CommonManager::ClearAllInsts();  // some hold each other
+  FreeRecords();
 }

@@ -2,6 +2,8 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "model/base/CommonManager.h"
+#include "model/base/Held.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
@@ -34,7 +36,10 @@ int main(int count, char** arguments) {
       Device::SetApplicationVersion(VERSION);
       Resources::SetFolders({CONTENT});
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
-      return RunProgram(Texts::Get("GameName"), "startup", options);
+      const int status = RunProgram(Texts::Get("GameName"), "startup", options);
+      CommonManager::ClearAllInsts();  // some hold each other
+      FreeRecords();
+      return status;
     }
     return 0;
   } catch (const std::exception& error) {
