@@ -147,8 +147,11 @@ class MissionProduct : public VillageMission {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
-      const bool is_led_there = m_cur_step == MStep::PointButton && m_factory_ui;
-      if (has_started && is_led_there && product_id == TargetID()) m_cur_step = MStep::PointSkip;
+      if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
+      m_cur_step = MStep::PointSkip;
+      After(0.3f, [this] {  // the player may have closed the panel before the server answered
+        if (m_cur_step == MStep::PointSkip && !UIManager::Find<UIFactory>()) OnFactoryClosed();
+      });
     });
     Listen(UIFactory::OnUIFactoryOpened,
            [this](UIFactory& panel, bool opened) { opened ? OnFactoryOpened(panel) : OnFactoryClosed(); });

@@ -52,6 +52,18 @@ TEST_F(GoodsMissions, AFlatbreadIsQueuedSkippedAndCountedOnce) {
   EXPECT_EQ(Count(Own), 2);
 }
 
+TEST_F(GoodsMissions, TheHandGoesOnWhenTheBakeryIsClosedBeforeTheServerAnswers) {
+  AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="1" IndicateTypeValue="1")");
+  Enter("guided");
+  Guide(Own);
+  Follow({At(Bakery), "BtnOperation"});
+  TapHand();
+  sandbox.Tell("game delay 1");
+  ClickSoon("UIBtnProduceCurrent");
+  ClickSoon("UIFactory/UIBtnClose");
+  Await([&] { return IsShown("Fingertip") && AwaitHand().starts_with("BtnFinish_"); });
+}
+
 TEST_F(GoodsMissions, ACropCountsWithAllThatWasUnderItsBubble) {
   AddOwn("MissionProduct", R"(TargetID="3102" TotalCount="5")");
   Enter("guided");
