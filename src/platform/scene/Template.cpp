@@ -199,12 +199,21 @@ class TemplateFile {
       if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
       const bool may_stay_empty = field->IsOptional || m_used.contains(&component);
       if (!field->IsReference()) {
-        if (!may_stay_empty) field->UseDefaultLook(component);
+        if (may_stay_empty) continue;
+        field->UseDefaultLook(component);
+        if (TellsDefaults() && !field->IsEmpty(component)) TellDefault(component, *field);
       } else if (!PointByName(component, *field) && !may_stay_empty) {
+        const std::size_t seen = added.size();
         AddDefault(component, *field, added);
+        if (TellsDefaults() && added.size() > seen) TellDefault(component, *field);
       }
     }
     return added;
+  }
+
+  bool TellsDefaults() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
+  void TellDefault(const Component& component, const ClassField& field) const {
+    Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
   // Like FindBelow, but what stands below a component with a field of the same name is that one's.

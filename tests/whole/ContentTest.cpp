@@ -1,0 +1,270 @@
+#include <filesystem>
+
+#include "data/rows/AvatarRows.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/CombatInst.h"
+#include "net/protocol/NetProtocol.h"
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/base/Texts.h"
+#include "platform/base/Xml.h"
+#include "platform/draw/Pixels.h"
+#include "platform/model/Clip.h"
+#include "platform/sound/Sound.h"
+#include "platform/storage/Resources.h"
+#include "tests/support/Play.h"
+
+// A name that leads to nothing only shows nothing, or a key in place of its text. Here each such name fails, with the
+// file that has it.
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+// Their paths from that folder on, without extension.
+Names FilesBelow(const std::string& folder) {
+  Names names;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    if (file.is_regular_file()) names.push_back(file.path().lexically_relative(folder).replace_extension().string());
+  }
+  return names;
+}
+
+bool IsPicture(const std::string& path) { return !Resources::Find("Pictures/" + path, {".svg", ".png"}).empty(); }
+bool IsTemplate(const std::string& path) { return !Resources::Find("Bundles/" + path, {".xml"}).empty(); }
+
+// Whether a text begins as the path of a picture, a template or a sound does, and yet is none.
+bool LeadsNowhere(const std::string& text) {
+  const std::size_t slash = text.find('/');
+  if (slash == 0 || slash == text.npos || text.ends_with('/') || text.find_first_of(" .{") != text.npos) return false;
+  const std::string folder = text.substr(0, slash);
+  if (folder == "Sounds" || folder == "Music") return !SoundClip(text);
+  const auto is_below = [&](const char* top) { return std::filesystem::is_directory(top + folder); };
+  if (!is_below("content/Pictures/") && !is_below("content/Bundles/")) return false;
+  return !IsPicture(text) && !IsTemplate(text) && !Atlas::Find(text);
+}
+
+void ForEachElement(XmlElement element, const std::function<void(XmlElement)>& visit) {
+  visit(element);
+  for (XmlElement child = element.FirstChild(); child; child = child.Next()) ForEachElement(child, visit);
+}
+
+// visit("Bundles/UI/UIOption", its objects), for the scenes too.
+void ForEachTemplate(const std::function<void(const std::string&, const SceneObject&)>& visit) {
+  for (const std::string& name : FilesBelow("content/Scenes")) {
+    if (const SceneObject* scene = Templates::FindScene(name)) visit("Scenes/" + name, *scene);
+  }
+  for (const std::string& path : FilesBelow("content/Bundles")) {
+    if (path.starts_with("XmlDB/")) continue;
+    if (const SceneObject* original = Templates::Find(path)) visit("Bundles/" + path, *original);
+  }
+}
+
+// A file of src/, as far as a search for names needs to understand it.
+struct SourceFile {
+  std::string Path, Code;
+
+  static std::vector<SourceFile> All() {
+    std::vector<SourceFile> files;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+      if (!file.is_regular_file()) continue;
+      const std::string text = ReadFile(file.path()).value();
+      files.push_back({file.path()});
+      for (std::string_view line : Split(text, '\n')) files.back().Code.append(line.substr(0, line.find("// "))) += ' ';
+    }
+    return files;
+  }
+
+  // What follows each such beginning, up to the end of the first argument of its call.
+  Names After(std::string_view beginning) const {
+    Names found;
+    for (std::size_t at = Code.find(beginning); at != Code.npos; at = Code.find(beginning, at + 1)) {
+      std::size_t end = Code.find('(', at) + 1;
+      for (int depth = 0; end < Code.size() && (depth > 0 || (Code[end] != ',' && Code[end] != ')')); ++end) {
+        depth += (Code[end] == '(' || Code[end] == '{') - (Code[end] == ')' || Code[end] == '}');
+      }
+      found.push_back(Code.substr(at + beginning.size(), end - at - beginning.size()));
+    }
+    return found;
+  }
+};
+
+// The texts in quotes, without those that are only a piece of a sum.
+Names WholeLiterals(std::string_view code) {
+  Names found;
+  for (std::size_t at = code.find('"'); at != code.npos;) {
+    std::size_t end = at;
+    if (at == 0 || code[at - 1] != '\'') {
+      for (++end; end < code.size() && code[end] != '"'; ++end) end += code[end] == '\\';
+      if (end >= code.size()) break;
+      const bool is_piece = code.substr(0, at).ends_with("+ ") || code.substr(end + 1).starts_with(" +");
+      if (!is_piece && end > at + 1) found.emplace_back(code.substr(at + 1, end - at - 1));
+    }
+    at = code.find('"', end + 1);
+  }
+  return found;
+}
+
+class Content : public Play {
+ protected:
+  Content() { Resources::SetFolders({"content"}); }
+  ~Content() override { Log::CurrentLevel = m_level; }
+
+  static void Expect(bool is_there, const std::string& where, std::string_view name) {
+    if (!is_there) ADD_FAILURE() << where << " names " << name << ", which is not there";
+  }
+
+ private:
+  LogLevel m_level = Log::CurrentLevel;
+};
+
+TEST_F(Content, HasWhatTheTablesName) {
+  struct NamingColumn {
+    std::string Table, Name;
+    Names Folders;  // one of them has it
+  };
+  const NamingColumn columns[] = {
+      {"Activity", "Icon", {"Pictures/Map"}},
+      {"Avatar", "Icon", {"Pictures/Warrior"}},
+      {"Avatar", "PrefabName", {"Bundles/Avatar"}},
+      {"Buff", "PrefabName", {"Bundles/Buff"}},
+      {"Building", "Icon", {"Pictures/Scene"}},
+      {"Building", "PrefabName", {"Bundles/Building"}},
+      {"Equip", "Icon", {"Pictures/Equip"}},
+      {"Equip", "PrefabName", {"Bundles/Equip"}},
+      {"Goods", "Icon", {"Pictures/Store", "Pictures/Skill"}},
+      {"Horse", "Icon", {"Pictures/Skill"}},
+      {"Horse", "PrefabName", {"Bundles/Horse"}},
+      {"Makeup", "PrefabName", {"Bundles/Makeup"}},
+      {"Mission", "Icon", {"Pictures/Mission"}},
+      {"Mission", "PrefabName", {"Bundles/Mission"}},
+      {"Product", "Icon", {"Pictures/Product", "Pictures/Item", "Pictures/Warrior", "Pictures/Scene"}},
+      {"Product", "PrefabName", {"Bundles/Product"}},
+      {"Promotion", "Icon", {"Bundles/Button"}},
+      {"Promotion", "PrefabName", {"Bundles/UI"}},
+      {"Skill", "Icon", {"Pictures/Skill"}},
+      {"Skill", "PrefabName", {"Bundles/Skill/Warrior", "Bundles/Skill/Hero", "Bundles/Skill/Boss"}},
+      {"Task", "Icon", {"Pictures/Map"}},
+      {"Task", "PrefabName", {"Bundles/Task"}},
+      {"Tribe", "Icon", {"Pictures/SceneBG"}},
+  };
+  for (const std::string& table : FilesBelow("content/Bundles/XmlDB")) {
+    const XmlDocument document(Resources::Text("Bundles/XmlDB/" + table).value());
+    ForEachElement(document.Root(), [&](XmlElement row) {
+      for (const std::string name : {"Icon", "PrefabName"}) {
+        const char* value = row.Attribute(name);
+        if (!value || !*value) continue;
+        const auto has_it = [&](const std::string& folder) {
+          return !Resources::Find(folder + "/" + value, {".svg", ".png", ".xml"}).empty();
+        };
+        const auto finds_it = [&](const NamingColumn& each) {
+          return "Local" + each.Table + "Data" == table && each.Name == name && std::ranges::any_of(each.Folders, has_it);
+        };
+        Expect(std::ranges::any_of(columns, finds_it), table + ":" + std::to_string(row.Line()) + " " + name, value);
+      }
+    });
+  }
+}
+
+TEST_F(Content, HasWhatTheTemplatesName) {
+  const auto check = [](const std::string& where, std::string_view field, const std::string& value) {
+    const bool is_key = field.ends_with("Key") || field == "Title" || field == "OperationName";
+    if (is_key) return Expect(Texts::Has(value), where, value);
+    if (field == "MainTexture" || field == "PictureName") return Expect(IsPicture(value), where, value);
+    if (field == "AtlasName" || field == "Folders") return Expect(Atlas::Find(value), where, value);
+    if (field == "Sets") return Expect(!Clip::LoadSet(value).empty(), where, value);
+    if (field == "DefaultClip") return Expect(static_cast<bool>(Clip::Load(value)), where, value);
+    if (field.starts_with("Prefab") && value.find('/') != value.npos) return Expect(IsTemplate(value), where, value);
+    if (field.starts_with("Audio") || field == "Sound") return Expect(static_cast<bool>(SoundClip(value)), where, value);
+    Expect(!LeadsNowhere(value), where, value);
+  };
+  ForEachTemplate([&](const std::string& file, const SceneObject& original) {
+    const XmlDocument document(Resources::Text(file).value());
+    ForEachElement(document.Root(), [&](XmlElement element) {
+      element.ForEachAttribute([&](std::string_view field, std::string_view values) {
+        for (std::string_view value : Split(values, ';')) {
+          if (!value.empty()) check(file, field.substr(field.find('.') + 1), std::string(Trim(value)));
+        }
+      });
+    });
+    for (const Sprite* each : original.AllBelow<Sprite>()) {
+      const std::string path = (each->AtlasName().empty() ? "" : each->AtlasName() + "/") + each->SpriteName();
+      Expect(each->SpriteName().empty() || IsPicture(path), file, path);
+    }
+  });
+}
+
+TEST_F(Content, HasWhatTheCodeNames) {
+  for (const SourceFile& file : SourceFile::All()) {
+    for (const std::string& each : WholeLiterals(file.Code)) Expect(!LeadsNowhere(each), file.Path, each);
+    for (const char* takes_a_key : {"Texts::Get(", "Warn(", "ShowTitle(", "GiveUp(", "Refused("}) {
+      for (const std::string& argument : file.After(takes_a_key)) {
+        for (const std::string& key : WholeLiterals(argument)) Expect(Texts::Has(key), file.Path, key);
+      }
+    }
+  }
+}
+
+TEST_F(Content, HasWhatTheCodePutsTogether) {
+  const auto joined = [](const std::string& prefix, std::span<const EnumName> members) {
+    Names names;
+    for (const EnumName& each : members) {
+      if (each.Name != "None") names.push_back(prefix + std::string(each.Name));
+    }
+    return names;
+  };
+  for (const Names& keys : {joined("", DBRetType::Names()), joined("", CombatErrorEnum::Names()),
+                            joined("", AttribType::Names()), joined("", LevelColor::Names()),
+                            joined("", AvatarBattleType::Names()), joined("Rule", StarRule::Names()),
+                            joined("Short", StarRule::Names()), joined("Event", TaskEventType::Names()),
+                            joined("Info", TaskEventType::Names())}) {
+    for (const std::string& each : keys) Expect(Texts::Has(each), "The code", each);
+  }
+  for (const Names& paths : {joined("Attrib/Property", AttribType::Names()), joined("Card/BG_", LevelColor::Names()),
+                             joined("Attrib/Catalog", AvatarCatalog::Names()),
+                             joined("Map/Icon", TaskEventType::Names())}) {
+    for (const std::string& each : paths) Expect(IsPicture(each), "The code", each);
+  }
+}
+
+TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
+  for (const SourceFile& file : SourceFile::All()) {
+    for (const char* opens : {"Show<", "Replace<", "Add<"}) {
+      for (const char* before : {"UIManager::", " "}) {
+        for (const std::string& call : file.After(std::string(before) + opens)) {
+          const std::string kind = call.substr(0, call.find('>'));
+          if (!ClassInfo::Find(kind)) continue;
+          const bool names_its_look = call.find(".Template") != call.npos;
+          for (const std::string& look : names_its_look ? WholeLiterals(call) : Names{kind}) {
+            Expect(IsTemplate("UI/" + look), file.Path, "UI/" + look);
+          }
+        }
+      }
+    }
+  }
+}
+
+TEST_F(Content, LeavesNothingToTheDefaultLook) {
+  Log::CurrentLevel = LogLevel::Test;
+  Build("<ConfirmDlg/>");
+  const auto tells_of_one = [](const std::string& line) { return line.ends_with("has a default look"); };
+  ASSERT_TRUE(std::ranges::any_of(Logged(), tells_of_one));
+
+  ForEachTemplate([](const std::string&, const SceneObject&) {});
+  for (const std::string& line : Logged()) EXPECT_FALSE(tells_of_one(line)) << line;
+}
+
+TEST_F(Content, HasOnlyPicturesThatCanBeDrawn) {
+  constexpr int Side = 48;
+  for (const std::string& name : FilesBelow("content/Pictures")) {
+    EXPECT_TRUE(Picture::Load(name)) << name;
+    const std::string path = Resources::Find("Pictures/" + name, {".svg", ".png"});
+    const std::string file = ReadFile(path).value_or("");
+    Pixels pixels = path.ends_with(".png") ? Pixels::ReadPng(file) : Pixels(Side, Side);
+    EXPECT_EQ(path.ends_with(".png") ? "" : pixels.DrawSvg(file), "") << name;
+    const bool shows_something = pixels && std::any_of(pixels.Row(0), pixels.Row(pixels.Height()), std::identity());
+    EXPECT_TRUE(shows_something) << name;
+  }
+}
+
+}  // namespace
