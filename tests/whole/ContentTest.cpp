@@ -70,7 +70,8 @@ struct SourceFile {
       if (!file.is_regular_file()) continue;
       const std::string text = ReadFile(file.path()).value();
       files.push_back({file.path()});
-      for (std::string_view line : Split(text, '\n')) files.back().Code.append(line.substr(0, line.find("// "))) += ' ';
+      std::string& code = files.back().Code;
+      for (std::string_view line : Split(text, '\n')) code.append(Trim(line.substr(0, line.find("// ")))) += ' ';
     }
     return files;
   }
@@ -138,12 +139,13 @@ TEST_F(Content, HasWhatTheTablesName) {
       {"Makeup", "PrefabName", {"Bundles/Makeup"}},
       {"Mission", "Icon", {"Pictures/Mission"}},
       {"Mission", "PrefabName", {"Bundles/Mission"}},
-      {"Product", "Icon", {"Pictures/Product", "Pictures/Item", "Pictures/Warrior", "Pictures/Scene"}},
+      {"Product",
+       "Icon",
+       {"Pictures/Product", "Pictures/Item", "Pictures/Warrior", "Pictures/Skill", "Pictures/Store"}},
       {"Product", "PrefabName", {"Bundles/Product"}},
       {"Promotion", "Icon", {"Bundles/Button"}},
-      {"Promotion", "PrefabName", {"Bundles/UI"}},
       {"Skill", "Icon", {"Pictures/Skill"}},
-      {"Skill", "PrefabName", {"Bundles/Skill/Warrior", "Bundles/Skill/Hero", "Bundles/Skill/Boss"}},
+      {"Skill", "PrefabName", {"Bundles/Skill/Warrior", "Bundles/Skill/Hero", "Bundles/Skill/Building"}},
       {"Task", "Icon", {"Pictures/Map"}},
       {"Task", "PrefabName", {"Bundles/Task"}},
       {"Tribe", "Icon", {"Pictures/SceneBG"}},
@@ -154,11 +156,13 @@ TEST_F(Content, HasWhatTheTablesName) {
       for (const std::string name : {"Icon", "PrefabName"}) {
         const char* value = row.Attribute(name);
         if (!value || !*value) continue;
+        if (table == "LocalPromotionData" && name == "PrefabName") continue;  // see EveryTemplate.OfAMenuEntryIsThere
         const auto has_it = [&](const std::string& folder) {
           return !Resources::Find(folder + "/" + value, {".svg", ".png", ".xml"}).empty();
         };
         const auto finds_it = [&](const NamingColumn& each) {
-          return "Local" + each.Table + "Data" == table && each.Name == name && std::ranges::any_of(each.Folders, has_it);
+          const bool is_this = "Local" + each.Table + "Data" == table && each.Name == name;
+          return is_this && std::ranges::any_of(each.Folders, has_it);
         };
         Expect(std::ranges::any_of(columns, finds_it), table + ":" + std::to_string(row.Line()) + " " + name, value);
       }
@@ -175,7 +179,9 @@ TEST_F(Content, HasWhatTheTemplatesName) {
     if (field == "Sets") return Expect(!Clip::LoadSet(value).empty(), where, value);
     if (field == "DefaultClip") return Expect(static_cast<bool>(Clip::Load(value)), where, value);
     if (field.starts_with("Prefab") && value.find('/') != value.npos) return Expect(IsTemplate(value), where, value);
-    if (field.starts_with("Audio") || field == "Sound") return Expect(static_cast<bool>(SoundClip(value)), where, value);
+    if (field.starts_with("Audio") || field == "Sound") {
+      return Expect(static_cast<bool>(SoundClip(where.ends_with("/BGMusic") ? "Music/" + value : value)), where, value);
+    }
     Expect(!LeadsNowhere(value), where, value);
   };
   ForEachTemplate([&](const std::string& file, const SceneObject& original) {
@@ -196,7 +202,9 @@ TEST_F(Content, HasWhatTheTemplatesName) {
 
 TEST_F(Content, HasWhatTheCodeNames) {
   for (const SourceFile& file : SourceFile::All()) {
-    for (const std::string& each : WholeLiterals(file.Code)) Expect(!LeadsNowhere(each), file.Path, each);
+    for (const std::string& each : WholeLiterals(file.Code)) {
+      Expect(!LeadsNowhere(each) || IsTemplate("UI/" + each), file.Path, each);
+    }
     for (const char* takes_a_key : {"Texts::Get(", "Warn(", "ShowTitle(", "GiveUp(", "Refused("}) {
       for (const std::string& argument : file.After(takes_a_key)) {
         for (const std::string& key : WholeLiterals(argument)) Expect(Texts::Has(key), file.Path, key);
@@ -213,27 +221,28 @@ TEST_F(Content, HasWhatTheCodePutsTogether) {
     }
     return names;
   };
-  for (const Names& keys : {joined("", DBRetType::Names()), joined("", CombatErrorEnum::Names()),
-                            joined("", AttribType::Names()), joined("", LevelColor::Names()),
-                            joined("", AvatarBattleType::Names()), joined("Rule", StarRule::Names()),
-                            joined("Short", StarRule::Names()), joined("Event", TaskEventType::Names()),
-                            joined("Info", TaskEventType::Names())}) {
+  for (const Names& keys :
+       {joined("", DBRetType::Names()), joined("", CombatErrorEnum::Names()), joined("", AttribType::Names()),
+        joined("", LevelColor::Names()), joined("", AvatarBattleType::Names()), joined("Rule", StarRule::Names()),
+        joined("Short", StarRule::Names()), joined("Event", TaskEventType::Names()),
+        joined("Info", TaskEventType::Names())}) {
     for (const std::string& each : keys) Expect(Texts::Has(each), "The code", each);
   }
-  for (const Names& paths : {joined("Attrib/Property", AttribType::Names()), joined("Card/BG_", LevelColor::Names()),
-                             joined("Attrib/Catalog", AvatarCatalog::Names()),
-                             joined("Map/Icon", TaskEventType::Names())}) {
+  for (const Names& paths :
+       {joined("Attrib/Property", AttribType::Names()), joined("Card/BG_", LevelColor::Names()),
+        joined("Attrib/Catalog", AvatarCatalog::Names()), joined("Map/Icon", TaskEventType::Names())}) {
     for (const std::string& each : paths) Expect(IsPicture(each), "The code", each);
   }
 }
 
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
+  const Names without_a_road = {"UIBossIdolProduct", "UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the opener
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {
         for (const std::string& call : file.After(std::string(before) + opens)) {
           const std::string kind = call.substr(0, call.find('>'));
-          if (!ClassInfo::Find(kind)) continue;
+          if (!ClassInfo::Find(kind) || std::ranges::count(without_a_road, kind) > 0) continue;
           const bool names_its_look = call.find(".Template") != call.npos;
           for (const std::string& look : names_its_look ? WholeLiterals(call) : Names{kind}) {
             Expect(IsTemplate("UI/" + look), file.Path, "UI/" + look);
@@ -247,7 +256,10 @@ TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
 TEST_F(Content, LeavesNothingToTheDefaultLook) {
   Log::CurrentLevel = LogLevel::Test;
   Build("<ConfirmDlg/>");
-  const auto tells_of_one = [](const std::string& line) { return line.ends_with("has a default look"); };
+  const auto tells_of_one = [](const std::string& line) {
+    const bool is_as_designed = line.find(".UIBtnClose ") != line.npos;  // the round button that all panels have
+    return line.ends_with("has a default look") && !is_as_designed;
+  };
   ASSERT_TRUE(std::ranges::any_of(Logged(), tells_of_one));
 
   ForEachTemplate([](const std::string&, const SceneObject&) {});
