@@ -160,6 +160,14 @@ TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
   box.Position = 77;
   NetworkDispatcher::OnGetBoxInstData(box);
   EXPECT_GE(Logged().size(), 2u);
+  TaskInst& stranger = *Create<TaskInst>();
+  stranger.ID = stranger.ProtoID = 777'777;
+  stranger.TribeInstID = Tribe().ID;
+  TaskInfo::UpdateInst(stranger);
+  NetworkDispatcher::OnGetTaskInstData(stranger);
+  TaskBoard().InitialTaskList();
+  EXPECT_FALSE(Logged().empty());
+  EXPECT_FALSE(TaskBoard().FindTaskItem(stranger.ProtoID));
   EXPECT_EQ(TaskBoard().CurIslandItems().size(), 2u);
   EXPECT_FALSE(IsShown("RootBox"));
 }

@@ -116,10 +116,11 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   if (!label && title.empty()) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, size.y / 2, 0};
-  AddBack(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84});
+  AddBack(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84}).SetDepth(0);  // also over a backdrop
   if (!label) label = &AddCaption(*ribbon, title, TitleSize);
   label->Object().SetParent(ribbon);
   label->Object().Position = {0, RibbonMiddle};
+  label->SetDepth(1);  // it may be older than the ribbon
   label->SetColor(White);
   label->SetOutline(OutlineWidth, Ink);
   label->SetFontSize(TitleSize);
