@@ -110,7 +110,8 @@ TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
   NetworkDispatcher::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  Await([&] { return !fog.IsClearAt(tower); });
+  const Vec2 square{UIFogBoard::FogSize, 0};  // the last two to fill are lifted in the same frame
+  Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();
   EXPECT_FALSE(TaskBoard().IsOpened());
   EXPECT_EQ(HomeManager::Instance->TribeInstID(), held.TargetID);
