@@ -180,15 +180,15 @@ TEST_F(TheGuide, CallsTheChiefByNameAndATapFinishesTheLineBeforeItGoesOn) {
   Common::ShowGodDialog(201);
   Run(0.4f);
   EXPECT_FALSE(IsShown("UIGodDialog/UILabelTips"));
-  Hand::Touch("UILabelWords");
+  Hand::Touch("UIGodDialog/UILabelWords");
   Frame();
   Snap("Dialog");
-  EXPECT_EQ(Read("UILabelWords"), "赢啦！浪花，大家都说要跟着你重建部落。 ");
+  EXPECT_EQ(Read("UIGodDialog/UILabelWords"), "赢啦！浪花，大家都说要跟着你重建部落。 ");
   EXPECT_TRUE(IsShown("UIGodDialog/UILabelTips"));
-  Hand::Touch("UILabelWords");
+  Hand::Touch("UIGodDialog/UILabelWords");
   Run(3);
-  EXPECT_TRUE(Read("UILabelWords").starts_with("先把伐木场"));
-  Hand::Touch("UILabelWords");
+  EXPECT_TRUE(Read("UIGodDialog/UILabelWords").starts_with("先把伐木场"));
+  Hand::Touch("UIGodDialog/UILabelWords");
   Frame();
   EXPECT_FALSE(IsShown("UIGodDialog"));
 }
