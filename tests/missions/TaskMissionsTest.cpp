@@ -60,14 +60,13 @@ TEST_F(TaskMissions, ALockedLevelSaysWhyAndWithoutPowerTheCurtainStaysOpen) {
 }
 
 TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
-  AddMission(R"(ID="9001" Type="108" TargetID="1101" TotalCount="1" PrefabName="MissionTaskFullStar")");
+  constexpr int AllStars = 8003;
   AddMission(R"(ID="9002" Type="101" TargetID="1102" TotalCount="1" PrefabName="MissionTaskFullStar")");
   Enter("guided");
   EXPECT_FALSE(Begin(9002).IsOpen()) << "the tutorial does not wait for missing stars";
   Live(9002)->GetReward(false);
-  ASSERT_FALSE(IsAchieved(9001));
-  Guide(9001);
-  FollowHandUntilAchieved(9001);
+  ASSERT_TRUE(Guide(AllStars).IsOpen());
+  FollowHandUntilAchieved(AllStars);
 }
 
 TEST_F(TaskMissions, HardLevelsCountForTheDay) {
@@ -82,13 +81,22 @@ TEST_F(TaskMissions, HardLevelsCountForTheDay) {
 }
 
 TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
-  AddMission(R"(ID="9001" Type="108" TargetID="1301" TotalCount="1" PrefabName="MissionTaskElitePK")");
+  constexpr int FirstDuel = 8002;
   Enter("guided");
-  Guide(9001);
+  Guide(FirstDuel);
   FollowHandToBattle();
   EXPECT_EQ(BattleInfo::Instance().CurCombatType, CombatType::PK);
   WinAndReturn();
-  EXPECT_TRUE(IsAchieved(9001));
+  EXPECT_TRUE(IsAchieved(FirstDuel));
+}
+
+TEST_F(TaskMissions, TheHandLeadsToAHardLevel) {
+  constexpr int Mudhole = 8022;
+  Enter("guided");
+  ASSERT_TRUE(Guide(Mudhole).IsOpen());
+  FollowHandToBattle();
+  WinAndReturn();
+  EXPECT_TRUE(IsAchieved(Mudhole));
 }
 
 TEST_F(TaskMissions, ABossMissionLeadsToSeaOnlyWhileThereIsABoss) {

@@ -1,6 +1,7 @@
 #include "ui/home/HomeScreen.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/panels/InputDlg.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
@@ -159,7 +160,9 @@ void HomeScreen::OnHomeInitialized() {
   if (shown && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
-void HomeScreen::OnBackKey() { UIManager::ToggleUIMyHero(); }
+void HomeScreen::OnBackKey() {
+  if (!Engine::Root().GetBelow<InputDlg>()) UIManager::ToggleUIMyHero();  // a question for a name stays on top
+}
 
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();

@@ -8,7 +8,7 @@
 
 class UIHero;
 
-// Base of the kinds that are about the chief's skills and equipment. The hand leads through the great house to his
+// Base of the kinds about the chief's skills, equipment and horse. The hand leads through the great house to his
 // screen, and there to a tab, to a thing in its pane, and to the button beside it.
 class MissionHeroBase : public GuidedMission {
  public:

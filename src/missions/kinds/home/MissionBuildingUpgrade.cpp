@@ -82,7 +82,7 @@ class MissionBuildingUpgrade : public VillageMission {
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      CountGrade(building->Grade + 1);
+      CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));  // it may have ended with its start
     } else {
       OnMissionAction(*this, 1);
       if (TrySkip) PointAtSkip(building->ID);

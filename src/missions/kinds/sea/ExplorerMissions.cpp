@@ -37,6 +37,13 @@ class MissionExplorer : public MissionTask {
     MissionTask::Create(inst);
     SetIcon("Map", "GodSpot");
     UpdateIconByTask(TargetID());
+    if (TargetID() == 0) CountUpTo(AllExplorations());  // those of a target are counted as for any task
+  }
+
+  int AllExplorations() const {
+    int count = 0;
+    for (const TaskInst* each : MyTribe->TaskInstList()) count += IsExplorerIsland(*each) ? each->TotalFinishCount : 0;
+    return count;
   }
 
   void CheckMissionCanAction() override {

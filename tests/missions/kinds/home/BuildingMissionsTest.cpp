@@ -45,6 +45,22 @@ TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileTheWoodsLast) {
   EXPECT_TRUE(mission.CanAction);
 }
 
+TEST_F(BuildingMissions, AStartCountsTheGradeThatItLeadsToAndNoMore) {
+  AddOwn("StartUpgrade", R"(TargetID="501" TotalCount="3")");
+  Enter("young");
+  Templates::Declare("Mission/StartUpgrade", R"(<MissionBuildingUpgrade OnlyStartUpgrade="true"/>)");
+  Guide(Own);
+  Follow({At(Lumberyard), "BtnUpgrade", "UIBtnUpgrade"});
+  AwaitReplies();
+  EXPECT_EQ(Count(Own), 2);
+
+  // The sandbox ends an upgrade with its start; another server may let it take time.
+  BuildingInst* lumberyard = Standing(Lumberyard).MyInst;
+  lumberyard->IsUpgrading = true;
+  NetworkDispatcher::OnBuildingStartUpgradeData(lumberyard, true);
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
 TEST_F(BuildingMissions, AGradeReachedBeforeCountsAtOnce) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   Enter("guided");

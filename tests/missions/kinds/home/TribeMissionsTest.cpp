@@ -156,7 +156,9 @@ TEST_F(TribeMissions, OnlyANameEndsTheQuestionForIt) {
   Snap("TribeName");
   EXPECT_FALSE(IsShown("UIBtnClose"));
   Click(Common::CurMaskUI()->Object().Name());
+  Back();
   Run(0.5f);
+  EXPECT_FALSE(IsShown("UIMyHeroInfo"));
   Type("InputBox", "椰风部落");
   ClickSoon("UIBtnYes");
   AwaitAchieved(Own);
@@ -181,6 +183,18 @@ TEST_F(TribeMissions, TheHandLeadsFromTheSeaToThoseWhoCallForHelp) {
   ClickSoon("UIBtnHelp");
   AwaitAchieved(5021);
   EXPECT_EQ(Count(Own), 0) << "it waits for an explorer's call, and this was a carrier's";
+}
+
+TEST_F(TribeMissions, HelpGivenBeforeCountsUnlessItHasToBeAFriends) {
+  AddOwn("MissionHelpMe", R"(TotalCount="5")");
+  AddOther(9902, "HelpAFriend", R"(TotalCount="5")");
+  Enter("young");
+  Templates::Declare("Mission/HelpAFriend", R"(<MissionHelpMe OnlyFriend="true"/>)");
+  Tribe().FinishHelpMeCountTotal = 3;
+  Begin(Own);
+  Begin(9902);
+  EXPECT_EQ(Count(Own), 3);
+  EXPECT_EQ(Count(9902), 0);
 }
 
 TEST_F(TribeMissions, AMissionWaitsForAnotherThatBeginsLater) {
@@ -210,7 +224,7 @@ TEST_F(TribeMissions, TheHandLeadsThroughTheGreatHouseToTheHorse) {
   Snap("Horse");
   Follow({"UIBtnBuy"});
   EXPECT_FALSE(IsAchieved(Own));
-  ClickSoon("UIBtnChange");
+  Follow({"UIBtnChange"});
   AwaitAchieved(Own);
   EXPECT_EQ(Tribe().MasterAvatarInst()->HorseInstID, 7003);
 }

@@ -60,15 +60,17 @@ TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
 
 // No tap opens an explorer's island or its levels, so the test does.
 TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
-  constexpr int Explorer = Row + 1, Daily = Row + 2, Levels[] = {121101, 121102, 121103};
+  constexpr int Explorer = Row + 1, Daily = Row + 2, Anywhere = Row + 3, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
   AddStep("MissionExplorer", Oracle, Explorer);
   AddStep("MissionExplorerDaily", 0, Daily);
+  AddStep("MissionExplorer", 0, Anywhere);
   Enter("guided");
   EXPECT_FALSE(Begin(Daily).CheckValid(false));
   Guide(Row);
   FollowHandUntilAchieved(Row);
   EXPECT_TRUE(Begin(Explorer).CanAction);
+  Begin(Anywhere);
   Guide(Daily);
   EXPECT_EQ(PointedTask(), Oracle);
 
@@ -76,7 +78,7 @@ TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
   ClickSoon("UIBtnStart");
   AwaitReplies();
   for (const int level : Levels) {
-    EXPECT_FALSE(IsAchieved(Explorer) || IsAchieved(Daily));
+    EXPECT_FALSE(IsAchieved(Explorer) || IsAchieved(Daily) || IsAchieved(Anywhere));
     Common::CloseUIPointer();
     Guide(Explorer);
     EXPECT_EQ(PointedTask(), level);
@@ -84,6 +86,7 @@ TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
     WinAndComeHome();
   }
   EXPECT_TRUE(IsAchieved(Explorer));
+  EXPECT_TRUE(IsAchieved(Anywhere));
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
