@@ -47,7 +47,7 @@ class MissionOrder : public VillageMission {
   }
 
   void DoFinishMission() override {
-    m_wait_to_finish = IsGuiding() && MyData()->IsNewbieAce() && UIManager::Find<UIOrderBoard>();
+    m_wait_to_finish = m_is_current_mission && MyData()->IsNewbieAce() && UIManager::Find<UIOrderBoard>();
     if (!m_wait_to_finish) VillageMission::DoFinishMission();
   }
 };

@@ -61,6 +61,21 @@ TEST_F(BuildingMissions, AStartCountsTheGradeThatItLeadsToAndNoMore) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
+TEST_F(BuildingMissions, AnUpgradeUnderWayIsNamedOrItsSkipIsShown) {
+  AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  AddOther(9902, "MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2" IndicateTypeValue="1")");
+  Enter("young");
+  Building& lumberyard = Standing(Lumberyard);
+  lumberyard.MyInst->IsUpgrading = true;
+  lumberyard.CurStateMachine.ChangeState(BuildingUpgradeState::Instance());
+  lumberyard.MyInst->SetRemainTime(100);
+  lumberyard.StartBuildingUpgrading();
+  EXPECT_TRUE(Guide(Own).IsProcessing);
+  AwaitSaid(Texts::Get("IsUpgrading"));
+  Guide(9902);
+  EXPECT_EQ(AwaitHand(), "BtnFinish_" + std::to_string(lumberyard.InstID));
+}
+
 TEST_F(BuildingMissions, AGradeReachedBeforeCountsAtOnce) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   Enter("guided");

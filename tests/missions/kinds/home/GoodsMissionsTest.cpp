@@ -178,6 +178,17 @@ TEST_F(GoodsMissions, TheHandDeliversAnOrderWhoseMoneyCountsAsGained) {
   EXPECT_EQ(Count(5007), 1);
 }
 
+TEST_F(GoodsMissions, AStoryOfAnOrderEndsOnceTheBoardIsClosed) {
+  AddOwn("MissionOrder", R"(TotalCount="1")", MissionType::Story);
+  Enter("guided");
+  const Ref<MissionBase> story = Begin(Own);
+  FollowHandUntilAchieved(Own);
+  Run(1);
+  EXPECT_TRUE(story);
+  ClickSoon("UIOrderBoard/UIBtnClose");
+  Await([&story] { return !story; });
+}
+
 TEST_F(GoodsMissions, TheHandLeadsToTheMarket) {
   Enter("guided");
   Guide(6021);
