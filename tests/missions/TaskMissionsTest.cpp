@@ -72,11 +72,13 @@ TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
 TEST_F(TaskMissions, HardLevelsCountForTheDay) {
   AddMission(R"(ID="9001" Type="3" TargetID="110212" TotalCount="1" PrefabName="MissionTaskElite")");
   Enter("guided");
+  ASSERT_FALSE(IsAchieved(6006));
   const int before = Guide(6006).MyInst->FinishCount;
   FollowHandToBattle();
   EXPECT_EQ(BattleInfo::Instance().TargetID, 110212);
   WinAndReturn();
   EXPECT_EQ(Record(6006)->FinishCount, before + 1);
+  EXPECT_TRUE(IsAchieved(6006));
   EXPECT_TRUE(IsAchieved(9001));
 }
 
