@@ -180,8 +180,8 @@ TEST_F(Scene, AFailingHookIsLoggedOnceAndTheFrameGoesOn) {
   SceneObject::Create("Broken", nullptr)->Add<Breaker>();
   Make("sound");
   for (int i = 0; i < 4; ++i) Engine::Frame(0.1f);
-  EXPECT_EQ(Logged,
-            Lines({"Breaker on Broken: cannot start", "Breaker on Broken: used an empty reference to SceneObject"}));
+  EXPECT_EQ(Logged, Lines({"Exception in Breaker on Broken: cannot start",
+                           "Exception in Breaker on Broken: used an empty reference to SceneObject"}));
   EXPECT_EQ(told.back(), "sound step");
 }
 
