@@ -13,6 +13,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
+#include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
@@ -159,7 +160,7 @@ void BattleManager::OnGetPushActivityData() {
     if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
     const char* key = TextKeyOf(deed.ActType);
     if (!key || !IsWorldBoss()) continue;
-    FlyText(FormatText(Texts::Get(key), PlainText(deed.Name), activity.TargetName(), deed.Value), seed++);
+    FlyText(FormatText(Texts::Get(key), TypedName(deed.Name), activity.TargetName(), deed.Value), seed++);
   }
   activity.ChangeBoarcastState(false);
 }

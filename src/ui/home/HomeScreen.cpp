@@ -15,6 +15,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/TypedText.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/UIBuilding.h"
@@ -272,7 +273,7 @@ void HomeScreen::ListenForNews() {
 void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {
   if (tribe.ParentID != TribeInstID()) return;
   const std::string& rank = Texts::Get("PopGrade" + std::to_string(grade));
-  CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), PlainText(tribe.Name), rank), Color());
+  CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), TypedName(tribe.Name), rank), Color());
 }
 
 void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond) {

@@ -8,6 +8,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/TypedText.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UICombatRow)
@@ -55,7 +56,7 @@ void UICombatTips::Create(CombatInst& combat) {
 void UICombatTips::UpdateStatus() {
   constexpr float TooShortToWatch = 15;  // seconds
   const CombatInst& combat = *MyInst;
-  SetText(UILabelEnermyName, PlainText(combat.MyTribeName));
+  SetText(UILabelEnermyName, TypedName(combat.MyTribeName));
   SetText(UILabelTitle, Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   SetSprite(UISpriteResult, SpriteOfOutcome(!combat.AttackWin));
   SetShown(RewardRoot, combat.DefenceDiamonds > 0);
@@ -88,7 +89,7 @@ void UIMessageCombatItem::Create(CombatInst& combat) {
   Bind(combat);
   const bool i_am_attacker = combat.TribeInstID == AccountInfo::TribeInstID;
   const bool is_won = combat.AttackWin == i_am_attacker;
-  SetText(UILabelName, PlainText(combat.MyTribeName));
+  SetText(UILabelName, TypedName(combat.MyTribeName));
   if (!i_am_attacker) SetText(UILabelMessage, Common::GetCombatDefenseMessage(combat, is_won));
   SetSprite(UISpriteBG, SpriteOfOutcome(is_won));
 

@@ -11,6 +11,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/ui/TypedText.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -80,7 +81,7 @@ void UIPKBattleInfo::Create(UIGameBehavier* owner_ui, int target_tribe_id) {
   m_owner_ui = owner_ui;
   m_target_tribe_id = target_tribe_id;
   const TribeInst* target = TribeInfo::GetInst(target_tribe_id);
-  if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), PlainText(target->Name));
+  if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target->Name));
   SetShown(UISpriteTargetBG, target != nullptr);
   SetShown(UILabelTargetTitle, target != nullptr);
   SetShown(UIBtnBattle, target != nullptr);

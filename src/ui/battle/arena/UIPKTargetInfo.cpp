@@ -4,6 +4,7 @@
 #include "battle/BattleInfo.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/ui/TypedText.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -20,8 +21,8 @@ void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
   SetShown(UIBtnBattle, target_tribe != nullptr);
   ShowOwnSide();
   if (!target_tribe) return;
-  SetText(UILabelTitle, Texts::Get("PKTarget"), PlainText(target_tribe->Name));
-  SetText(UILabelTargetName, PlainText(target_tribe->Name));
+  SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target_tribe->Name));
+  SetText(UILabelTargetName, TypedName(target_tribe->Name));
   SetText(UILabelTargetGrade, target_tribe->Grade);
   Formations::ShowChief(UISpriteTargetIcon, *target_tribe);
   SetText(UILabelTargetPoint, ShowLineUp(*target_tribe, m_target_item_list, TargetWarriorRoot));
@@ -29,6 +30,7 @@ void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
 
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
+  ShowMask();  // the rankings behind it are larger
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
     if (!opened) ShowOwnSide();
   });

@@ -14,6 +14,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Lists.h"
+#include "platform/ui/TypedText.h"
 #include "ui/battle/result/ResultRows.h"
 #include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/UIActRankItem.h"
@@ -94,7 +95,7 @@ void UIBattleResult::ShowFailTips() {
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   if (world && !world->FinishDataList.empty()) {
-    return FormatText(Texts::Get("WorldBossFinishName"), PlainText(world->FinishDataList.front().Name));
+    return FormatText(Texts::Get("WorldBossFinishName"), TypedName(world->FinishDataList.front().Name));
   }
   if (Kind() == CombatType::Act) return "";
   if (!m_final_win) return Texts::Get("YouLost");
