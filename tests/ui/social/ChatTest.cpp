@@ -111,6 +111,7 @@ TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
   UIManager::ShowUIChatP2p(Tribe().FansInstList().front()->ProtoID, "Fan");
   Settle();
   EXPECT_EQ(Read("P2PNameLabel"), "Fan");
+  Snap("ChatAlone");
   UIManager::ClearUIs();
   Frame();
   EXPECT_FALSE(IsShown("UIChatBoard"));

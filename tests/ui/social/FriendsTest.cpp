@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/social/FriendInst.h"
@@ -74,6 +75,27 @@ TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
   EXPECT_GT(ReadAll("UILabelOnline").size(), rows);
 }
 
+TEST_F(Befriending, NobodyIsFollowedBeyondTheLimitButAFriendIsLetGo) {
+  Enter("grown");
+  const std::size_t friends = Tribe().FriendInstList().size();
+  Tap("BtnRankings");
+  const std::size_t most = static_cast<std::size_t>(Tribe().GetMaxFriendCount());
+  const std::vector<TribeRankInfo> ranked = Common::Instance->TribeRankInfos[TribeRankType::PK];
+  for (int id = 1; Tribe().FriendInstList().size() < most; ++id) {
+    FriendInst& made_up = *Create<FriendInst>();
+    made_up.ID = made_up.ProtoID = 9'000'000 + id;
+    made_up.TribeInstID = Tribe().ID;
+    FriendInfo::UpdateInst(made_up);
+    ASSERT_EQ(Tribe().FriendInstList().size(), friends + static_cast<std::size_t>(id));
+  }
+  Tap("Rank2/BtnFollow");
+  EXPECT_TRUE(Warns(Texts::Get("FriendIsFull")));
+  Tap("Rank1/BtnFollow");
+  Tap("Rank2/BtnFollow");
+  EXPECT_FALSE(Tribe().IsMyFriend(ranked.at(0).TribeInstID));
+  EXPECT_TRUE(Tribe().IsMyFriend(ranked.at(1).TribeInstID));
+}
+
 TEST_F(Befriending, AFriendsRowStartsATrainingBattle) {
   Enter("grown");
   Tap("BtnFriend");
@@ -136,6 +158,29 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   UIManager::ShowFriendshipBoard();
   Tap("UIBtnGetReward");
   EXPECT_TRUE(Tribe().PopGradeRewardLogs.empty());
+}
+
+TEST_F(Befriending, EveryKindOfRowLeadsToAVisitFromHomeAndFromTheSea) {
+  Enter("grown");
+  sandbox.Tell("game chat");
+  const std::vector<std::string> ways[] = {{"BtnFriend", "SearchTab", "BtnSearch", "FoundRow/BtnVisit"},
+                                           {"BtnMail", "TabChat", "NameLabel", "BtnVisit"},
+                                           {"BtnRankings", "Rank1/UIBtnVisit"}};
+  for (const bool from_sea : {false, true}) {
+    for (const std::vector<std::string>& way : ways) {
+      SCOPED_TRACE(way.front() + (from_sea ? " at sea" : " at home"));
+      if (from_sea) Tap("BtnMap");
+      for (const std::string& button : way) {
+        if (button == "BtnSearch") Type("InputName", "火山之子");
+        Tap(button);
+      }
+      AwaitHomeOf("火山之子");
+      EXPECT_TRUE(IsShown("UIBtnAddOrDeFriending"));
+      Tap("UIBtnBackHome");
+      AwaitHomeOf(Tribe().Name);
+      EXPECT_FALSE(IsShown("UIBtnAddOrDeFriending"));
+    }
+  }
 }
 
 TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {

@@ -42,6 +42,18 @@ TEST_F(Mailing, AttachmentsArriveOnceAndTheLastMailClosesTheHub) {
   EXPECT_FALSE(IsShown("MailRow"));
 }
 
+TEST_F(Mailing, WithoutAConnectionAMailStaysInABoxOfItsOwn) {
+  Enter("young");
+  UIManager::ShowUIMailBoxBoard();
+  Settle();
+  Snap("MailBoxAlone");
+  Tap("MailRow");
+  NetworkDispatcher::DisconnectGameServer();
+  Hand::Find("UIBtnReward")->Get<Button>()->Click();
+  EXPECT_TRUE(Warns(Texts::Get("NotConnectToServer")));
+  EXPECT_EQ(Tribe().MailInstList().size(), 1);
+}
+
 TEST_F(Mailing, ALinkLeadsToItsIsland) {
   Enter("grown");
   Tap("BtnMail");

@@ -95,4 +95,19 @@ TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {
   AwaitHomeOf(Tribe().Name);
 }
 
+TEST_F(Ranking, ALongNameStaysInItsRowAndOnTheChallenge) {
+  Enter("grown");
+  ShowList("BtnRankings");
+  TribeRankInfo& first = Common::Instance->TribeRankInfos[TribeRankType::PK].front();
+  first.Name = TribeInfo::GetInst(first.TribeInstID)->Name = "[ff0000]{0}\n" + std::string(5000, 'W');
+  ShowList("TabArena");
+  Snap("RankLongName");
+  EXPECT_LT(Hand::Find("Rank1/UILabelName")->Get<Label>()->Width(), 300);
+  Tap("Rank1/UIBtnPK");
+  Snap("ChallengeLongName");
+  for (const Label* each : Hand::Find("UIPKTargetInfo")->AllBelow<Label>()) {
+    EXPECT_LT(each->Letters().size(), 200) << each->Object().Name();
+  }
+}
+
 }  // namespace
