@@ -30,7 +30,6 @@ void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
 
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
-  ShowMask();  // the rankings behind it are larger
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
     if (!opened) ShowOwnSide();
   });
