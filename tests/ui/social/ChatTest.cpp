@@ -56,7 +56,8 @@ TEST_F(Chatting, TheNewestOfAHundredRowsIsAtTheBottomLiveAndRebuilt) {
     EXPECT_EQ(rows.front(), "4");
     EXPECT_EQ(rows.back(), "103");
     const SceneObject& list = *Hand::Find("ListRootGameObject");
-    EXPECT_NEAR(list.Position.y + list.Children().back()->Position.y, -464, 1);
+    const SceneObject* lowest = std::ranges::min(list.Children(), {}, [](auto* row) { return row->Position.y; });
+    EXPECT_NEAR(list.Position.y + lowest->Position.y, -464, 1);
     Tap("BtnWorld");
   }
 }

@@ -100,11 +100,12 @@ UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
   if (message.TribeInstID == AccountInfo::TribeInstID) message.TribeInstID = OwnSender;
-  UIChatItem* row = m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
+  // In a full list the oldest row becomes the newest.
+  UIChatItem* row = m_rows_added < MaxMsgCount ? m_local_chat_items.Add(PrefabChatItem, ListRootGameObject)
+                                               : m_local_chat_items[m_rows_added % MaxMsgCount].Get();
   if (!row) return nullptr;
   row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added++), 0};
   row->Create(message, *this);
-  if (m_local_chat_items.size() > MaxMsgCount) m_local_chat_items.Remove(*m_local_chat_items[0]);
   return row;
 }
 
@@ -118,8 +119,8 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
 }
 
 Vec3 UIChatBoard::PlaceOfList() const {
-  constexpr int RowsInView = 5;
-  return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added - RowsInView, 0)), 0};
+  constexpr std::size_t RowsInView = 5;
+  return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added, RowsInView) - RowsInView), 0};
 }
 
 // --- writing ---
@@ -147,7 +148,7 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
 
   SetText(WordsLabel, TypedText(message.Words, LongestWords));
   SetText(NameLabel, TypedName(message.FromName));
-  if (message.TribeInstID == UIChatBoard::OwnSender) SetColor(NameLabel, Yellow);
+  SetColor(NameLabel, message.TribeInstID == UIChatBoard::OwnSender ? Yellow : Palette::White);
   const DateTime time = message.CreateTime();
   SetText(TimeLabel, FormatText(Texts::Get("ShortTimeString"), time.Hour(), time.Minute()));
   SetText(LevelLabel, message.Grade);
@@ -155,7 +156,7 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   SetShown(GaoToName, message.MyType() == MessageType::Personal);
   SetText(LabelToName, TypedName(message.ToName));
   const int to = message.ToTribeInstID;
-  if (to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID) SetColor(LabelToName, Yellow);
+  SetColor(LabelToName, to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID ? Yellow : Palette::White);
 }
 
 void UIChatItem::BtnOn() {

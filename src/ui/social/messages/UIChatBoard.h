@@ -49,7 +49,7 @@ class UIChatBoard : public Component {
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
   RowList<UIChatItem> m_local_chat_items;
-  int m_rows_added = 0;  // with those that have gone: a row keeps its place, and the list moves
+  std::size_t m_rows_added = 0;  // with those that have gone: a row keeps its place, and the list moves
   TribeFetch m_recipient;
 
   FIELDS(UIChatBoard, PrefabChatItem, UIPanelRoot, ListRootGameObject, PlayerInput, PlayerP2pInput, BtnSend,
