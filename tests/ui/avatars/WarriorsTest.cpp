@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/ui/avatars/GrownTribe.h"
@@ -89,6 +92,14 @@ TEST_F(Warriors, SpiritsRecruitOne) {
   Tap("UIBtnContinue");
   EXPECT_EQ(Stock(5008), 1);
   EXPECT_FALSE(IsShown("UIMask") || IsShown("UIMaskTransparent"));
+}
+
+TEST_F(Warriors, EachOnesSpiritsCanBeWonInABattle) {
+  DataBank().MainTaskList();  // which also lists the drops
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    if (!row.CanLord || row.Type != AvatarType::Warrior) continue;
+    EXPECT_TRUE(DataBank().TasksByItem()->Find(DataBank().GetProductData(id)->ResourceID1)) << row.Name;
+  }
 }
 
 TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
