@@ -36,11 +36,13 @@ class AmongTribes : public InBattle {
   void ClickToBeRefused(const std::string& name) {
     bool is_refused = false;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnRequestFailed, [&is_refused] { is_refused = true; });
+    ear.Listen(NetworkDispatcher::OnRequestFailed, [&] {
+      is_refused = true;
+      sandbox.Tell("game good");
+    });
     sandbox.Tell("game refusing");
     Click(name);
     Await([&is_refused] { return is_refused; });
-    sandbox.Tell("game good");
     Settle();
   }
 

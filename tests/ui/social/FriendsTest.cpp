@@ -55,6 +55,44 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
   EXPECT_TRUE(Warns(Texts::Get("NotConnectToServer")));
 }
 
+TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
+  Enter("grown");
+  const auto refused = [this](const std::string& button) {
+    ClickToBeRefused(button);
+    EXPECT_FALSE(IsShown("UIPopGetReward"));
+    Logged();  // the refusal
+  };
+  const int power = Tribe().Power, diamonds = Tribe().Diamond, gift = CommonManager::MyCommonData().FriendGiftPower;
+  const std::string success = FormatText("领取体力+{0}", gift);
+
+  Tap("BtnFriendship");
+  refused("UIBtnGetReward");
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_TRUE(Tribe().CanGetPopGradeReward(2));
+
+  Tap("BtnFriend");
+  Tap("TabFans");
+  refused("Tribe1/UIButtonGetGift");
+  EXPECT_FALSE(Warns(success));
+  EXPECT_EQ(Tribe().Power, power);
+  Tap("BtnFriend");
+  Tap("TabFans");
+  Tap("Tribe1/UIButtonGetGift");
+  EXPECT_TRUE(Warns(success));
+
+  const std::size_t mails = Tribe().MailInstList().size();
+  Tap("TabMail");
+  Tap("MailRow");
+  refused("UIBtnReward");
+  EXPECT_EQ(Tribe().MailInstList().size(), mails);
+
+  Tap("BtnRankings");
+  refused("MyPKRewardRoot/RewardItemList1");
+  Tap("BtnRankings");
+  ClickSoon("MyPKRewardRoot/RewardItemList1");
+  AwaitShown("UIPopGetReward");
+}
+
 TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
   Enter("young");
   FansInst& lost = *Tribe().FansInstList().front();

@@ -8,6 +8,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/CardRules.h"
+#include "ui/social/Confirmation.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
 
@@ -87,8 +88,9 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainSendGiftCountToday() <= 0) return Cards::WarnWith("无剩余赠送体力次数");
   if (!own.SendGiftToFriends(tribe_inst_id)) return;
-  NetworkDispatcher::SubmitSendFriendGift(tribe_inst_id);
-  Cards::WarnWith(tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力");
+  const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
+  AwaitConfirmation(NetworkDispatcher::SubmitSendFriendGift(tribe_inst_id), NetProtocol::EVENT_MGS_SEND_FRIEND_GIFT,
+                    [success] { Cards::WarnWith(success); });
   ResetCount();
 }
 
@@ -98,9 +100,10 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   if (own.GetRemainGetGiftCountToday() <= 0) return Cards::WarnWith("无剩余领取体力次数");
   const ProductStacks gifts = own.GetGiftFromFans(tribe_inst_id).value_or(ProductStacks());
   if (gifts.empty()) return;
-  NetworkDispatcher::SubmitGetFansGift(tribe_inst_id);
   const int power = gifts.front().Count;  // a gift is nothing else
-  Cards::WarnWith(FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power));
+  const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
+  AwaitConfirmation(NetworkDispatcher::SubmitGetFansGift(tribe_inst_id), NetProtocol::EVENT_MGS_GET_FANS_GIFT,
+                    [success] { Cards::WarnWith(success); });
   ResetCount();
 }
 

@@ -8,6 +8,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "ui/battle/prepare/Formations.h"
+#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 
 COMPONENT(UIChildTribeItem)
@@ -108,5 +109,8 @@ void UIFriendshipItem::Refresh() {
 
 void UIFriendshipItem::OnClickGetReward() {
   if (!Social::CanSend(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
-  NetworkDispatcher::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade);
+  // A server that names no reward as taken leaves the list as it is.
+  const auto undo = [tribe = m_tribe_inst, grade = m_grade] { std::erase(tribe->PopGradeRewardLogs, grade); };
+  AwaitConfirmation(NetworkDispatcher::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade),
+                    NetProtocol::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, {}, undo);
 }

@@ -9,6 +9,7 @@
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIIslandItem.h"
+#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIMailBox.h"
@@ -80,7 +81,7 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
   if (!Social::CanSend(Requests::Guard::OwnTribe)) return false;
-  NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true);
+  AwaitConfirmation(NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL);
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
   MailInfo::RemoveInst(*m_mail_inst, true);
   CloseUI();

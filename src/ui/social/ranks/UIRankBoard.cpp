@@ -17,6 +17,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/SeaMap.h"
+#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 #include "ui/social/ranks/RankDetails.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
@@ -144,8 +145,8 @@ void UIRankBoard::OnClickGetRewardItem() {
   if (!Social::CanSend(Requests::Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
-  NetworkDispatcher::SubmitGetRankReward(AccountInfo::TribeInstID, index);
-  UIManager::ShowPopGetReward(reward);
+  AwaitConfirmation(NetworkDispatcher::SubmitGetRankReward(AccountInfo::TribeInstID, index),
+                    NetProtocol::EVENT_MGS_GET_RANK_REWARD, [reward] { UIManager::ShowPopGetReward(reward); });
   UpdateGetRankRewards();
 }
 
