@@ -82,6 +82,20 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
 }
 
+TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {
+  constexpr int Unknown = 987654;
+  Chief().CurSkillIDs = {Unknown, 9013, 9012, 9014, 9015, Unknown};
+  Chief().HorseInstID = Unknown;
+  Tribe().HorseIDs = {0, Unknown, 7002};
+  OpenTab("Horse");
+  EXPECT_TRUE(IsShown("Horse_7002"));
+  EXPECT_FALSE(IsShown("CurInfo"));
+  Tap("PrefabUIBtnSkillUpgrade/UIBtnBG");
+  Snap("HeroStrange");
+  Click("SkillItemList0/UIBtnIcon");
+  EXPECT_EQ(Chief().CurSkillIDs[0], 0) << "a skill that no table knows does not keep its slot for ever";
+}
+
 TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
   OpenTab("Horse");
   EXPECT_TRUE(IsShown("CurInfo/UISpriteCurrent"));

@@ -61,6 +61,9 @@ void UIHero::ListenToPanes() {
   Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened,
          [this](UIHeroEquipBase& pane) { SetModelVisible(pane.IsForEvolution()); });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });
+  Listen(UIHeroSkill::OnUIHeroSkillOpened, [this](UIHeroSkill&, bool opened) {
+    if (opened) SetModelVisible(true);
+  });
 
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseChanged, [this](UIHeroSkillBase&, UIHomeSkillBlock& item) {
     if (MyAvatarItem && MyAvatarItem->Object().IsShownSelf()) MyAvatarItem->PlaySkillAction(item.SkillID());

@@ -18,8 +18,11 @@ void UIHeroSkill::Start() {
   if (MyInst) {
     Listen(AvatarInfo::OnAvatarInstChangeSkill, &UIHeroSkill::UpdateCurSkillList);
     Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);
-    for (const Ref<UIHomeSkillBlock>& slot : SkillItemList)
-      Listen(slot->OnHomeSkillBlockSelected, &UIHeroSkill::OnClickSkillItem);
+    for (const Ref<UIHomeSkillBlock>& slot : SkillItemList) {
+      Listen(slot->OnHomeSkillBlockSelected, [this](UIHomeSkillBlock& item) {
+        if (item.SkillID() > 0 && !item.LastReleasePress()) Exchange(item.SkillID(), 0);  // learnt or not
+      });
+    }
     UpdateAllSkillList();
     UpdateCurSkillList();
   }
