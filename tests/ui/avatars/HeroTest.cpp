@@ -1,5 +1,6 @@
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
+#include "ui/avatars/heroes/UIHeroEquipItem.h"
 #include "ui/avatars/heroes/UIMyHeroInfo.h"
 
 namespace {
@@ -43,6 +44,8 @@ TEST_F(Hero, EvolvesAPiece) {
   OpenTab("EquipEvolution");
   EXPECT_EQ(Read("CurEquipInfo/UILabelUnLockEvo"), "石斧达到10级后开放");
   Snap("HeroEvoLocked");
+  Hand::Find("CurEquipInfo")->GetBelow<UIHeroEquipItem>()->OnClickEvolution();
+  EXPECT_EQ(Warning(), "需要石斧达到10级");
   SetStock(3604, 2);
   Tap("Equip_Hair/UIBtnBG");
   Tap("UIBtnEvolution");
@@ -94,6 +97,33 @@ TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {
   Snap("HeroStrange");
   Click("SkillItemList0/UIBtnIcon");
   EXPECT_EQ(Chief().CurSkillIDs[0], 0) << "a skill that no table knows does not keep its slot for ever";
+
+  Chief().EquipInstList().front()->ProtoID = Unknown;
+  for (const std::string tab : {"EquipUpgrade", "EquipEvolution"}) {
+    Tap("PrefabUIBtn" + tab + "/UIBtnBG");
+    Tap("Equip_Hair/UIBtnBG");
+    EXPECT_EQ(Read("CurEquipInfo/UILabelName"), "羽毛头饰") << tab;
+  }
+  Logged();  // the row that is missing
+}
+
+TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
+  OpenTab("EquipUpgrade");
+  bool has_failed = false;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnRequestFailed, [&] { has_failed = true; });
+  sandbox.Tell("game refusing");
+  Click("CurEquipInfo/UIBtnUpgrade");
+  Await([&] { return has_failed; });
+  sandbox.Tell("game good");
+  Logged();  // the refusal
+
+  sandbox.Tell("game drop");
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  AwaitText("CurEquipInfo/UILabelGrade", "0");
+  Tap("CurEquipInfo/UIBtnUpgrade");
+  FetchTribe();
+  EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
 }
 
 TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
