@@ -125,11 +125,11 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   Settle();
   Run(7);
   Snap("Marquee");
-  EXPECT_EQ(ReadAll("UILabelWords").size(), 3);
+  EXPECT_EQ(ReadAll("MarqueeWords").size(), 3);
   Run(20);
-  EXPECT_THAT(ReadAll("UILabelWords"), testing::Contains("3"));
+  EXPECT_THAT(ReadAll("MarqueeWords"), testing::Contains("3"));
   Run(20);
-  EXPECT_THAT(ReadAll("UILabelWords"), testing::IsEmpty());
+  EXPECT_THAT(ReadAll("MarqueeWords"), testing::IsEmpty());
 
   Tap("UIBtnBoardcast");
   EXPECT_EQ(Read("TitleLabel"), "海上消息");
