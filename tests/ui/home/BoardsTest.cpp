@@ -84,8 +84,9 @@ TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
   Click("UIBtnRemove");
   EXPECT_EQ(Said("钻石不够!"), 1);
   Tribe().Diamond = price;
-  Click("UIBtnRemove");
-  EXPECT_EQ(Tribe().Diamond, 0);
+  EXPECT_EQ(Hand::Click("UIBtnRemove"), "");
+  EXPECT_EQ(Tribe().Diamond, 0);  // until the server names its own count
+  Frame();
   EXPECT_FALSE(IsShown("UIBtnRemove"));
 }
 
