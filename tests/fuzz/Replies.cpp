@@ -6,7 +6,6 @@
 #include <csignal>
 #include <cstdint>
 #include <cstdio>
-#include <cstring>
 #include <random>
 #include <string>
 #include <vector>
@@ -21,9 +20,9 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
-#include "tests/fuzz/GoodAnswers.h"
 #include "tests/fuzz/Screens.h"
-#include "tests/net/protocol/RecordsTest.h"
+#include "tests/support/Bender.h"
+#include "tests/support/GoodAnswers.h"
 
 // Sends the client what no server should: replies that are bent a little, again and again, each time from one that
 // reached code that none before had reached. What the model then holds is used as the screens do. To be built with the
@@ -34,7 +33,7 @@
 
 namespace {
 
-using Bytes = std::vector<std::uint8_t>;
+using Bytes = Bender::Bytes;
 
 constexpr std::size_t Places = 1 << 16;
 bool g_reached[Places];  // by this input; a plain array, as its own code is watched, too
@@ -86,87 +85,9 @@ void Handle(const Bytes& stream) {
   AccountInfo::TribeInstID = 0;
 }
 
-Bytes Frame(NetProtocol id, const QoNwkPacket& payload) {
-  QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
-  message.SetPacketID(static_cast<std::uint32_t>(id));
-  message.WriteData(payload.GetData());
-  message.SetPacketRealSize();
-  return {message.GetData().begin(), message.GetData().end()};
-}
-
-// One good message for each handler there is, as far as a tribe or a list of texts is one, and the answers.
-std::vector<Bytes> GoodMessages() {
-  QoNwkPacket tribe, every_kind, accepted, peaceful, texts;
-  every_kind.WriteData(WholeTribe().Bytes());
-  tribe.WriteData(std::span(GoodAnswers().Tribe).subspan(QoNwkPacket::HeadSizeForMsg));
-  accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
-  accepted.WriteData(tribe.GetData());
-  peaceful.Write(false);
-  peaceful.WriteData(tribe.GetData());
-  texts.Write(1, 200, 0, "a", "127.0.0.1", "c", 1, 2, "d", "e");
-
-  std::vector<Bytes> good = GoodAnswers().Frames;
-  for (const EnumName& each : NetProtocol::Names()) good.push_back(Frame(NetProtocol(each.Value), texts));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, every_kind));
-  return good;
-}
-
-class Bender {
- public:
-  Bytes Bend(Bytes bytes, const Bytes& other) {
-    for (int i = Below(6); i >= 0 && !bytes.empty(); --i) BendOnce(bytes, other);
-    if (bytes.size() > 4) {  // mostly the frame is whole
-      const auto size = static_cast<std::uint32_t>(bytes.size());
-      if (Below(20) > 0) std::memcpy(bytes.data(), &size, sizeof size);
-    }
-    return bytes;
-  }
-  int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
-
- private:
-  void BendOnce(Bytes& bytes, const Bytes& other) {
-    // Limits, strange dates, and ids of rows and of records
-    static constexpr std::int32_t numbers[] = {0,          1,          -1,  2,   0x7FFFFFFF, -0x7FFFFFFF - 1,
-                                               0x7FF00000, 0x7F800000, 4,   5,   91,         94,
-                                               101,        114,        116, 501, 71,         74,
-                                               75,         79,         80,  81,  82,         83,
-                                               85,         89,         90,  91,  901,        1000,
-                                               1202,       110101};
-    const int place = Below(bytes.size());
-    const auto at = bytes.begin() + place;
-    const int length = std::min(Below(64) + 1, static_cast<int>(bytes.end() - at));
-    switch (Below(6)) {
-      case 0:
-        *at = static_cast<std::uint8_t>(*at ^ 1 << Below(8));
-        break;
-      case 1:
-        *at = static_cast<std::uint8_t>(m_random());
-        break;
-      case 2:
-        std::memcpy(&*at, &numbers[Below(std::size(numbers))], static_cast<std::size_t>(std::min(length, 4)));
-        break;
-      case 3:
-        bytes.erase(at, at + length);
-        break;
-      case 4:
-        bytes.insert(at, static_cast<std::size_t>(length), static_cast<std::uint8_t>(Below(3)));
-        break;
-      default: {
-        const int from = Below(other.size());
-        const int size = std::min(Below(256), static_cast<int>(other.size()) - from);
-        bytes.insert(at, other.begin() + from, other.begin() + from + size);
-      }
-    }
-  }
-  std::mt19937 m_random{std::random_device()()};
-};
-
 void LookForTrouble(int seconds) {
   std::vector<Bytes> kept = GoodMessages();
-  Bender bender;
+  Bender bender(std::random_device{}());
   const auto pick = [&]() -> const Bytes& { return kept[static_cast<std::size_t>(bender.Below(kept.size()))]; };
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
   std::vector<bool> ever_reached(Places);

@@ -1,4 +1,4 @@
-#include "tests/fuzz/GoodAnswers.h"
+#include "tests/support/GoodAnswers.h"
 
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
@@ -15,6 +15,7 @@
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
+#include "tests/net/protocol/RecordsTest.h"
 
 namespace {
 
@@ -98,9 +99,36 @@ Answers AskTheSandbox() {
   return answers;
 }
 
+std::vector<std::uint8_t> Frame(NetProtocol id, const QoNwkPacket& payload) {
+  QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
+  message.SetPacketID(static_cast<std::uint32_t>(id));
+  message.WriteData(payload.GetData());
+  message.SetPacketRealSize();
+  return BytesOf(message);
+}
+
 }  // namespace
 
 const Answers& GoodAnswers() {
   static const Answers answers = AskTheSandbox();
   return answers;
+}
+
+std::vector<std::vector<std::uint8_t>> GoodMessages() {
+  QoNwkPacket tribe, every_kind, accepted, peaceful, texts;
+  every_kind.WriteData(WholeTribe().Bytes());
+  tribe.WriteData(std::span(GoodAnswers().Tribe).subspan(QoNwkPacket::HeadSizeForMsg));
+  accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
+  accepted.WriteData(tribe.GetData());
+  peaceful.Write(false);
+  peaceful.WriteData(tribe.GetData());
+  texts.Write(1, 200, 0, "a", "127.0.0.1", "c", 1, 2, "d", "e");
+
+  auto good = GoodAnswers().Frames;
+  for (const EnumName& each : NetProtocol::Names()) good.push_back(Frame(NetProtocol(each.Value), texts));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe));
+  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, every_kind));
+  return good;
 }
