@@ -54,6 +54,16 @@ TEST_F(Decoding, WhatIsWrittenIsWhatWasRead) {
   EXPECT_TRUE(std::ranges::equal(first.GetData(), Written<TribeInst>(7).GetData()));
 }
 
+TEST_F(Decoding, AKnownTaskKeepsItsRowWhenTheNewOneIsMissing) {
+  TaskInst& task = *player.TaskInstList().at(0);
+  const int row = std::exchange(task.ProtoID, 987654);
+  QoNwkPacket sent = Written<TaskInst>(task.ID);
+  task.ProtoID = row;
+  Read<TaskInst>(std::move(sent));
+  EXPECT_EQ(task.ProtoID, row);
+  EXPECT_FALSE(task.IsDelete);
+}
+
 TEST_F(Decoding, GroupsBringTheirMembers) {
   Read<GroupInst>(Example().Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d").Packet());
   QoNwkPacket written = Written<GroupInst>(101);

@@ -63,7 +63,10 @@ TRANSFERS(ActionInst)
 
 template <class Wire>
 void Transfer(Wire& wire, TaskInst& task) {
+  const int known_row = task.ProtoID;
   TransferHead(wire, task);
+  // A new task without a row is refused. One that is on the map already must not lose its row either.
+  if (!DataBank().TaskDB.Find(task.ProtoID) && DataBank().TaskDB.Find(known_row)) task.ProtoID = known_row;
   wire(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
        task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday, task.CurRootSpot,
        task.TotalFinishCount);
