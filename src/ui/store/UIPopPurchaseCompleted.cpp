@@ -12,7 +12,11 @@ COMPONENT(UIPopVipPlus)
 void UIManager::ShowPurchaseCompleted(const GoodsData& goods, const ProductStack* product) {
   Replace<UIPopPurchaseCompleted>(goods, product);
 }
-void UIManager::ShowVipPlus() { Show<UIPopVipPlus>(); }
+void UIManager::ShowVipPlus() {
+  const UIPopVipPlus* open = Find<UIPopVipPlus>();
+  if (!open || open->IsDying()) Replace<UIPopVipPlus>();
+}
+
 void UIManager::CloseVipPlus() { Close<UIPopVipPlus>(); }
 
 void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack* product) {

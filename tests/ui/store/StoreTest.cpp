@@ -274,6 +274,16 @@ TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
   EXPECT_FALSE(IsShown("UIPopVipPlus") || IsShown("UIPopPurchaseCompleted"));
 }
 
+TEST_F(StoreOnAPhone, ARiseOfVipIsShownAlsoWhileTheLastOneCloses) {
+  Enter("young");
+  UIManager::ShowVipPlus();
+  Frame();
+  UIManager::CloseVipPlus();
+  UIManager::ShowVipPlus();
+  Run(0.6f);
+  EXPECT_TRUE(IsShown("UIPopVipPlus"));
+}
+
 TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
   Enter("young");
   Tap("UIBtnPlusDiamond");
