@@ -295,6 +295,58 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   AwaitText("AvatarRoot/UILabelPower", "42%");  // the server never heard of the meal
 }
 
+TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {
+  SetStock(Soul, 0);
+  SetStock(GreatSoul, 0);
+  Visit(Spearman);
+  Tap("UIBtnAddExp");
+  SetStock(Soul, 44);
+  AwaitText("UITargetLevellLabel", "12");
+  Tap("UIBtnReduceTargetLevel");
+  FetchTribe();
+  Run(0.1f);
+  EXPECT_EQ(Read("UITargetLevellLabel"), "11");
+  UIManager::ClearUIs();
+  Run(0.5f);
+
+  Visit(CrocKing);
+  Tap("UIWarriorUpgrade/UIBtnFeed");
+  Tap("ItemRoot/Food_3402");
+  FetchTribe();
+  Run(0.1f);
+  EXPECT_TRUE(IsShown("WaitRoot/Food_3402"));
+  SetStock(3402, 7);
+  AwaitText("ItemRoot/Food_3402/UILabelNums", "7");
+  EXPECT_FALSE(IsShown("WaitRoot/Food_3402"));
+}
+
+TEST_F(Warriors, TheCapAndABossesSlotSayWhyNothingHappens) {
+  SetStock(Soul, 100000);
+  Visit(Spearman);
+  Tap("UIBtnAddExp");
+  Tap("UIBtnAddTargetLevel");
+  EXPECT_EQ(Warning(), FormatText(Texts::Get("TargetCantGreaterThanMax"), "长矛手"));
+  Panel().EvoItemList[0]->Create(&Own(CrocKing), 0);
+  Panel().EvoItemList[0]->OnClickItem();
+  EXPECT_EQ(Warning(), Texts::Get("SelectFoodToFeed"));
+}
+
+TEST_F(Warriors, AnOverfullOrUnknownRecordShowsWhatItCan) {
+  AvatarInst& spearman = Own(Spearman);
+  spearman.Stars = 40;
+  spearman.ProductIDs.assign(9, 424242);
+  AvatarInst& stranger = Own(Archer);
+  stranger.ProtoID = 424242;
+  Visit(Spearman);
+  EXPECT_TRUE(IsShown("AvatarRoot/StarList8") && IsShown("EvoItemList3"));
+  EXPECT_FALSE(IsShown("EvoItemList4") || Panel().EvoItemList[0]->AlreadyHas);
+  UIManager::ClearUIs();
+  Run(0.5f);
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, stranger);
+  Run(0.6f);
+  EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "弓箭手");
+}
+
 TEST_F(Warriors, AreRefinedAndDismissed) {
   UIManager::ShowUIAvatarRecycle();
   Run(0.5f);

@@ -33,6 +33,8 @@ UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return
 // The product row of a boss names the types of food that he likes.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
+  CurProductList.Clear();
+  m_wait_product_list.Clear();
   SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), PlainText(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
@@ -57,6 +59,14 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
 
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
+  Cards::FollowServer(*this, [this] {  // what is chosen stays as long as the stock is the same
+    const auto is_stale = [this](const Ref<UIPriceItem>& food) {
+      const UIPriceItem* chosen = ChipOfFood(m_wait_product_list, food->ProductID());
+      return food->Count() + (chosen ? chosen->Count() : 0) != Cards::Stock(food->ProductID());
+    };
+    if (std::any_of(CurProductList.begin(), CurProductList.end(), is_stale)) Create(*MyAvatarInst);
+    UpdateWaitStatus();
+  });
   for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Black);

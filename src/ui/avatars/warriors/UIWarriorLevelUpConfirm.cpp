@@ -11,16 +11,22 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Lists.h"
+#include "ui/avatars/warriors/UIWarriorItemInfo.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorLevelUpConfirm)
 
 UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avatar) {
+  Close<UIWarriorItemInfo>();
   return Replace<UIWarriorLevelUpConfirm>(avatar);
 }
 
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
+  Cards::FollowServer(*this, [this] {  // the chosen target stays as long as the plan holds
+    const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
+    if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_plan) Create(*MyAvatarInst);
+  });
   OnUIWarriorLevelUpConfirmOpened(*this, true);
 }
 
@@ -37,10 +43,10 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_plan = avatar_inst.TryGetTargetLevelAndCostDic(souls);
   SetTargetLevel(m_plan.empty() ? 0 : m_plan.rbegin()->first);
-  if (std::ranges::any_of(souls, [](const ProductData* each) { return Cards::Stock(each->ID) > 0; })) return;
-  SetLabelTips(Tip::NoStock);
-  SetEnabled(UIBtnAddTargetLevel, false);
-  SetEnabled(UIBtnReduceTargetLevel, false);
+  const bool has_souls = std::ranges::any_of(souls, [](const ProductData* each) { return Cards::Stock(each->ID) > 0; });
+  if (!has_souls) SetLabelTips(Tip::NoStock);
+  SetEnabled(UIBtnAddTargetLevel, has_souls);
+  SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
