@@ -9,7 +9,9 @@
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
+#include "ui/avatars/warriors/WarriorWidgets.h"
 #include "ui/common/cards/UIAvatarItem.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
 namespace {
@@ -331,10 +333,33 @@ TEST_F(Warriors, TheCapAndABossesSlotSayWhyNothingHappens) {
   EXPECT_EQ(Warning(), Texts::Get("SelectFoodToFeed"));
 }
 
+TEST_F(Warriors, AnEvolutionASkillAndAFullBossSayWhyNothingHappens) {
+  Visit(Spearman);
+  AvatarInst& spearman = Own(Spearman);
+  spearman.ProductIDs.assign(spearman.ProductIDs.size(), 0);
+  Panel().Object().Send("OnClickAvatarEvolution");
+  EXPECT_EQ(Warning(), Texts::Get("NotEnoughItemToEvolution"));
+
+  spearman.SkillGrades.assign(spearman.MySkillIDs.size(), spearman.Grade);
+  UIHomeSkillBlock& skill = Open<UIHomeSkillBlock>("UI/UIHomeSkillBlock");
+  skill.Create(&spearman, spearman.MySkillIDs.back());
+  skill.OnClickUpgrade();
+  EXPECT_EQ(Warning(), "技能等级不能超过自身等级");
+
+  AvatarInst& boss = Own(CrocKing);
+  boss.Power = boss.MaxPower();
+  UIWarriorFeedItem& meal = Open<UIWarriorFeedItem>();
+  meal.Create(boss, 0);
+  meal.OnClickPlus();
+  EXPECT_EQ(Warning(), Texts::Get("NoNeedToAddPower"));
+}
+
 TEST_F(Warriors, AnOverfullOrUnknownRecordShowsWhatItCan) {
   AvatarInst& spearman = Own(Spearman);
   spearman.Stars = 40;
   spearman.ProductIDs.assign(9, 424242);
+  spearman.MySkillIDs.insert(spearman.MySkillIDs.end(), {9012, 9013, 9014, 9015, 9016, 9017, 424242});
+  spearman.SkillGrades.resize(spearman.MySkillIDs.size(), 1);
   AvatarInst& stranger = Own(Archer);
   stranger.ProtoID = 424242;
   Visit(Spearman);

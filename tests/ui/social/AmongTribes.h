@@ -33,10 +33,12 @@ class AmongTribes : public InBattle {
   }
 
   // The server refuses what the button asks for, and nothing else.
-  void ClickToBeRefused(const std::string& name) {
+  void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
+    AwaitReplies();
     bool is_refused = false;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnRequestFailed, [&] {
+    ear.Listen(NetworkDispatcher::OnRequestFailed, [&](NetProtocol failed) {
+      if (request && failed != *request) return;
       is_refused = true;
       sandbox.Tell("game good");
     });

@@ -66,7 +66,7 @@ TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   Enter("young");
   OpenChat();
   Type("PlayerInput", "refused");
-  ClickToBeRefused("BtnSend");
+  ClickToBeRefused("BtnSend", NetProtocol::EVENT_MGS_SEND_MESSAGE);
   EXPECT_TRUE(Warns(Texts::Get("Unknown")));
   Say("PlayerInput", "a b!");
   AwaitText("WordsLabel", "a b!");
