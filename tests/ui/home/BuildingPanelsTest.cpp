@@ -132,9 +132,14 @@ TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
   EXPECT_FALSE(IsShown("UITribeUpgraded"));
 
   AvatarInst& chief = *Tribe().MasterAvatarInst();
+  const auto power = [&chief] { return chief.Power + chief.GetPlusPowerByTime(); };  // it grows with the real clock
+  const int before = power();
   UIManager::ShowAvatarPowerInfo(chief);
   Run(0.5f);
-  EXPECT_EQ(Read("UITribePowerInfo/UILabelPower"), FormatText("{0}%", chief.Power + chief.GetPlusPowerByTime()));
+  const std::string shown = Read("UITribePowerInfo/UILabelPower");
+  EXPECT_TRUE(shown.ends_with('%'));
+  EXPECT_GE(std::stoi(shown), before);
+  EXPECT_LE(std::stoi(shown), power());
   UIManager::Close<UITribePowerInfo>();
 
   UIManager::ShowBuildingInfo(Standing(Bakery));
