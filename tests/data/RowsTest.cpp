@@ -64,6 +64,11 @@ TEST_F(BankTest, DescribesASkillWithItsNumbers) {
     skill.Info = each.Info;
     EXPECT_EQ(skill.GetInfo(each.Grade), each.Shown) << each.Info;
   }
+  skill.Info = "[Skill:ActionChance]";
+  for (int percent = 0; percent <= 100; ++percent) {
+    skill.ActionChance = static_cast<float>(percent / 100.0);
+    EXPECT_EQ(skill.GetInfo(1), "[ffff00]" + std::to_string(percent) + "%[-]");
+  }
   EXPECT_THAT(Lines, IsEmpty());
   skill.Info = "[Buff5:MP]";
   EXPECT_EQ(skill.GetInfo(2), "[ffff00]0[-]");

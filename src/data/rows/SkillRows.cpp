@@ -7,6 +7,7 @@
 #include "data/LocalDataManager.h"
 #include "data/RowType.h"
 #include "platform/base/Log.h"
+#include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
 namespace {
@@ -28,6 +29,9 @@ float NumberAmong(std::span<const std::string_view> names, const Row& row, std::
 }
 
 std::string Yellow(const std::string& text) { return "[ffff00]" + text + "[-]"; }
+
+// Rounded up, but not for the last bit of a float: 0.15f lies just above 15 percent.
+std::string ChanceText(float chance) { return NumberText(std::ceil(RoundTo(chance * 100.0, 4))) + "%"; }
 
 // "[Buff1:Duration]" as its slot and its name.
 struct BuffPlaceholder {
@@ -67,7 +71,7 @@ std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder,
     value += step * static_cast<float>(grade - 1);
   }
   if (!buff->AffectInRate) return Yellow(NumberText(value));
-  return Yellow(NumberText(std::nearbyint(static_cast<double>(value * 100) * 10) / 10) + "%");
+  return Yellow(NumberText(RoundTo(value * 100, 1)) + "%");
 }
 
 std::string WithBuffNumbers(const SkillData& skill, int grade) {
@@ -104,7 +108,7 @@ std::string SkillData::GetInfo(int grade) const {
     float value = GetAttribValueByName(name);
     if (growth) value += growth->GetAttribValueByName(name) * static_cast<float>(grade - 1);
     text += info.substr(at, begin - at);
-    text += Yellow(name == "ActionChance" ? NumberText(std::ceil(value * 100)) + "%" : NumberText(value));
+    text += Yellow(name == "ActionChance" ? ChanceText(value) : NumberText(value));
     at = end + 1;
   }
 }
