@@ -66,7 +66,9 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   TribeInst* tribe = MyTribeInst();
   const bool is_closed = State == OrderState::Finished || State == OrderState::Rejected;
   if (is_closed || !tribe || tribe->GetRemainOrderCount() < 1) return false;
-  if (const OrderData* row = MyData()) Strengthen(*MyAvatarInst(), *row);
+  const OrderData* row = MyData();
+  AvatarInst* warrior = MyAvatarInst();
+  if (row && warrior) Strengthen(*warrior, *row);
   reward_list = Rewards();
   if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish, ProtoID, 0);
   tribe->PlusFinishOrderCount();

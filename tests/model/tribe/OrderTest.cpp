@@ -34,6 +34,20 @@ TEST_F(OrderTest, KeepsItsRowWhenTheWarriorEvolves) {
   EXPECT_EQ(order->MyData(), row);
 }
 
+TEST_F(OrderTest, FinishesWhenItHasPassedToAWarriorWhoIsNotThere) {
+  AddRow(DataBank().AvatarDB, 902);
+  AvatarInst* warrior = Add<AvatarInst>(5, 902);
+  OrderData& row = DataBank().OrderDB.FindOrAdd(902).emplace_back();
+  row.ID = 3;
+  row.HP = 12;
+  order->Type = OrderType::Warrior;
+  order->OrderFromID = warrior->ID;
+  ASSERT_EQ(order->MyData(), &row);
+  order->OrderFromID = 6;  // a reply changes it in place
+  EXPECT_TRUE(order->FinishOrder(rewards));
+  EXPECT_EQ(warrior->GetAttribInstValue(AttribType::HP), 0);
+}
+
 TEST_F(OrderTest, AServedWarriorGrowsStronger) {
   AddRow(DataBank().AvatarDB, 902);
   AvatarInst* warrior = Add<AvatarInst>(5, 902);
