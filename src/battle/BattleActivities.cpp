@@ -18,7 +18,7 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
 #include "world/WorldManager.h"
-#include "world/buildings/BuildingSpawn.h"
+#include "world/buildings/kinds/BuildingSpawn.h"
 
 namespace {
 
@@ -70,7 +70,7 @@ bool BattleManager::InitialActivity() {
   m_activity_inst = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
   const ActivityData* row = m_activity_inst ? m_activity_inst->MyData() : nullptr;
   if (!row) {
-    CommonNetwork::BeginWarning(Texts::Get("NoActivityInst"));
+    Warn("NoActivityInst");
     return false;
   }
   m_player_inst = ticket.CurPlayerInst;
@@ -110,7 +110,7 @@ void BattleManager::UpdateBossHPByActivity() {
 }
 
 bool BattleManager::SubmitPlayerAction(PlayerAction action, int value) {
-  if (!m_player_inst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return false;
+  if (!m_player_inst || !Requests::CanSend()) return false;
   if (!m_player_inst->DoPlayerAction(action, value)) return false;
   NetworkDispatcher::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
   return true;

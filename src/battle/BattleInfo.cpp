@@ -89,8 +89,8 @@ bool BattleInfo::IsFirstBattle() const {
 // Before anything is spent: one battle is asked for at a time, and only where the request can go out.
 bool BattleInfo::Prepare() {
   if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
-  if (!NetworkDispatcher::CanSend(Requests::Guard::Game)) {
-    CommonNetwork::BeginWarning(Texts::Get("BattleNotStarted"));
+  if (!Requests::CanSend(Requests::Guard::Game)) {
+    Warn("BattleNotStarted");
     return false;
   }
   Initial();
@@ -105,7 +105,7 @@ bool BattleInfo::BeginTask(int task_id) {
     return false;
   }
   if (tribe && tribe->Power < task->Power()) {
-    CommonNetwork::BeginWarning(Texts::Get("NoPower"));
+    Warn("NoPower");
     return false;
   }
   if (!Prepare()) return false;
@@ -220,7 +220,7 @@ void BattleInfo::TryLoadBattleScene() {
 }
 
 void BattleInfo::Refused(const std::string& warning_key) {
-  if (!warning_key.empty()) CommonNetwork::BeginWarning(Texts::Get(warning_key));
+  if (!warning_key.empty()) Warn(warning_key);
   const bool was_first_battle = IsFirstBattle();
   if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
   Initial();

@@ -3,6 +3,7 @@
 #include "app/network/CommonHeartTick.h"
 #include "app/network/CommonNetwork.h"
 #include "app/scenes/UIFogBoard.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "battle/UIStarRuleItem.h"
 #include "data/rows/TaskRows.h"
@@ -169,12 +170,12 @@ void BattleManager::TickSecond() {
   SyncBossDamage();
 
   const int remaining = std::max(CeilToInt(SuperTime - m_cur_battle_time), 0);
-  SetText(UILabelCountDown, Common::GetTimeStringBySeconds(remaining));
+  ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
     if (!IsWorldBoss() && !m_decided_stars) GameOver();
   } else if (!m_super_food && static_cast<float>(remaining) <= m_double_time) {
     m_super_food = true;
-    CommonNetwork::BeginWarning(Texts::Get("SuperFoodTime"));
+    Warn("SuperFoodTime");
     UpdateFighterIcons();
   }
 }

@@ -1,4 +1,5 @@
 #include "app/scenes/UIFogBoard.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "battle/UIStarRuleItem.h"
@@ -151,7 +152,7 @@ void BattleManager::InitialDisplay() {
   SetShown(UIBtnQuit, ShowHero && !m_is_first_battle);
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
-  SetText(UILabelCountDown, Common::GetTimeStringBySeconds(CeilToInt(SuperTime)));
+  ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMyName, PlainText(TribeInstList[0]->Name));
   SetText(UILabelTargetName, PlainText(TribeInstList[1]->Name));
   const TribeData* enemy = TribeInstList[1]->MyData();

@@ -125,7 +125,7 @@ void MissionBase::DoMissionAchieved() {
 }
 
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
-  if (skip && !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return false;
+  if (skip && !Requests::CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
   if (step == MissionStep::Achieve) DoMissionAchieved();
   if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionChangeSteps(MyInst->ID, step, skip);
@@ -133,7 +133,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 }
 
 void MissionBase::GetReward(bool skip) {
-  if (!TakesOwnReward() && !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!TakesOwnReward() && !Requests::CanSend()) return;
   if (!MyInst->GetReward(skip)) return;
   if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, skip);
   const MissionData& row = *MyData();

@@ -22,7 +22,7 @@ void MissionManager::Created() {
 
 void MissionManager::Start() {
   Listen(NetworkDispatcher::OnGetMissionInstData, [this](MissionInst& inst) {
-    if (Initialized && inst.TribeInstID == AccountInfo::TribeInstID) TakeRecord(inst);
+    if (Initialized && inst.IsMine()) TakeRecord(inst);
   });
   if (const TribeInst* tribe = AccountInfo::MyTribe()) {
     std::vector<MissionInst*> records = tribe->MissionInstList();

@@ -10,7 +10,7 @@
 #include "platform/model/ClipPlayer.h"
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "scene/buffs/Buff.h"
 #include "scene/buffs/BuffManager.h"
 #include "scene/effects/EffectManager.h"

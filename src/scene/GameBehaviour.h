@@ -194,6 +194,9 @@ class GameBehaviour : public Component {
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // a tap on its collider comes here
 
  protected:
+  // At that point, or else in the middle of its foot.
+  EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
+
   void Created() override;
   void Start() override;
   void Destroyed() override {}
@@ -243,7 +246,6 @@ class GameBehaviour : public Component {
   void FitCollider();
   float HeightOfHPBar() const;
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
-  EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point);
   void OnAccountEnableSound(bool enabled);
 
   int m_removals = 0;

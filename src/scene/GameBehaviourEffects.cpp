@@ -32,7 +32,7 @@ bool HasRoomForNumber() {
 // At the point, or else in the middle of its foot.
 EffectBase* GameBehaviour::CreateEffectAt(const TemplateBase& effect, SceneObject* point) {
   EffectBase* created = EffectManager::CreateEffect(effect, point ? point : &Object());
-  if (created && !point) created->Object().Position.x += BodyRect.x / 2;
+  if (created && !point) created->Object().Position = effect.Original()->Position + Vec3{BodyRect.x / 2, 0, 0};
   return created;
 }
 

@@ -52,7 +52,7 @@ void HomeManager::Start() {
   if (!tribe) {
     Log::Write(LogLevel::Error, "HomeManager Can't InitilazeHome, MyTribe is NULL ! TribeInstID = " +
                                     std::to_string(AccountInfo::TribeInstID));
-    CommonNetwork::BeginWarning(Texts::Get("TribeMissing"));
+    Warn("TribeMissing");
     CommonNetwork::Instance->ReturnToLogin();
     return;
   }

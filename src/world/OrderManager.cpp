@@ -28,7 +28,7 @@ void OrderManager::Created() {
   Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOpenOrders);
   Listen(NetworkDispatcher::OnGetStorageInstData, &OrderManager::CheckOpenOrders);
   Listen(NetworkDispatcher::OnGetOrderInstData, [this](OrderInst& order) {
-    if (order.TribeInstID == AccountInfo::TribeInstID) AddOrderToList(order);
+    if (order.IsMine()) AddOrderToList(order);
   });
   Listen(NetworkDispatcher::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(CheckTime, &OrderManager::CheckStatus);
@@ -83,7 +83,7 @@ void OrderManager::CheckStatus() {
 void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->GetRemainOrderCount() < 1) {
-    CommonNetwork::BeginWarning(Texts::Get("MaxOrderCountToday"));
+    Warn("MaxOrderCountToday");
   } else if (IsListed(order) && NetworkDispatcher::SubmitFinishOrder(order.ID, use_res, 0)) {
     m_wait_order_inst = &order;
   }
@@ -103,7 +103,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
 }
 
 void OrderManager::RejectOrder(OrderInst& order) {
-  if (!IsListed(order) || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!IsListed(order) || !Requests::CanSend()) return;
   if (order.ChangeStatus(OrderState::Rejected)) {
     NetworkDispatcher::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
   }
@@ -111,7 +111,7 @@ void OrderManager::RejectOrder(OrderInst& order) {
 }
 
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
-  if (!NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) || !order.DeleteOrder(use_diamonds)) return false;
+  if (!Requests::CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
     OnOrderRemove(order);
   }

@@ -17,7 +17,7 @@
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 #include "world/scenery/ScreenEffects.h"

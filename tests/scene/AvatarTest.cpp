@@ -1,7 +1,7 @@
 #include "data/LocalDataManager.h"
 #include "scene/avatars/AvatarTalk.h"
-#include "scene/avatars/Equip.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Equip.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "tests/scene/OnField.h"
 
 using AvatarTest = OnField;

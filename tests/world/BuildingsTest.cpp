@@ -6,8 +6,8 @@
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/world/InVillage.h"
-#include "world/buildings/BuildingSquare.h"
 #include "world/buildings/Makeup.h"
+#include "world/buildings/kinds/BuildingSquare.h"
 
 namespace {
 

@@ -27,8 +27,6 @@ namespace {
 constexpr float Patience = 10;      // seconds, with a login server that does not answer
 constexpr float ConnectPeriod = 5;  // seconds between two attempts
 
-void Warn(std::string_view key) { CommonNetwork::BeginWarning(Texts::Get(key)); }
-
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
   if (tween) tween->Stop();

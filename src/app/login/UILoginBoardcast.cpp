@@ -69,7 +69,7 @@ void UILoginBoardcast::OnClickBtnClose() {
 
 void UILoginBoardcast::CloseUI() {
   if (AccountInfo::CurServerOffline) {
-    CommonNetwork::BeginWarning(Texts::Get("ServerOffline"));
+    Warn("ServerOffline");
     return;
   }
   if (!std::exchange(m_closed, true)) OnUILoginBoardcastOpened(*this, false);

@@ -55,7 +55,7 @@ void CommonHeartTick::Step(float seconds) {
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
-    CommonNetwork::BeginWarning(Texts::Get("CannotConnectToGameServer"));
+    Warn("CannotConnectToGameServer");
     CommonNetwork::Instance->ReturnToLogin();
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting();

@@ -4,12 +4,15 @@
 #include <vector>
 
 #include "app/Singleton.h"
+#include "model/account/AccountInfo.h"
 #include "model/base/Held.h"
 #include "net/protocol/NetProtocol.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
+#include "platform/base/Text.h"
+#include "platform/base/Texts.h"
 #include "platform/scene/Template.h"
 
 // The folders of content/Bundles
@@ -123,3 +126,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   FIELDS(CommonNetwork, PrefabUIConnecting, PrefabUIWarningDlg)
 };
+
+// The warning that has this key: Warn("NotEnoughProduct", product.Name).
+template <class... Arguments>
+void Warn(std::string_view key, const Arguments&... arguments) {
+  CommonNetwork::BeginWarning(FormatText(Texts::Get(key), arguments...));
+}

@@ -40,7 +40,7 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) {
     CommonNetwork::CloseConnecting();
-    CommonNetwork::BeginWarning(Texts::Get("GameCenterLoginFailed"));
+    Warn("GameCenterLoginFailed");
   } else if (AccountInfo::ChannelUid.empty()) {
     NetworkDispatcher::SubmitCheckAccountBySDK(Service, Players().PlayerId());
   } else if (AccountInfo::ChannelUid == Players().PlayerId()) {
@@ -48,7 +48,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
     });
   } else {
-    CommonNetwork::BeginWarning(Texts::Get("GameCenterIDNotMatch"));
+    Warn("GameCenterIDNotMatch");
   }
 }
 

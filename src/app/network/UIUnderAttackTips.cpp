@@ -1,6 +1,7 @@
 #include "app/network/UIUnderAttackTips.h"
 
 #include "app/Common.h"
+#include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
 #include "model/base/CommonManager.h"
 
@@ -13,7 +14,7 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
   const DateTime start = DateTime::FromOA(start_timeoa).value_or(DateTime());
   m_countdown.Start(
       *this, [start] { return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start); },
-      [this](int seconds) { SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(seconds)); });
+      [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
   Run(TellWhenOver());
 }
 

@@ -40,12 +40,11 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
                         const std::string& btn_no_text, const Products& costs, const Products& rewards) {
   Create(title, tips, btn_text, costs);
   ShowNoButton(btn_no_text);
-  const TribeInst* tribe = AccountInfo::MyTribe();
   std::vector<UIPriceItem*> chips;
   for (const auto& [product, count] : rewards) {
     UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
     if (!chip) return;
-    chip->Create(ProductType::Product, product, count, tribe ? tribe->GetRemainProductStorage(product) : 0, false);
+    chip->Create(ProductType::Product, product, count, AccountInfo::MyStock(product), false);
     chips.push_back(chip);
   }
   LayOut(chips, RewardRoot.Get());

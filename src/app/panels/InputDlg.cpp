@@ -26,8 +26,7 @@ void InputDlg::Create(const std::string& tip, const std::string& cur_text, int l
 
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
+  const AvatarInst* chief = AccountInfo::MyChief();
   for (std::size_t i = 0; i < SelectList.size(); ++i) {
     if (!SelectList[i]) continue;
     SelectList[i]->Object().Show(!chief || chief->MyData()->Sex - 1 == static_cast<int>(i));
@@ -58,7 +57,7 @@ std::string InputDlg::GetInputString() const {
   const std::string input =
       InputBox ? CommonManager::CheckStringValidate(Trim(InputBox->Value()), MostLetters) : std::string();
   if (static_cast<int>(Utf16Length(input)) >= m_min_char) return input;
-  CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedInputMore"), m_min_char));
+  Warn("NeedInputMore", m_min_char);
   return "";
 }
 

@@ -33,7 +33,7 @@ InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   return AskForTribeName(show_current && tribe ? tribe->Name : "", auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
-    if (!own || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) || !own->ChangeName(name, false)) return;
+    if (!own || !Requests::CanSend() || !own->ChangeName(name, false)) return;
     NetworkDispatcher::SubmitTribeNameChange(own->ID, name);
   });
 }

@@ -16,7 +16,7 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
 }
 
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
-  const auto can_pay = [] { return AccountInfo::MyTribe() && NetworkDispatcher::CanSend(Requests::Guard::Game); };
+  const auto can_pay = [] { return AccountInfo::MyTribe() && Requests::CanSend(Requests::Guard::Game); };
   if (!can_pay()) return nullptr;
   if (AccountInfo::MyTribe()->ValidStorage(price)) {
     pay(true);
@@ -49,7 +49,7 @@ void UIDiamondInstead::OnClickConfirm() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->Diamond < m_diamond) {
     OnPurchaseCancel();
-    CommonNetwork::BeginWarning(Texts::Get("NotEnoughDiamond"));
+    Warn("NotEnoughDiamond");
     return;
   }
   Common::PlaySound(Common::Instance->AudioOnUseMoney);

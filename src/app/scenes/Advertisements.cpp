@@ -47,7 +47,7 @@ void Advertisements::Offer(Kind kind) {
 
 void Advertisements::PlayRewardVideoAd() {
   if (!VideoKit().IsAvailable()) {
-    CommonNetwork::BeginWarning(Texts::Get("VideoNotAvailable"));
+    Warn("VideoNotAvailable");
   } else if (VideoKit().IsReady(Placement)) {
     VideoKit().Show(Placement);
   } else {
@@ -81,7 +81,7 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
 
 void Advertisements::OnLoadFailed() {
   m_loading.Cancel();
-  if (std::exchange(isOPenAd, false)) CommonNetwork::BeginWarning(Texts::Get("VideoLoadFailed"));
+  if (std::exchange(isOPenAd, false)) Warn("VideoLoadFailed");
 }
 
 void Advertisements::AdClose() {

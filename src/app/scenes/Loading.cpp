@@ -69,7 +69,7 @@ void Loading::Step(float seconds) {
     m_waited += seconds;
     if (m_waited < Patience) return;
     m_waited = 0;
-    CommonNetwork::BeginWarning(Texts::Get("CannotConnectToGameServer"));
+    Warn("CannotConnectToGameServer");
     CommonNetwork::Instance->ReturnToLogin();
   }
 }

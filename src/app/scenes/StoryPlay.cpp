@@ -21,7 +21,7 @@ void StoryPlay::Created() {
 
 const StoryPlay::Slides& StoryPlay::ChooseSlides() const {
   if (CommonNetwork::Instance->CreateTribeState == 0) return TextureList0;
-  const AvatarInst* chief = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->MasterAvatarInst() : nullptr;
+  const AvatarInst* chief = AccountInfo::MyChief();
   return chief && chief->MyData() && chief->MyData()->MySex() == SexType::Female ? TextureListWoman : TextureList;
 }
 

@@ -1,5 +1,6 @@
 #include "app/widgets/Looks.h"
 
+#include "app/CommonTexts.h"
 #include "platform/model/Renderer.h"
 
 namespace {
@@ -20,13 +21,38 @@ void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits) {
   LightStars(stars, [bits](int index) { return index < 31 && (bits >> index & 1); });
 }
 
-void ShowTab(const Ref<Button>& tab, bool selected) {
-  if (tab) SetShown(tab->Object().FindBelow("icon_dark"), !selected);
+void ShowTab(SceneObject& tab, bool selected, TabLook look) {
+  constexpr Color Dimmed{0.82f, 0.82f, 0.82f};
+  SetShown(tab.FindBelow("icon_dark"), !selected);
+  if (look == TabLook::Flat) return;
+  const float size = selected ? 1 : 0.85f;
+  tab.Scale = {size, size, 1};
+  SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Dimmed);
 }
 
-void SelectTab(const std::vector<Ref<Button>>& tabs, int index) {
-  for (int i = 0; i < std::ssize(tabs); ++i) ShowTab(tabs[i], i == index);
+void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index, TabLook look) {
+  for (std::ptrdiff_t i = 0; i < std::ssize(tabs); ++i) {
+    if (tabs[i]) ShowTab(tabs[i]->Object(), i == index, look);
+  }
 }
+
+void SetAvailable(const Ref<Button>& button, bool available) {
+  if (!button) return;
+  button->SetEnabled(available);
+  ShowTab(button->Object(), available);
+}
+
+void SetCaption(const Ref<Button>& button, const std::string& text) {
+  if (button) SetText(button->GetBelow<Label>(), text);
+}
+
+void ShowPicture(const Ref<Sprite>& sprite, std::string_view name) {
+  if (!sprite || name.empty()) return;
+  sprite->SetSprite(name);
+  sprite->TakeNaturalSize();
+}
+
+void ShowTime(const Ref<Label>& label, int seconds) { SetText(label, CommonTexts::GetTimeStringBySeconds(seconds)); }
 
 void ShowPlotByItsPlate(const SceneObject& model) {
   const std::vector<Renderer*> parts = model.AllBelow<Renderer>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/ui/Ui.h"
@@ -21,9 +23,19 @@ void ShowStars(const std::vector<Ref<Sprite>>& stars, int count);
 // Those shine whose bit is set, the lowest for the first.
 void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits);
 
-// A tab that is not the chosen one lies under its child "icon_dark".
-void ShowTab(const Ref<Button>& tab, bool selected);
-void SelectTab(const std::vector<Ref<Button>>& tabs, int index);
+// A tab that is not the chosen one lies under its child "icon_dark". One that recedes is smaller, too, with a grey
+// caption.
+enum class TabLook { Flat, Receding };
+void ShowTab(SceneObject& tab, bool selected, TabLook look = TabLook::Flat);
+void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index, TabLook look = TabLook::Flat);
+
+// A button with nothing to do is disabled, under its child "icon_dark".
+void SetAvailable(const Ref<Button>& button, bool available);
+void SetCaption(const Ref<Button>& button, const std::string& text);
+
+// A picture at its own size. An empty name changes nothing.
+void ShowPicture(const Ref<Sprite>& sprite, std::string_view name);
+void ShowTime(const Ref<Label>& label, int seconds);
 
 // Of a model that has a ground plate, a part called "DiMian", only that is seen in a panel.
 void ShowPlotByItsPlate(const SceneObject& model);

@@ -135,8 +135,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
 }
 
 void UIPriceItem::CreateCost(const ProductStack& stack, bool show_current) {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  Create(stack, tribe ? tribe->GetRemainProductStorage(stack.ProtoID) : 0, show_current, false);
+  Create(stack, AccountInfo::MyStock(stack.ProtoID), show_current, false);
 }
 
 void UIPriceItem::ShowProduct(bool show_current) {
@@ -248,4 +247,13 @@ float UIPriceItem::PlayAnimation(std::string_view name) {
   ClipPlayer* player = m_cur_mesh_obj ? m_cur_mesh_obj->GetBelow<ClipPlayer>() : nullptr;
   const ClipPlayer::Playing run = player ? player->Play(name) : nullptr;
   return run ? run->What->Length : 0;
+}
+
+void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {
+  FillFirst(chips, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+}
+
+void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+               const ProductStacks& stacks) {
+  chips.Rebuild(prefab, root, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
 }

@@ -5,6 +5,7 @@
 
 #include "data/ProductStack.h"
 #include "data/rows/ProductData.h"
+#include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/LongPress.h"
 
@@ -78,3 +79,8 @@ class UIPriceItem : public Component {
                   ModelRoot, UISpriteAttribList)
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
+
+// A chip for each stack: those that stand on a template, or new ones in place of those that were there.
+void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
+void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+               const ProductStacks& stacks);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/CommonTexts.h"
+#include "app/widgets/Looks.h"
 #include "platform/base/Number.h"
 
 COMPONENT(UIProcessBar)
@@ -38,7 +39,7 @@ void UIProcessBar::UpdateProcessByTime(float cur_time) {
   ShowPart(UISpriteBar, m_total_time > 0 ? cur_time / m_total_time : 0);
   const int seconds = std::max(CeilToInt(m_total_time - cur_time), 0);
   if (std::exchange(m_shown_seconds, seconds) == seconds) return;
-  SetText(UILabelCountdown, CommonTexts::GetTimeStringBySeconds(seconds));
+  ShowTime(UILabelCountdown, seconds);
 }
 
 void UIProcessBar::ShowPart(const Ref<Sprite>& bar, float part) const {

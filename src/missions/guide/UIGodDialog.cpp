@@ -13,21 +13,16 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-const AvatarInst* PlayersChief() {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe ? tribe->MasterAvatarInst() : nullptr;
-}
-
 // Before one is chosen, the first of those on offer stands in.
 int ChiefsRow() {
-  if (const AvatarInst* chief = PlayersChief()) return chief->ProtoID;
+  if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;
   return offered.empty() ? 0 : offered.front();
 }
 
 std::string WithChiefsName(std::string words) {
   constexpr std::string_view Placeholder = "%MyName%";
-  const AvatarInst* chief = PlayersChief();
+  const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return words;
   const std::string name = PlainText(chief->Name);
   for (auto at = words.find(Placeholder); at != words.npos; at = words.find(Placeholder, at + name.size())) {
@@ -97,7 +92,7 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   if (MyAvatarItem && speaker) MyAvatarItem->Create(nullptr, nullptr, speaker);
   m_hero_inst = std::move(speaker);
 
-  const AvatarInst* chief = PlayersChief();
+  const AvatarInst* chief = AccountInfo::MyChief();
   const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
   SetText(UILabelSpeaker, chief && chief->ProtoID == avatar_id ? PlainText(chief->Name) : row ? row->Name : "");
   if (TweenAvatarIn) TweenAvatarIn->Restart();

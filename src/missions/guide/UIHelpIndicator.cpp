@@ -161,7 +161,7 @@ void UIHelpIndicator::StopCovering() {
   m_hold.End();
 }
 
-void UIHelpIndicator::OnClickCoverMask() { CommonNetwork::BeginWarning(Texts::Get("DontClickMask")); }
+void UIHelpIndicator::OnClickCoverMask() { Warn("DontClickMask"); }
 
 // --- staying on the target ---
 

@@ -6,6 +6,8 @@
 #include "platform/base/Text.h"
 
 TribeInst* AccountInfo::MyTribe() { return TribeInfo::GetInst(TribeInstID); }
+AvatarInst* AccountInfo::MyChief() { return MyTribe() ? MyTribe()->MasterAvatarInst() : nullptr; }
+int AccountInfo::MyStock(int product_id) { return MyTribe() ? MyTribe()->GetRemainProductStorage(product_id) : 0; }
 
 void AccountInfo::SaveTokenAndChannelID(const std::string& token, const std::string& sdk_uid,
                                         const std::string& last_gameid) {

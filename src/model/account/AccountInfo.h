@@ -7,6 +7,7 @@
 #include "platform/base/DateTime.h"
 #include "platform/base/Event.h"
 
+class AvatarInst;
 class TribeInst;
 
 // The signed-in player. All of it is class-wide and lives as long as the program.
@@ -15,6 +16,8 @@ class AccountInfo {
   static inline int AccountID = 0;
   static inline int TribeInstID = 0;
   static TribeInst* MyTribe();  // the player's own tribe, or null while it is not loaded
+  static AvatarInst* MyChief();
+  static int MyStock(int product_id);
 
   static inline std::string Token;       // of the login
   static inline std::string ChannelUid;  // the player's id at the sign-in channel

@@ -1,5 +1,6 @@
 #include "model/base/BaseInst.h"
 
+#include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
 
 void BaseInst::DeleteFromDB() {
@@ -11,6 +12,8 @@ TribeInst* BaseInst::MyTribeInst() const {
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);  // it does not hold itself
   return LookUpOnce<TribeInst>(m_tribe_inst, TribeInstID);
 }
+
+bool BaseInst::IsMine() const { return TribeInstID == AccountInfo::TribeInstID; }
 
 bool BaseInst::UpdateObjectRelations(BaseInst& child) {
   if (!m_children) m_children = std::make_unique<RelationIndex>();

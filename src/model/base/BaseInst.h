@@ -31,6 +31,7 @@ class BaseInst : public Holdable {
   void DeleteFromDB();  // marks it deleted and publishes it one last time
 
   TribeInst* MyTribeInst() const;
+  bool IsMine() const;  // it belongs to the player's tribe
 
   // Every record is a child of its tribe. Some are a child of another record, too: a piece of equipment of its wearer,
   // a box of its task.

@@ -68,6 +68,12 @@ int TribeInst::GetMasterGrade() const {
   return chief ? chief->Grade : Grade;
 }
 
+std::vector<AvatarInst*> TribeInst::RecruitedAvatars(AvatarType type) const {
+  std::vector<AvatarInst*> avatars = AvatarInstList();
+  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
+  return avatars;
+}
+
 std::vector<AvatarInst*> TribeInst::AvatarInstList() const { return GetRelateObjList<AvatarInst>(); }
 std::vector<BuildingInst*> TribeInst::BuildingInstList() const { return GetRelateObjList<BuildingInst>(); }
 std::vector<TaskInst*> TribeInst::TaskInstList() const { return GetRelateObjList<TaskInst>(); }

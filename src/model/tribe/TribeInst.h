@@ -219,6 +219,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Its records
   std::vector<AvatarInst*> AvatarInstList() const;
+  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without previews and the fighters of one battle
   std::vector<BuildingInst*> BuildingInstList() const;
   std::vector<TaskInst*> TaskInstList() const;
   std::vector<IslandInst*> IslandInstList() const;

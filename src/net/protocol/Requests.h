@@ -52,7 +52,7 @@ class Requests {
 
   static bool CheckGameServerConnect();
   // For whoever changes the model before asking. It begins to reconnect, as sending would.
-  static bool CanSend(Guard guard);
+  static bool CanSend(Guard guard = Guard::OwnTribe);
 
   // Each value is written as what it is: an int or an enumeration as 32 bits, a bool as one byte, a text as a text.
   template <class... Values>

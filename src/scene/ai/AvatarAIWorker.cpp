@@ -8,7 +8,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Product.h"
+#include "scene/avatars/outfit/Product.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"

@@ -11,7 +11,7 @@
 #include "scene/ai/AvatarAIFighter.h"
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/AvatarTalk.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 

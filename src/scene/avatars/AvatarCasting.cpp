@@ -7,7 +7,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/FightSkill.h"
 
 // Which skills an avatar has, and when it uses them.

@@ -3,8 +3,8 @@
 #include "scene/MeshColor.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarTalk.h"
-#include "scene/avatars/Equip.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Equip.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "world/WorldManager.h"
 
 // How an avatar shows itself: its body, its clips, and its answer to a touch.

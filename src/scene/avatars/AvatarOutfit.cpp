@@ -4,9 +4,9 @@
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Equip.h"
-#include "scene/avatars/Horse.h"
-#include "scene/avatars/Product.h"
+#include "scene/avatars/outfit/Equip.h"
+#include "scene/avatars/outfit/Horse.h"
+#include "scene/avatars/outfit/Product.h"
 
 // What an avatar rides, wears and carries.
 

@@ -4,7 +4,7 @@
 #include "battle/BattleManager.h"
 #include "model/tasks/ActionInst.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "world/HomeManager.h"
 
 namespace {

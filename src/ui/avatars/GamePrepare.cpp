@@ -99,7 +99,7 @@ void GamePrepare::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst) {
 void GamePrepare::GiveUp(const char* warning_key) {
   if (!m_is_waiting) return;
   StopWaiting();
-  CommonNetwork::BeginWarning(Texts::Get(warning_key));
+  Warn(warning_key);
 }
 
 void GamePrepare::StopWaiting() {

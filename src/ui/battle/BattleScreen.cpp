@@ -7,7 +7,7 @@
 #include "ui/battle/controls/HeroControls.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "world/DragController.h"
-#include "world/buildings/BuildingHomePK.h"
+#include "world/buildings/kinds/BuildingHomePK.h"
 
 COMPONENT(BattleScreen)
 

@@ -55,7 +55,7 @@ bool UIItemTaskSlot::IsOpen() const {
 
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) {
-    CommonNetwork::BeginWarning(Texts::Get("Locked"));
+    Warn("Locked");
   } else if (HomeManager::Instance) {
     const bool is_expedition = m_task_data->MyEventType() == TaskEventType::Explorer;
     const int warrior_id = UIManager::AvatarInWarriorUpgrade();

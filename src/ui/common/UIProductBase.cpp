@@ -28,11 +28,6 @@ void UIProductBase::OnClickBtnClose() {
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
 }
 
-int UIProductBase::StockOf(int product_id) {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe ? tribe->GetRemainProductStorage(product_id) : 0;
-}
-
 // --- the main page ---
 
 void UIProductBase::UpdateStatus() {
@@ -41,7 +36,7 @@ void UIProductBase::UpdateStatus() {
   if (UIPriceItemBase) UIPriceItemBase->Create(ProductType::Product, MyData->ID, -1, -1, false);
   SetText(UILabelTitle, MyData->Name);
   SetText(UILabelInfo, MyData->Info);
-  SetText(UILabelCount, StockOf(MyData->ID));
+  SetText(UILabelCount, AccountInfo::MyStock(MyData->ID));
   SetShown(UILabelNeedGrade, MyData->AvatarGrade > 1);
   SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), "", MyData->AvatarGrade);
 }
@@ -132,10 +127,11 @@ void UIProductBase::ShowItemFromMake(int product_id) {
   TurnExtPageTo(product_id);
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return OfferToMake(false);
-  AddMakeItem(product_id, StockOf(product_id), -1);
+  AddMakeItem(product_id, AccountInfo::MyStock(product_id), -1);
   ShowInputs(product->StorageInstList());
-  OfferToMake(std::ranges::all_of(product->StorageInstList(),
-                                  [](const ProductStack& input) { return StockOf(input.ProtoID) >= input.Count; }));
+  OfferToMake(std::ranges::all_of(product->StorageInstList(), [](const ProductStack& input) {
+    return AccountInfo::MyStock(input.ProtoID) >= input.Count;
+  }));
 }
 
 // Side by side under the product, each on a line up to one bar.
@@ -147,7 +143,7 @@ void UIProductBase::ShowInputs(const ProductStacks& inputs) {
   AddLine({0, -0.25f * drop});
   for (float x = -width / 2; const ProductStack& input : inputs) {
     AddLine({x, -0.75f * drop});
-    if (UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, StockOf(input.ProtoID))) {
+    if (UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID))) {
       item->Object().Position = {x, -drop};
     }
     x += step;
@@ -179,7 +175,7 @@ void UIProductBase::OnClickMakeItem(int product_id) {
 
 void UIProductBase::OnClickMake() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_cur_show_item_from <= 0 || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_cur_show_item_from <= 0 || !Requests::CanSend(Requests::Guard::Game)) return;
   if (tribe->MakeNewProduct(m_cur_show_item_from)) NetworkDispatcher::SubmitMakeNewItem(m_cur_show_item_from);
 }
 

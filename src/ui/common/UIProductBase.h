@@ -28,7 +28,6 @@ class UIProductBase : public UIGameBehavier {
  protected:
   void Created() override;
   void ShowItemFromTask(int product_id);
-  static int StockOf(int product_id);  // of the player's tribe
 
   Ref<UIPriceItem> UIPriceItemBase;
   Ref<Label> UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount, UILabelNeedGrade, UILabelAttTitle,

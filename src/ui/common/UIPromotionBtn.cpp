@@ -96,8 +96,7 @@ void UIPromotionBtn::OnClickIcon() {
       if (type == PromotionType::Top || type == PromotionType::Growth) UIManager::ClearUIs();
       OpenContent(m_prom_data->PrefabName, m_content_root.Get());
     } else {
-      CommonNetwork::BeginWarning(
-          FormatText(Texts::Get("NeedBuildinGradeShort"), Texts::Get("Hero"), m_prom_data->TribeGrade));
+      Warn("NeedBuildinGradeShort", Texts::Get("Hero"), m_prom_data->TribeGrade);
     }
   }
   OnUIPromotionBtnClick(*this, MyContent());

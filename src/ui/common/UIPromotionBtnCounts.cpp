@@ -25,12 +25,6 @@ int CountHits(const Items& items, bool only_one, const Hits& hits) {
   return count;
 }
 
-std::vector<AvatarInst*> OwnedAvatars(const TribeInst& tribe, AvatarType type) {
-  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
-  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
-  return avatars;
-}
-
 bool HasSkills(const AvatarInst* chief) { return chief && chief->Grade >= DataBank().MyCommonData().UnlockSkillGrade; }
 
 }  // namespace
@@ -79,12 +73,13 @@ int UIPromotionBtn::GetHorseBuyNums(bool only_one) const {
 // --- warriors and bosses ---
 
 int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
-  return CountHits(OwnedAvatars(*MyTribe(), type), only_one, [](AvatarInst* each) { return each->CanUpgrade(true); });
+  return CountHits(MyTribe()->RecruitedAvatars(type), only_one,
+                   [](AvatarInst* each) { return each->CanUpgrade(true); });
 }
 
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
-  return CountHits(OwnedAvatars(tribe, type), false, [&tribe, only_one](const AvatarInst* avatar) {
+  return CountHits(tribe.RecruitedAvatars(type), false, [&tribe, only_one](const AvatarInst* avatar) {
     const RoleEvolutionData* next = avatar->NextEvolutionData();
     if (!next) return 0;
     std::size_t slots = 0;
@@ -96,12 +91,12 @@ int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) c
 }
 
 int UIPromotionBtn::GetAvatarEvolutionNums(AvatarType type, bool only_one) const {
-  return CountHits(OwnedAvatars(*MyTribe(), type), only_one,
+  return CountHits(MyTribe()->RecruitedAvatars(type), only_one,
                    [](AvatarInst* each) { return each->CanEvolution(true, true); });
 }
 
 int UIPromotionBtn::GetAvatarUpStarNums(AvatarType type, bool only_one) const {
-  return CountHits(OwnedAvatars(*MyTribe(), type), only_one, [](AvatarInst* each) { return each->CanPlusStar(); });
+  return CountHits(MyTribe()->RecruitedAvatars(type), only_one, [](AvatarInst* each) { return each->CanPlusStar(); });
 }
 
 int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
@@ -111,7 +106,7 @@ int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
       return food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
     });
   };
-  return CountHits(OwnedAvatars(tribe, type), only_one, [&](const AvatarInst* avatar) {
+  return CountHits(tribe.RecruitedAvatars(type), only_one, [&](const AvatarInst* avatar) {
     const ProductData* diet = DataBank().GetProductData(avatar->ProtoID);
     return diet && avatar->Power < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock) : 0;
   });

@@ -79,7 +79,7 @@ void DevelopManager::Step(float seconds) {
 
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_request || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!tribe || m_request || !Requests::CanSend()) return;
   const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_group_ids);
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;

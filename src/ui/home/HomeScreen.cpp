@@ -217,7 +217,7 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid)
   if (valid) {
     BattleInfo::Instance().BeginCombatIslandTribe(island_inst_id, m_battle_use_diamond);
   } else {
-    CommonNetwork::BeginWarning(Texts::Get("PKTribeOnline"));
+    Warn("PKTribeOnline");
   }
 }
 
@@ -265,7 +265,7 @@ void HomeScreen::ListenForNews() {
            if (goods && product) UIManager::ShowPurchaseCompleted(*goods, &*product);  // else nothing has arrived
          });
   Listen(NetworkDispatcher::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
-    if (gifts.empty()) CommonNetwork::BeginWarning(Texts::Get("CDKeyExpired"));
+    if (gifts.empty()) Warn("CDKeyExpired");
   });
   Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
@@ -277,7 +277,7 @@ void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {
 }
 
 void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond) {
-  if (ret && use_diamond && avatar && avatar->Permanent && avatar->TribeInstID == AccountInfo::TribeInstID) {
+  if (ret && use_diamond && avatar && avatar->Permanent && avatar->IsMine()) {
     UIManager::ShowUIAvatarUpdate(*avatar);
   }
 }

@@ -2,25 +2,26 @@
 
 #include <cmath>
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/Requests.h"
 #include "ui/battle/prepare/Formations.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-bool Social::CanSend(Requests::Guard guard) {
+bool Social::CanSendOrWarn(Requests::Guard guard) {
   if (AccountInfo::MyTribe() && Requests::CanSend(guard)) return true;
-  Cards::Warn(Requests::GameLink.IsConnected() ? "Social.OnlyAtHome" : "NotConnectToServer");
+  Warn(Requests::GameLink.IsConnected() ? "Social.OnlyAtHome" : "NotConnectToServer");
   return false;
 }
 
 int Social::OtherTribeID(const BaseInst& friendship) {
-  return friendship.TribeInstID == AccountInfo::TribeInstID ? friendship.ProtoID : friendship.TribeInstID;
+  return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }
 
 bool Social::IsFollowed(int tribe_inst_id) {
@@ -39,32 +40,6 @@ std::string Social::OnlineText(const TribeInst& tribe) {
   const long days = std::lrint(hours_away / 24), hours = std::lrint(std::fmod(hours_away, 24));
   if (days > 0) return FormatText("离线{0}天", days);
   return hours > 0 ? FormatText("离线{0}小时", hours) : "刚刚离线";
-}
-
-// --- looks ---
-
-void Social::ShowTab(SceneObject& tab, bool selected) {
-  constexpr Color Dimmed{0.82f, 0.82f, 0.82f};
-  const float size = selected ? 1 : 0.85f;
-  tab.Scale = {size, size, 1};
-  SetShown(tab.FindBelow("icon_dark"), !selected);
-  if (Label* caption = tab.GetBelow<Label>()) caption->SetColor(selected ? Palette::White : Dimmed);
-}
-
-void Social::SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index) {
-  for (const Ref<Button>& tab : tabs) {
-    if (tab) ShowTab(tab->Object(), &tab - tabs.data() == index);
-  }
-}
-
-void Social::SetAvailable(const Ref<Button>& button, bool available) {
-  if (!button) return;
-  button->SetEnabled(available);
-  SetShown(button->Object().FindBelow("icon_dark"), !available);
-}
-
-void Social::SetCaption(const Ref<Button>& button, const std::string& text) {
-  if (Label* caption = button ? button->GetBelow<Label>() : nullptr) caption->SetText(text);
 }
 
 void UITribeRow::ShowTribe(const TribeInst& tribe) {

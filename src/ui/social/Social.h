@@ -15,19 +15,12 @@ class TribeInst;
 namespace Social {
 
 // To be asked before the model is changed. Says why the request cannot go out.
-bool CanSend(Requests::Guard guard);
+bool CanSendOrWarn(Requests::Guard guard);
 
 int OtherTribeID(const BaseInst& friendship);  // of a friend's or a fan's record
 bool IsFollowed(int tribe_inst_id);
 bool IsFresh(int tribe_inst_id);  // its record is held, and came within the last minute
 std::string OnlineText(const TribeInst& tribe);
-
-// A tab that is not chosen is smaller, has a grey caption and lies under its child "icon_dark".
-void ShowTab(SceneObject& tab, bool selected);
-void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index);
-// A button with nothing to do is disabled, under its child "icon_dark".
-void SetAvailable(const Ref<Button>& button, bool available);
-void SetCaption(const Ref<Button>& button, const std::string& text);
 
 }  // namespace Social
 

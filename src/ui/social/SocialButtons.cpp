@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "model/account/AccountInfo.h"
@@ -12,7 +14,6 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 
@@ -152,7 +153,7 @@ int UIBtnFriendType::Count() { return HasNews(*MyTribe(), MyType); }
 
 void UIBtnFriendType::UpdateSelection(bool selected) {
   IsSelected = selected;
-  Social::ShowTab(Object(), selected);
+  ShowTab(Object(), selected, TabLook::Receding);
 }
 
 void UIBtnAddFriend::Subscribe() {
@@ -185,6 +186,6 @@ void UIBtnAddFriend::OnClickIcon() {
   } else if (std::ssize(own->FriendInstList()) < own->GetMaxFriendCount()) {
     NetworkDispatcher::SubmitAddFriend(m_tribe_inst_id);
   } else {
-    Cards::Warn("FriendIsFull");
+    Warn("FriendIsFull");
   }
 }

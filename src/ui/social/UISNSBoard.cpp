@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "ui/social/Social.h"
 #include "ui/social/messages/UIMailItem.h"
 #include "world/HomeManager.h"
@@ -50,7 +51,7 @@ void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));
   if (m_cur_content_obj) m_cur_content_obj->Destroy();
   m_cur_content_obj = index < PrefabContentList.size() ? PrefabContentList[index].Create(ContentRoot.Get()) : nullptr;
-  Social::SelectTab(TabList, static_cast<int>(stype));
+  SelectTab(TabList, static_cast<int>(stype), TabLook::Receding);
 }
 
 void UISNSBoard::OnClickTab() {

@@ -17,7 +17,7 @@ COMPONENT(BtnADPower)
 void UIGiftcardBoard::OnClickBtn() {
   const std::string code(UIInputText ? Trim(UIInputText->Value()) : "");
   if (static_cast<int>(Utf16Length(code)) < MinLength) {
-    CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedInputMore"), MinLength));
+    Warn("NeedInputMore", MinLength);
   } else if (!m_request) {
     m_request = NetworkDispatcher::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
   }

@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -50,7 +51,7 @@ void UIBuyPowerDialog::ShowRecovery() {
   m_countdown.Start(
       *this, [tribe] { return tribe->RemainRefreshPowerTime(); },
       [this, tribe](int seconds) {
-        SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(seconds));
+        ShowTime(UILabelRemainTime, seconds);
         SetValue(UISliderRemainTime, 1 - Fraction(seconds, tribe->TotalRefreshPowerTime()));
       });
 }
@@ -63,7 +64,7 @@ void UIBuyPowerDialog::OnBought() {
 
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_request || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_request || !Requests::CanSend(Requests::Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
     m_request = NetworkDispatcher::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {

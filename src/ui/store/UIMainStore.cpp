@@ -12,7 +12,7 @@ COMPONENT(UIMainStore)
 
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   if (type == ShopType::Treasure && argument == ProductType::Diamond && !Common::Instance->EnablePaymentState()) {
-    CommonNetwork::BeginWarning(Texts::Get("PaymentDisable"));
+    Warn("PaymentDisable");
     return nullptr;
   }
   ClearUIs();

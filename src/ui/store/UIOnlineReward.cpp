@@ -15,7 +15,7 @@ COMPONENT(UIBtnOnlineReward)
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(row.OnlineTime));
+  ShowTime(UILabelTime, row.OnlineTime);
   if (RewardItem) RewardItem->Create({row.ResourceID1, row.ResourceNum1}, false);
   SetShown(UISpriteHighlight, row.ID == next.ID);
   if (row.ID >= next.ID) return SetSprite(UISpriteBG, row.ID == next.ID ? "BGBlockToday" : "BGBlockOn");
@@ -50,8 +50,8 @@ void UIOnlineReward::UpdateStatus() {
   SetShown(BtnGet, is_ready);
   if (is_ready) return SetText(TipLabel, Texts::Get("CanReceive"));
   m_countdown.Start(
-      *this, [tribe] { return tribe->RemainOnlineRewardTime(); },
-      [this](int seconds) { SetText(TimeLabel, Common::GetTimeStringBySeconds(seconds)); }, [this] { UpdateStatus(); });
+      *this, [tribe] { return tribe->RemainOnlineRewardTime(); }, [this](int seconds) { ShowTime(TimeLabel, seconds); },
+      [this] { UpdateStatus(); });
 }
 
 int UIBtnOnlineReward::Count() {

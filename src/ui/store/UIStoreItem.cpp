@@ -33,7 +33,7 @@ bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
 
 // The answer comes also when the store is gone by then.
 void OnPaymentAnswered(bool success, const std::string& message) {
-  if (!success) CommonNetwork::BeginWarning(Texts::Get("PaymentFailed"));
+  if (!success) Warn("PaymentFailed");
   CommonNetwork::OnPayOrderResult(success, message);
 }
 
@@ -135,7 +135,7 @@ void UIStoreItem::CountOwned() {
     m_next_count = step.BuildingCount;
     break;
   }
-  SetText(LableBuildTime, Common::GetTimeStringBySeconds(CeilToInt(m_product_data->ProduceTime)));
+  ShowTime(LableBuildTime, CeilToInt(m_product_data->ProduceTime));
   SetText(LableCount, m_cur_count < m_max_count ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
 }
 
@@ -174,7 +174,7 @@ void UIStoreItem::OnClickBuy() {
 
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
-    CommonNetwork::BeginWarning(Texts::Get("BuyAtHome"));
+    Warn("BuyAtHome");
     return;
   }
   if (!CanAfford(*AccountInfo::MyTribe(), *MyData)) return UIManager::ShowDiamondNotEnoughDialog();
@@ -184,7 +184,7 @@ void UIStoreItem::BuyByCode() {
 void UIStoreItem::BuyForRealMoney() {
   Payment& payment = *Kits::Current().Shop;
   if (!Device::IsPhone() || !payment.IsAvailable()) {
-    CommonNetwork::BeginWarning(Texts::Get("PaymentNotAvailable"));
+    Warn("PaymentNotAvailable");
     return;
   }
   if (std::exchange(Common::Instance->IsStorePaying, true)) return;

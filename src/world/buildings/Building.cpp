@@ -6,7 +6,6 @@
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
-#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -135,8 +134,8 @@ float Building::BuildTime() const {
 
 // The server's record of a building of this kind takes the place of one that was made on this device.
 void Building::AdoptRecord(BuildingInst& inst) {
-  const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID &&
-                              inst.TribeInstID == AccountInfo::TribeInstID && MyInst->TribeInstID == inst.TribeInstID;
+  const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
+                              MyInst->TribeInstID == inst.TribeInstID;
   if (replaces_local) BuildingInfo::RemoveInst(*MyInst, true);
   if (!replaces_local && !IsOwn(inst)) return;
   MyInst = &inst;

@@ -200,8 +200,6 @@ class Building : public GameBehaviour {
   static void Announce(const std::string& text);  // good news, in white
   void FocusCamera(float time = 1);
   void ShowNameAndGrade();  // all that a visitor gets for a tap
-  // At that point, or else in the middle of its foot.
-  EffectBase* PlayEffect(const Template<SceneObject>& effect, SceneObject* point = nullptr);
 
   void PlayTune(const std::string& name);  // once; nothing for no name
 

@@ -7,12 +7,6 @@
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 
-EffectBase* Building::PlayEffect(const Template<SceneObject>& effect, SceneObject* point) {
-  if (!effect) return nullptr;
-  if (point) return EffectManager::CreateEffect(effect, point);
-  return EffectManager::CreateEffect(effect, &Object(), effect.Original()->Position + Vec3{BodyRect.x / 2, 0, 0}, true);
-}
-
 void Building::CloseEffect(LifeRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
@@ -24,7 +18,7 @@ SceneObject* Building::WorkPoint() const {
 
 void Building::PlayEffectWorking() {
   if (!HomeManager::Instance || m_cur_working_effect) return;
-  m_cur_working_effect = PlayEffect(PrefabEffectWorking, WorkPoint());
+  m_cur_working_effect = CreateEffectAt(PrefabEffectWorking, WorkPoint());
 }
 
 void Building::CloseEffectWorking() { CloseEffect(m_cur_working_effect); }
@@ -32,27 +26,27 @@ void Building::CloseEffectWorking() { CloseEffect(m_cur_working_effect); }
 EffectBase* Building::PlayEffectFinishWork() {
   if (!HomeManager::Instance || !PrefabEffectFinishWork) return nullptr;
   PlayTune(AudioOnFinishWork);
-  return PlayEffect(PrefabEffectFinishWork, WorkPoint());
+  return CreateEffectAt(PrefabEffectFinishWork, WorkPoint());
 }
 
 void Building::PlayEffectFinishBuild() {
-  if (HomeManager::Instance) PlayEffect(PrefabEffectFinishBuild);
+  if (HomeManager::Instance) CreateEffectAt(PrefabEffectFinishBuild);
 }
 
 void Building::PlayEffectFull() {
-  if (HomeManager::Instance && !m_cur_full_effect) m_cur_full_effect = PlayEffect(PrefabEffectFull);
+  if (HomeManager::Instance && !m_cur_full_effect) m_cur_full_effect = CreateEffectAt(PrefabEffectFull);
 }
 
 void Building::CloseEffectFull() { CloseEffect(m_cur_full_effect); }
 
 void Building::PlayEffectSteal() {
-  if (!m_effect_steal) m_effect_steal = PlayEffect(PrefabEffectSteal);
+  if (!m_effect_steal) m_effect_steal = CreateEffectAt(PrefabEffectSteal);
 }
 
 void Building::PlayEffectRange(float range) {
   constexpr float DrawnRange = 100, Flatness = 0.75f;
   if (m_cur_range_effect_obj) return;
-  m_cur_range_effect_obj = PlayEffect(PrefabEffectRange);
+  m_cur_range_effect_obj = CreateEffectAt(PrefabEffectRange);
   if (!m_cur_range_effect_obj) return;
   const float scale = range / DrawnRange;
   m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * Flatness, 1.f, 5.f), 1};
@@ -62,7 +56,7 @@ void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
-    EffectBase* effect = HomeManager::Instance && each.Count > 0 ? PlayEffect(PrefabEffectEmpty) : nullptr;
+    EffectBase* effect = HomeManager::Instance && each.Count > 0 ? CreateEffectAt(PrefabEffectEmpty) : nullptr;
     if (effect && each.MyData()) effect->Create(each.MyData()->Icon);
   }
 }

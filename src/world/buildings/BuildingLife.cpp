@@ -47,7 +47,7 @@ void Building::ShowInBuild() {
   if (MyInst->RemainTime() <= 0) return;
   UpdateMesh(PrefabMeshInBuild.Original(), false);
   PlayAnimation("Work");
-  m_cur_in_build_effect = PlayEffect(PrefabEffectInBuild);
+  m_cur_in_build_effect = CreateEffectAt(PrefabEffectInBuild);
   UpdateBuildSound();
   ClearWorkers();
   UpdateWorkers(CommonManager::WorkerProtoID);
@@ -121,7 +121,7 @@ void Building::OnBuildingStartUpgradeData(bool ret) {
   if (ret) {
     CurStateMachine.ChangeState(BuildingUpgradeState::Instance());
   } else {
-    CommonNetwork::BeginWarning(Texts::Get("UpgradeFailed"));
+    Warn("UpgradeFailed");
   }
 }
 
@@ -145,7 +145,7 @@ void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
   if (left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
   if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
-  PlayEffect(PrefabEffectHit);
+  CreateEffectAt(PrefabEffectHit);
   FloatUpHurt(damage, owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1);
   if (!IsDestroyed()) PlayTune(AudioOnHit);  // which would cut off the sound of its fall
 }
@@ -170,7 +170,7 @@ void Building::ToDie(GameBehaviour* killer) {
 
 void Building::ShowDestroyMesh(bool show_effect) {
   if (!show_effect) return UpdateMesh(PrefabMeshDestroy.Original(), false);
-  Run(CollapseAfter(PlayEffect(PrefabEffectPreDestroy, DestroyPoint.Get())));
+  Run(CollapseAfter(CreateEffectAt(PrefabEffectPreDestroy, DestroyPoint.Get())));
 }
 
 Routine Building::CollapseAfter(LifeRef<EffectBase> effect) {

@@ -2,7 +2,6 @@
 
 #include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
-#include "model/account/AccountInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/model/Renderer.h"
 #include "world/buildings/Building.h"
@@ -52,7 +51,7 @@ std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
 
   if (MyInst && !OnlyForDisp && IsKeptInRecord(row->MyType())) {
     MyInst->ChangeMakeup(makeup_id);
-    const bool is_ours = !MyInst->IsLocal && MyInst->TribeInstID == AccountInfo::TribeInstID;
+    const bool is_ours = !MyInst->IsLocal && MyInst->IsMine();
     if (is_ours) NetworkDispatcher::SubmitBuildingChangeMakeup(InstID, makeup_id);
   }
   OnBuildingMakeupChange(*this);

@@ -23,7 +23,7 @@ void Building::StartMoveStep(bool to_left) {
   constexpr float StepTime = 0.2f;
   if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;
   Building* neighbour = WorldManager::Instance->FindMovableNeighbour(*this, to_left);
-  if (!neighbour || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!neighbour || !Requests::CanSend()) return;
   m_move_next_building = neighbour;
   m_cur_move_step = neighbour->m_cur_move_step = MoveStep::Moving;
   neighbour->PlayAnimation("Pluck_up");

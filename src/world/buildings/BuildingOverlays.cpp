@@ -1,6 +1,7 @@
 #include "world/buildings/BuildingOverlays.h"
 
 #include "app/CommonTexts.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIProcessBar.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -85,5 +86,5 @@ void UIBuildingInWork::ShowRemainTime(float seconds) {
   SetValue(UISliderTime, Fraction(m_total_time - seconds, m_total_time));
   UIBuildingOverlay::ShowRemainTime(seconds);
   const int whole = std::max(ToInt(seconds), 0);
-  if (std::exchange(m_shown_seconds, whole) != whole) SetText(UILabelTime, CommonTexts::GetTimeStringBySeconds(whole));
+  if (std::exchange(m_shown_seconds, whole) != whole) ShowTime(UILabelTime, whole);
 }

@@ -57,13 +57,13 @@ int BuildingFactory::FirstQueuedProduct() const {
 
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
-    CommonNetwork::BeginWarning(Texts::Get("NoMoreQueue1"));
+    Warn("NoMoreQueue1");
     return;
   }
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || !MyTribe() || (!use_diamond && !MyTribe()->ValidStorage(product->StorageInstList()))) return;
   PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
-    if (NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) && MyInst->InsertProductSlot(product_id, use_res)) {
+    if (Requests::CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
       NetworkDispatcher::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
     }
   });
@@ -127,7 +127,7 @@ void BuildingFactory::OnBuildingStorageUpdate() {
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
   m_is_gathering = true;  // taking the goods is an update of the storage, too
   for (const StorageInst* stack : MyInst->Products()) {
-    if (stack->ProtoID <= 0 || stack->Count <= 0 || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) continue;
+    if (stack->ProtoID <= 0 || stack->Count <= 0 || !Requests::CanSend()) continue;
     if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
       NetworkDispatcher::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
     }

@@ -59,7 +59,7 @@ bool BuildingProductItem::IsStoreFull() const {
 void BuildingProductItem::OnClick() {
   Common::PlaySound(m_product_id == CommonManager::MoneyProductID ? AudioClipGatherMoney : AudioClipGatherWoods);
   if (m_gathering || m_cur_count <= 0 || !OwnerBuilding) return;
-  if (NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) Gather(*OwnerBuilding);
+  if (Requests::CanSend()) Gather(*OwnerBuilding);
 }
 
 void BuildingProductItem::Gather(Building& building) {

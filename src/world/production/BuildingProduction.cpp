@@ -40,7 +40,7 @@ void BuildingProduction::OnUpdateInHome() {
 }
 
 void BuildingProduction::TryProducingProducts() {
-  if (!NetworkDispatcher::CanSend(Requests::Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
+  if (!Requests::CanSend(Requests::Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;
   NetworkDispatcher::SubmitBuildingTryMine(InstID);
   PlayTune(AudioOnFinishProduce);

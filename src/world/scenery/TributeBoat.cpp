@@ -37,7 +37,7 @@ void TributeBoat::OnClick() {
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
   if (product_id != m_product_type || m_has_paid) return;
   if (count <= 0) {
-    CommonNetwork::BeginWarning(Texts::Get("WarehouseIsFull"));
+    Warn("WarehouseIsFull");
     return;
   }
   m_has_paid = true;

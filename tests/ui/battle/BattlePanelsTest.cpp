@@ -10,7 +10,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/storage/Preferences.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 #include "ui/battle/hud/BattleCounters.h"

@@ -13,8 +13,8 @@
 #include "scene/skills/FightSkill.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
-#include "world/buildings/BuildingBoss.h"
-#include "world/buildings/SimpleBuildings.h"
+#include "world/buildings/kinds/BuildingBoss.h"
+#include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
 class MissionStoryBase : public GuidedMission {};

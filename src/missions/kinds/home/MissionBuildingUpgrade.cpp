@@ -44,7 +44,7 @@ class MissionBuildingUpgrade : public VillageMission {
     } else if (IsIn(*m_target_building, BuildingInstState::Upgrade) && !OnlyStartUpgrade) {
       if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, true);
       LookAtTarget();
-      CommonNetwork::BeginWarning(Texts::Get("IsUpgrading"));
+      Warn("IsUpgrading");
     }
   }
 

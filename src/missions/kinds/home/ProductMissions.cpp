@@ -63,7 +63,7 @@ class MissionFactory : public VillageMission {
     if (Building* factory = First(BuildingsOf(TargetID()))) {
       Indicate(*factory);
     } else if (const BuildingData* row = DataBank().BuildingDB.Find(TargetID())) {
-      CommonNetwork::BeginWarning(FormatText(Texts::Get("BuildingFirst"), row->Name));
+      Warn("BuildingFirst", row->Name);
     }
   }
 
@@ -186,7 +186,7 @@ class MissionProduct : public VillageMission {
   void NameMissingMaker() const {
     for (const auto& [id, row] : DataBank().BuildingDB) {
       if (row.MyProductType() != m_product_data->MyType()) continue;
-      CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedFactory"), row.Name));
+      Warn("NeedFactory", row.Name);
       return;
     }
   }

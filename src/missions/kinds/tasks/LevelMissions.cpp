@@ -94,7 +94,7 @@ class MissionTaskBoss : public GuidedMission {
     GuidedMission::UpdateIndicator();
     UIManager::ClearUIs();
     if (std::ranges::none_of(MyTribe->TaskInstList(), IsHeldByBoss)) {
-      CommonNetwork::BeginWarning(Texts::Get("NoBossTask"));
+      Warn("NoBossTask");
     } else if (IsOnMap()) {
       m_cur_step = MStep::WaitUIMain;
     } else {

@@ -4,6 +4,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/EquipRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "scene/MeshColor.h"
@@ -15,7 +16,6 @@
 #include "ui/avatars/heroes/UIHeroSkill.h"
 #include "ui/avatars/heroes/UIHeroSkillBase.h"
 #include "ui/common/UIPromotionBtn.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 #include "world/WorldManager.h"
@@ -38,7 +38,7 @@ void UIHero::Created() {
 
 void UIHero::Start() {
   UIGameBehavier::Start();
-  MyInst = Cards::Chief();
+  MyInst = AccountInfo::MyChief();
   if (MyInst) {
     UpdateHeroMesh();
     UpdateMenuList();

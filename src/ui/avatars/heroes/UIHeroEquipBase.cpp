@@ -3,10 +3,10 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIHeroEquipBase)
 
@@ -14,7 +14,7 @@ void UIHeroEquipBase::Start() {
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipBase::OnEquipInstChange);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
   Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
-  MyInst = Cards::Chief();
+  MyInst = AccountInfo::MyChief();
   if (MyInst) UpdateItemList();
   SetShown(CurEquipInfo, !m_item_list.empty());
   SetShown(NextEvoEquipInfo, false);

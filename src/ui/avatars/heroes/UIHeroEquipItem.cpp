@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "model/avatars/EquipInst.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -121,7 +122,7 @@ void UIHeroEquipItem::OnClickIcon() {
 bool UIHeroEquipItem::HasRoomToGrow() const {
   if (!MyInst) return false;
   if (MyInst->CanUpgrade(false)) return MyInst->GetUpgradeResource().has_value();
-  Cards::Warn("TargetCantGreaterThanHero", Texts::Get("Equip"));
+  Warn("TargetCantGreaterThanHero", Texts::Get("Equip"));
   return false;
 }
 
@@ -133,20 +134,20 @@ void UIHeroEquipItem::OnClickUpgrade() {
 }
 
 void UIHeroEquipItem::OnClickQuickUpgrade() {
-  if (!HasRoomToGrow() || !Cards::CanSend()) return;
+  if (!HasRoomToGrow() || !Requests::CanSend()) return;
   if (MyInst->Upgrade(true, true)) {
     NetworkDispatcher::SubmitEquipUp(MyInst->ID, true, true);
   } else {
-    Cards::Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
+    Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
   }
 }
 
 void UIHeroEquipItem::OnClickEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   if (!next) return;
-  if (!MyInst->CanEvolution(false)) return Cards::Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
-  if (!Cards::CanSend()) return;
-  if (!MyInst->Evolution(true)) return Cards::Warn("CannotEvolutionWithoutDNA");
+  if (!MyInst->CanEvolution(false)) return Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
+  if (!Requests::CanSend()) return;
+  if (!MyInst->Evolution(true)) return Warn("CannotEvolutionWithoutDNA");
   NetworkDispatcher::SubmitEquipEvolution(MyInst->ID, true);
 }
 

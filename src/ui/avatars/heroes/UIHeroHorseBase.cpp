@@ -5,10 +5,10 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIHeroHorseBase)
@@ -42,7 +42,7 @@ void UIHeroHorseBase::OnDragControlClick(SceneObject* clicked) {
 void UIHeroHorseBase::Start() {
   UIBuilding::Start();
   SetShown(CurInfo, false);
-  MyInst = Cards::Chief();
+  MyInst = AccountInfo::MyChief();
   if (MyInst) {
     if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, MyInst);
     UpdateItemList();

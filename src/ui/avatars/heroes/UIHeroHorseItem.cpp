@@ -10,7 +10,6 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIHeroHorseItem)
 
@@ -81,15 +80,15 @@ void UIHeroHorseItem::OnClickIcon() {
 
 void UIHeroHorseItem::OnClickBuy() {
   if (!m_horse_product_data || IsBought()) return;
-  if (!CanBuy()) return Cards::Warn("NotEnoughProduct", Texts::Get("Star"));
+  if (!CanBuy()) return Warn("NotEnoughProduct", Texts::Get("Star"));
   TribeInst& tribe = *AccountInfo::MyTribe();
-  if (!Cards::CanSend() || !tribe.BuyHorse(MyData->ID, true)) return;
+  if (!Requests::CanSend() || !tribe.BuyHorse(MyData->ID, true)) return;
   NetworkDispatcher::SubmitBuyHorseByTH(tribe.ID, MyData->ID, true);
   CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
 }
 
 void UIHeroHorseItem::OnClickChange() {
-  if (!MyData || !Cards::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
+  if (!MyData || !Requests::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
   NetworkDispatcher::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID);
   CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
 }

@@ -1,13 +1,13 @@
 #include "ui/avatars/heroes/UIHeroOverview.h"
 
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
 COMPONENT(UIHeroOverview)
 
 void UIHeroOverview::CreateAttribList() {
-  const AvatarInst* chief = Cards::Chief();
+  const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return;
   const SecondaryAttribs totals = chief->TotalEquipValues();
   std::vector<AttribType> attribs;

@@ -4,6 +4,7 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -14,7 +15,7 @@ COMPONENT(UIHeroSkill)
 
 void UIHeroSkill::Start() {
   if (!SlotsKey.empty()) SetText(UILabelSlots, Texts::Get(SlotsKey));
-  MyInst = Cards::Chief();
+  MyInst = AccountInfo::MyChief();
   if (MyInst) {
     Listen(AvatarInfo::OnAvatarInstChangeSkill, &UIHeroSkill::UpdateCurSkillList);
     Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);

@@ -3,17 +3,17 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
 COMPONENT(UIHeroSkillBase)
 
 void UIHeroSkillBase::Start() {
-  MyInst = Cards::Chief();
+  MyInst = AccountInfo::MyChief();
   if (MyInst) {
     UpdateItemList();
     const bool is_locked = MyInst->MyTribeInst() && MyInst->MyTribeInst()->Grade <= 0;

@@ -11,9 +11,7 @@
 
 std::vector<AvatarInst*> Roster::Recruited(AvatarType type) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  std::vector<AvatarInst*> avatars = tribe ? tribe->AvatarInstList() : std::vector<AvatarInst*>();
-  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->Type != type; });
-  return avatars;
+  return tribe ? tribe->RecruitedAvatars(type) : std::vector<AvatarInst*>();
 }
 
 std::vector<const AvatarData*> Roster::NotRecruited(AvatarType type) {

@@ -4,6 +4,7 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/EquipRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/CardRules.h"
@@ -53,7 +54,7 @@ void UIWarriorEquipInfo::UpdateStatus() {
   SetText(UILabelTitle, row->Name);
   SetText(UILabelInfo, row->Info);
   SetText(UILabelCount, "LV.{0}", piece->Grade);
-  SetText(UILabelNeedGrade, "所需 勇闯币 {0}/{1}", price.Count, Cards::Stock(price.ProtoID));
+  SetText(UILabelNeedGrade, "所需 勇闯币 {0}/{1}", price.Count, AccountInfo::MyStock(price.ProtoID));
   SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
 }
 
@@ -62,7 +63,7 @@ void UIWarriorEquipInfo::OnClickUse() {
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   if (!piece || m_request) return;
   const ProductStack price = piece->GetForgePrice();
-  if (Cards::Stock(price.ProtoID) < price.Count) {
+  if (AccountInfo::MyStock(price.ProtoID) < price.Count) {
     CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
   } else if (piece->Grade >= MultiplyKept(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);

@@ -1,10 +1,12 @@
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/CardRules.h"
@@ -41,7 +43,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   for (const int type : boss->ResourceIDs()) {
     for (const ProductData* food : DataBank().GetProductsByType(ProductType(type))) {
       if (food->ID <= 0 || ChipOfFood(CurProductList, food->ID)) continue;
-      AddChip(CurProductList, ItemRoot, food->ID, Cards::Stock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
+      AddChip(CurProductList, ItemRoot, food->ID, AccountInfo::MyStock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
     }
   }
   RowRoot(ItemRoot).Arrange();
@@ -62,7 +64,7 @@ void UIWarriorFeedInfo::Start() {
   Cards::FollowServer(*this, [this] {  // what is chosen stays as long as the stock is the same
     const auto is_stale = [this](const Ref<UIPriceItem>& food) {
       const UIPriceItem* chosen = ChipOfFood(m_wait_product_list, food->ProductID());
-      return food->Count() + (chosen ? chosen->Count() : 0) != Cards::Stock(food->ProductID());
+      return food->Count() + (chosen ? chosen->Count() : 0) != AccountInfo::MyStock(food->ProductID());
     };
     if (std::any_of(CurProductList.begin(), CurProductList.end(), is_stale)) Create(*MyAvatarInst);
     UpdateWaitStatus();
@@ -118,7 +120,7 @@ void UIWarriorFeedInfo::UpdateWaitStatus() {
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
   UIPriceItem* chosen = ChipOfFood(m_wait_product_list, id);
-  if (food_item.Count() <= 0 || Cards::Stock(id) <= (chosen ? chosen->Count() : 0)) return false;
+  if (food_item.Count() <= 0 || AccountInfo::MyStock(id) <= (chosen ? chosen->Count() : 0)) return false;
   if (chosen) {
     AddFood(*chosen, 1);
   } else if (m_wait_product_list.size() >= MostKindsOfFood ||
@@ -132,7 +134,7 @@ bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
 void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   if (food_item.Count() <= 0) return;
   const bool is_new_kind = !ChipOfFood(m_wait_product_list, food_item.ProductID());
-  if (is_new_kind && m_wait_product_list.size() >= MostKindsOfFood) Cards::Warn("FeedSlotFull");
+  if (is_new_kind && m_wait_product_list.size() >= MostKindsOfFood) Warn("FeedSlotFull");
   DoSelectFood(food_item);
   UpdateWaitStatus();
   OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
@@ -159,7 +161,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
 
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->Power >= MyAvatarInst->MaxPower()) {
-    return Cards::Warn("PowerFull");
+    return Warn("PowerFull");
   }
   ProductStacks meal;
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});

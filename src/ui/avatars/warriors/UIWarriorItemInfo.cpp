@@ -2,6 +2,7 @@
 
 #include "app/panels/UIManager.h"
 #include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/CardRules.h"
@@ -31,7 +32,7 @@ void UIWarriorItemInfo::UpdateStatus() {
   const bool already_has = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
   const bool is_too_low = MyData && MyAvatarInst->Grade < MyData->AvatarGrade;
   const bool is_wanted = MyData && !already_has;
-  const bool is_held = is_wanted && Cards::Stock(MyData->ID) > 0;
+  const bool is_held = is_wanted && AccountInfo::MyStock(MyData->ID) > 0;
   const bool has_recipe = MyData && !MyData->StorageInstList().empty();
 
   SetShown(UILabelNeedGrade, is_too_low);
@@ -44,7 +45,7 @@ void UIWarriorItemInfo::UpdateStatus() {
 }
 
 void UIWarriorItemInfo::OnClickUse() {
-  if (!MyData || !Cards::CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
+  if (!MyData || !Requests::CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
   NetworkDispatcher::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, false, MyData->ID);
   CloseUI();
 }

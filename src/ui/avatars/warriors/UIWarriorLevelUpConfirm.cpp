@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
@@ -43,7 +45,8 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_plan = avatar_inst.TryGetTargetLevelAndCostDic(souls);
   SetTargetLevel(m_plan.empty() ? 0 : m_plan.rbegin()->first);
-  const bool has_souls = std::ranges::any_of(souls, [](const ProductData* each) { return Cards::Stock(each->ID) > 0; });
+  const bool has_souls =
+      std::ranges::any_of(souls, [](const ProductData* each) { return AccountInfo::MyStock(each->ID) > 0; });
   if (!has_souls) SetLabelTips(Tip::NoStock);
   SetEnabled(UIBtnAddTargetLevel, has_souls);
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
@@ -57,7 +60,7 @@ void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   SetEnabled(UIBtnConfirm, !cost.empty());
   if (SoulItemList.empty()) return;
   cost.resize(std::min(cost.size(), SoulItemList.size() - 1));
-  FillFirst(SoulItemList, cost, [](UIPriceItem& chip, const ProductStack& souls) { chip.Create(souls, false); });
+  ShowChips(SoulItemList, cost);
 }
 
 void UIWarriorLevelUpConfirm::SetLabelTips(Tip tip) {
@@ -67,24 +70,22 @@ void UIWarriorLevelUpConfirm::SetLabelTips(Tip tip) {
 void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
   const TribeInst* tribe = MyAvatarInst->MyTribeInst();
   if (tribe && m_target_grade >= tribe->MaxWarriorGrade()) {
-    return Cards::Warn("TargetCantGreaterThanMax", PlainText(MyAvatarInst->Name));
+    return Warn("TargetCantGreaterThanMax", PlainText(MyAvatarInst->Name));
   }
   const auto next = m_plan.upper_bound(m_target_grade);
-  if (next == m_plan.end())
-    return Cards::Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
+  if (next == m_plan.end()) return Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
   SetTargetLevel(next->first);
 }
 
 void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
-  if (m_target_grade <= MyAvatarInst->Grade)
-    return Cards::Warn("TargetCantLowerThanCurrent", PlainText(MyAvatarInst->Name));
+  if (m_target_grade <= MyAvatarInst->Grade) return Warn("TargetCantLowerThanCurrent", PlainText(MyAvatarInst->Name));
   const auto present = m_plan.lower_bound(m_target_grade);
   SetTargetLevel(present == m_plan.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }
 
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = std::exchange(m_plan, {})[m_target_grade];
-  if (Cards::CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
+  if (Requests::CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
     NetworkDispatcher::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
     OnUIClickGradeUp();
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();

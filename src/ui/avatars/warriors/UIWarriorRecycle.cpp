@@ -72,7 +72,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   // The same card goes on by itself, and pulses what has grown.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
   if (UIPriceItemReward && refund) {
-    UIPriceItemReward->Create(*refund, Cards::Stock(refund->ProtoID), true, false, Palette::White);
+    UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::White);
   }
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({RefineStoneProductID, 1}, true);
 }
@@ -82,7 +82,7 @@ void UIWarriorRecycle::UpdateCounters() {
   if (!tribe) return;
   const bool is_limited = tribe->FeedCount > 0;
   SetShown(xilianjuan, is_limited);
-  SetText(UILabelAdFeedCount, is_limited ? "{0}" : "", Cards::Stock(RefineTicketProductID));
+  SetText(UILabelAdFeedCount, is_limited ? "{0}" : "", AccountInfo::MyStock(RefineTicketProductID));
   SetText(UILabelFeedCount, is_limited ? "{0}/{1}" : "无限制", tribe->OrderFinishCountToday2, tribe->FeedCount);
 }
 

@@ -1,7 +1,9 @@
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -39,14 +41,13 @@ void UIWarriorUpgrade::UpdateGradeSection() {
 
 void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
-  if (UIPriceItemSoul) UIPriceItemSoul->Create(ProductType::Product, Soul, Cards::Stock(Soul), -1, false);
+  if (UIPriceItemSoul) UIPriceItemSoul->Create(ProductType::Product, Soul, AccountInfo::MyStock(Soul), -1, false);
 }
 
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next || m_request) return;
-  if (!m_avatar_inst->CanUpgrade(false))
-    return Cards::Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+  if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
   const auto send = [this, avatar = m_avatar_inst](bool use_res) {
     if (avatar->CanUpgrade(false)) m_request = NetworkDispatcher::SubmitAvatarStartUp(avatar->ID, use_res);
   };
@@ -58,7 +59,7 @@ void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   if (m_exp_press.TakeClick() || !tribe) return;
   if (m_avatar_inst->Grade >= tribe->MaxWarriorGrade()) {
-    return Cards::Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+    return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
   }
   m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
 }
@@ -73,13 +74,13 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
 
 // False when no more can go in.
 bool UIWarriorUpgrade::PourExp() {
-  const AvatarInst* chief = Cards::Chief();
+  const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
-  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !Cards::CanSend()) return false;
+  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !Requests::CanSend()) return false;
 
   const int to_next_grade = CeilToInt(static_cast<double>(LeftOf(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
-  const int portion = std::min(Cards::Stock(soul->ID), to_next_grade);
+  const int portion = std::min(AccountInfo::MyStock(soul->ID), to_next_grade);
   // The last grade hides the button, and so ends the press in the middle of this portion: nothing is to be sent yet.
   const int earlier = std::exchange(m_used_soul_count, 0);
   const int taken = m_avatar_inst->UseExpWater(soul->ID, portion);
@@ -113,7 +114,7 @@ ProductStack UIWarriorUpgrade::SpiritCost() const {
 
 bool UIWarriorUpgrade::CanRecruit() const {
   const ProductStack cost = SpiritCost();
-  return IsTempInst() && cost.ProtoID > 0 && Cards::Stock(cost.ProtoID) >= cost.Count;
+  return IsTempInst() && cost.ProtoID > 0 && AccountInfo::MyStock(cost.ProtoID) >= cost.Count;
 }
 
 void UIWarriorUpgrade::UpdateStarSection() {
@@ -131,7 +132,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
   SetText(UILabelUpStarTips, Texts::Get(note), name, Cards::NextStarStage(*m_avatar_inst));
   if (UIPriceItemUpStar) UIPriceItemUpStar->CreateCost(cost, true);
-  SetValue(UISliderUpStar, Fraction(Cards::Stock(cost.ProtoID), cost.Count));
+  SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
 void UIWarriorUpgrade::OnClickGetSpirit() {
@@ -145,7 +146,7 @@ void UIWarriorUpgrade::OnClickRecruitAvatar() {
     return;
   }
   OnClickGetSpirit();
-  Cards::Warn("NotEnoughSpirit");
+  Warn("NotEnoughSpirit");
 }
 
 void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
@@ -157,7 +158,7 @@ void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
 
 void UIWarriorUpgrade::OnClickAvatarPlusStar() {
   if (!m_avatar_inst || m_request) return;
-  if (!m_avatar_inst->CanPlusStar() || m_avatar_upgrade) return Cards::Warn("NotEnoughSpirit");
+  if (!m_avatar_inst->CanPlusStar() || m_avatar_upgrade) return Warn("NotEnoughSpirit");
   m_request = NetworkDispatcher::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 

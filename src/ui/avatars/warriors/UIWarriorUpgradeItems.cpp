@@ -1,4 +1,5 @@
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
@@ -48,7 +49,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
 }
 
 void UIWarriorUpgrade::OnClickQuickEquip() {
-  if (!m_avatar_inst || !Cards::CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
+  if (!m_avatar_inst || !Requests::CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
   NetworkDispatcher::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
 }
 
@@ -71,9 +72,8 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
   constexpr int EvoWaterProductID = 52;  // another name of money
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData() || m_request) return;
-  if (!m_avatar_inst->CanEvolution(false, true))
-    return Cards::Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
-  if (!m_avatar_inst->CanEvolution(true, true)) return Cards::Warn("NotEnoughItemToEvolution");
+  if (!m_avatar_inst->CanEvolution(false, true)) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
+  if (!m_avatar_inst->CanEvolution(true, true)) return Warn("NotEnoughItemToEvolution");
   m_request = NetworkDispatcher::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
 }
 
@@ -99,6 +99,6 @@ void UIWarriorUpgrade::ShowFlyingItemsEffect() {
 }
 
 void UIWarriorUpgrade::OnClickAvatarFeed() {
-  if (!m_avatar_inst || m_avatar_inst->Type != AvatarType::Boss) return Cards::Warn("PowerFull");
+  if (!m_avatar_inst || m_avatar_inst->Type != AvatarType::Boss) return Warn("PowerFull");
   m_feed_info = UIManager::ShowUIWarriorFeedInfo(*m_avatar_inst);
 }

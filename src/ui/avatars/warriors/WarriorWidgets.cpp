@@ -1,9 +1,9 @@
 #include "ui/avatars/warriors/WarriorWidgets.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorIconAndNumber)
 COMPONENT(UIWarriorFeedItem)
@@ -34,5 +34,5 @@ void UIWarriorFeedItem::UpdateStatus() {
 }
 
 void UIWarriorFeedItem::OnClickPlus() {
-  if (!MyInst || MyInst->Power >= MyInst->MaxPower()) Cards::Warn("NoNeedToAddPower");
+  if (!MyInst || MyInst->Power >= MyInst->MaxPower()) Warn("NoNeedToAddPower");
 }

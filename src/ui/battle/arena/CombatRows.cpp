@@ -5,11 +5,9 @@
 #include "app/widgets/UINums.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
-#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/TypedText.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UICombatRow)
 COMPONENT(UICombatTips)
@@ -47,7 +45,7 @@ void UICombatTips::Create(CombatInst& combat) {
   Bind(combat);
   UpdateStatus();
   SetShown(NewMark, IsNew());
-  if (!IsNew() || !Cards::CanSend()) return;
+  if (!IsNew() || !Requests::CanSend()) return;
   combat.DoCheckInfo();
   NetworkDispatcher::SubmitDoCheckCombatInfo(combat.ID);
   OnCombatChecked(combat);
@@ -67,7 +65,7 @@ void UICombatTips::UpdateStatus() {
 }
 
 void UICombatTips::OnClickGetReward() {
-  if (!MyInst || !Cards::CanSend()) return;
+  if (!MyInst || !Requests::CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
     UIManager::ShowPopGetReward(rewards);
     NetworkDispatcher::SubmitGetCombatInstDefenceRewards(MyInst->ID);
@@ -87,7 +85,7 @@ void UICombatTips::BeginReplay() {
 void UIMessageCombatItem::Create(CombatInst& combat) {
   constexpr float ChipWidth = 120;
   Bind(combat);
-  const bool i_am_attacker = combat.TribeInstID == AccountInfo::TribeInstID;
+  const bool i_am_attacker = combat.IsMine();
   const bool is_won = combat.AttackWin == i_am_attacker;
   SetText(UILabelName, TypedName(combat.MyTribeName));
   if (!i_am_attacker) SetText(UILabelMessage, Common::GetCombatDefenseMessage(combat, is_won));

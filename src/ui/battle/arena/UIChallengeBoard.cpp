@@ -1,6 +1,8 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -12,7 +14,6 @@
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
@@ -73,7 +74,7 @@ void UIChallengeBoard::UpdateStatus() {
   SetShown(UILableCD, is_cooling);
   SetShown(UIBtnResetCD, is_cooling && tribe->MyVIPData() && tribe->MyVIPData()->UnlockResetPKCD);
   const auto show = [this, tribe](int seconds) {
-    SetText(UILableCD, Common::GetTimeStringBySeconds(seconds));
+    ShowTime(UILableCD, seconds);
     if (!UIPriceItemReset) return;
     UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()}, false);
   };
@@ -90,8 +91,11 @@ void UIChallengeBoard::OnClickResetTargets() {
 
 void UIChallengeBoard::OnClickResetCD() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !Cards::CanSend()) return;
-  if (!tribe->ResetPKRankTime()) return Cards::WarnWith("钻石不够!");
+  if (!tribe || !Requests::CanSend()) return;
+  if (!tribe->ResetPKRankTime()) {
+    CommonNetwork::BeginWarning("钻石不够!");
+    return;
+  }
   NetworkDispatcher::SubmitResetPKRankCD();
   UpdateStatus();
 }

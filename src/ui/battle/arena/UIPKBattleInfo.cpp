@@ -36,12 +36,6 @@ float ExtraWait(const AvatarInst& avatar, int seat) {
          static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
 }
 
-std::vector<AvatarInst*> OwnedOfType(const TribeInst& tribe, AvatarType type) {
-  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
-  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
-  return avatars;
-}
-
 }  // namespace
 
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
@@ -50,7 +44,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
 
   const AvatarInst* meant = avatar ? avatar : static_cast<AvatarInst*>(before);
-  const bool is_own = meant && meant->TribeInstID == AccountInfo::TribeInstID;
+  const bool is_own = meant && meant->IsMine();
   const int seat = avatar ? position - 1 : ArenaSeats;
   const bool waits = is_own && SeatsOf(*meant, seat) != 0;
   SetShown(UILabelSpawnTime, waits);
@@ -104,14 +98,14 @@ void UIPKBattleInfo::Destroyed() {
 }
 
 int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot) {
-  std::vector<AvatarInst*> seated = OwnedOfType(tribe, AvatarType::Warrior);
+  std::vector<AvatarInst*> seated = tribe.RecruitedAvatars(AvatarType::Warrior);
   std::erase_if(seated, [](const AvatarInst* each) { return each->ProducedCount <= 0; });
   for (int seat = 0; seat < std::min<int>(std::ssize(slots), ArenaSeats); ++seat) {
     const auto holder = std::ranges::find_if(seated, [seat](const auto* each) { return SeatsOf(*each) >> seat & 1; });
     slots[seat]->SetAvatar(holder == seated.end() ? nullptr : *holder, seat + 1, false);
   }
 
-  const std::vector<AvatarInst*> bosses = OwnedOfType(tribe, AvatarType::Boss);
+  const std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   const auto boss = std::ranges::find(bosses, 1, &AvatarInst::ProducedCount);
   if (boss_slot) boss_slot->SetAvatar(boss == bosses.end() ? nullptr : *boss, 1, false);
   if (boss != bosses.end()) seated.push_back(*boss);
@@ -150,7 +144,7 @@ void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
     if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, &icon] { OnClickIconOf(*icon.MyInst); });
   };
   m_avatar_icon_list.Rebuild(slot.MyType == AvatarType::Boss ? PrefabBossIcon : PrefabWarriorIcon, AvatarRoot,
-                             OwnedOfType(*own, slot.MyType), fill);
+                             own->RecruitedAvatars(slot.MyType), fill);
   OnUIPKBattleInfoUpdateSelectList(*this);
 }
 
@@ -220,7 +214,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   }
 
   unsigned taken = 0;
-  for (const AvatarInst* each : OwnedOfType(*MyInst->MyTribeInst(), AvatarType::Warrior)) taken |= SeatsOf(*each);
+  for (const AvatarInst* each : MyInst->MyTribeInst()->RecruitedAvatars(AvatarType::Warrior)) taken |= SeatsOf(*each);
   const int next = position + 1 < static_cast<int>(std::bit_width(taken)) ? position + 1 : 0;
   const bool is_next = next == MyPos && m_remain_count > 0;
   m_remain_time = is_next ? CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos) : -1;
@@ -230,5 +224,5 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 void UIPKWarriorItem::Step(float seconds) {
   if (m_remain_time < 0 || !BattleManager::Instance || !BattleManager::Instance->IsFighting()) return;
   m_remain_time -= seconds;
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(m_remain_time)));
+  ShowTime(UILabelTime, ToInt(m_remain_time));
 }

@@ -1,9 +1,11 @@
 #include "ui/battle/hud/RespawnPanels.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/PlayerInst.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -28,7 +30,7 @@ void UIWorldBossSpawn::Create(PlayerInst& player) {
 void UIWorldBossSpawn::Tick() {
   if (m_respawning) return;
   m_cur_countdown = std::max(m_cur_countdown - 1, 0.0f);
-  if (m_cur_countdown == 0 && Cards::CanSend()) Respawn(false);
+  if (m_cur_countdown == 0 && Requests::CanSend()) Respawn(false);
   UpdateLabels();
 }
 
@@ -36,7 +38,8 @@ void UIWorldBossSpawn::UpdateLabels() {
   const int price = m_player_inst->GetRespawnDiamonds();
   SetText(UILabelCountdown, CeilToInt(m_cur_countdown));
   SetText(UILabelDiamonds, price);
-  SetColor(UILabelDiamonds, Cards::Stock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
+  SetColor(UILabelDiamonds,
+           AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
 // The entry lives again after the first try, and would refuse a second that the server's refusal calls for.
@@ -48,7 +51,7 @@ bool UIWorldBossSpawn::Respawn(bool is_paid) {
 }
 
 void UIWorldBossSpawn::OnClickSkip() {
-  if (m_cur_countdown > 0 && !m_respawning && Cards::CanSend() && !Respawn(true)) Cards::Warn("NotEnoughDiamond");
+  if (m_cur_countdown > 0 && !m_respawning && Requests::CanSend() && !Respawn(true)) Warn("NotEnoughDiamond");
 }
 
 void UIWorldBossSpawn::OnClickQuit() {
@@ -75,7 +78,7 @@ void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat) return;
   const ProductStack price = combat->GetHeroRespawnResource();
-  if (Cards::Stock(price.ProtoID) < price.Count) Cards::Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
+  if (AccountInfo::MyStock(price.ProtoID) < price.Count) Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
 }
 
 void UIHeroRespawn::OnClickBtnClose() {

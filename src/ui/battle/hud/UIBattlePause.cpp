@@ -70,4 +70,4 @@ void UIBattlePause::OnClickTest() {
   BattleManager::Instance->GameOver();
 }
 
-void UIBattlePause::OnClickPoint() { CommonNetwork::BeginWarning(Texts::Get("NotOpened")); }
+void UIBattlePause::OnClickPoint() { Warn("NotOpened"); }

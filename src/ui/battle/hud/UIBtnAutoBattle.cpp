@@ -48,7 +48,7 @@ void UIBtnAutoBattle::Apply(bool on) {
 }
 
 void UIBtnAutoBattle::OnClickIcon() {
-  if (m_locked) CommonNetwork::BeginWarning(Texts::Get("ForceToAutoBattle"));
+  if (m_locked) Warn("ForceToAutoBattle");
   SetAutoBattle(!m_auto_battle);
 }
 

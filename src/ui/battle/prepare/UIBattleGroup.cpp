@@ -19,7 +19,6 @@
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIFormationSlot.h"
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIBattleGroup)
@@ -69,7 +68,7 @@ void UIBattleGroup::CreateSlots() {
 // Without a connection the group that fights stays the one that is shown.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
-  if (Cards::CanSend()) {
+  if (Requests::CanSend()) {
     MyTribe->ChangeCurrentGroup(group_id);
     NetworkDispatcher::SubmitChangeAvatarGroup(group_id);
   }
@@ -138,7 +137,7 @@ void UIBattleGroup::OnClickSkillIcon() {
 
 bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   const int group = MyTribe->CurFormationID;
-  if (!Cards::CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
+  if (!Requests::CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
   NetworkDispatcher::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
   Common::PlaySound("Sounds/Select");
   ReadFormation();

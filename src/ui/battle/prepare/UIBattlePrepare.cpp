@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/network/CommonNetwork.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
@@ -9,9 +10,8 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "scene/avatars/Avatar.h"
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIBattlePrepare)
@@ -186,9 +186,9 @@ void UIBattlePrepare::OnClickNext() {
 }
 
 void UIBattlePrepare::OnClickAddPower() {
-  if (!m_chosen_item || !Cards::CanSend()) return;
+  if (!m_chosen_item || !Requests::CanSend()) return;
   AvatarInst& boss = *m_chosen_item->MyInst;
-  if (!boss.AddPower(true)) return Cards::Warn("NotEnoughDiamond");
+  if (!boss.AddPower(true)) return Warn("NotEnoughDiamond");
   NetworkDispatcher::SubmitAddAvatarInstPower(boss.ID, true);
   m_chosen_item->UpdateStatus();
   SelectBoss(m_chosen_item.Get());
@@ -220,8 +220,8 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
 
 void UIBattlePrepare::OnClickHorse(int horse_id) {
   if (!HeroOnTheField() || horse_id == MasterAvatarInst->HorseInstID) return;
-  if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Cards::Warn("NotHaveHorse");
-  if (!Cards::CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
+  if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Warn("NotHaveHorse");
+  if (!Requests::CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
   NetworkDispatcher::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
   ShowHorseSkill();
 }

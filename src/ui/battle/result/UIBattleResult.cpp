@@ -142,7 +142,7 @@ void UIBattleResult::OnClickContinue() {
 
 void UIBattleResult::OnClickReplay() {
   if (BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
-  CommonNetwork::BeginWarning(Texts::Get("CantReplay"));
+  Warn("CantReplay");
   m_can_replay = false;
   ShowButtons();
 }

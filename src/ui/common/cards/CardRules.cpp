@@ -12,20 +12,8 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 
-int Cards::Stock(int product_id) {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe ? tribe->GetRemainProductStorage(product_id) : 0;
-}
-
-AvatarInst* Cards::Chief() {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe ? tribe->MasterAvatarInst() : nullptr;
-}
-
-bool Cards::CanSend() { return Requests::CanSend(Requests::Guard::OwnTribe); }
-
 void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
-  if (!CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
+  if (!Requests::CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
   NetworkDispatcher::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
 }
 
@@ -36,8 +24,6 @@ void Cards::FollowServer(Component& owner, std::function<void()> refresh) {
   owner.Listen(NetworkDispatcher::OnGetTribeInstData, soon);
   owner.Listen(NetworkDispatcher::OnGetStorageInstData, soon);
 }
-
-void Cards::WarnWith(const std::string& text) { CommonNetwork::BeginWarning(text); }
 
 std::string Cards::ProductName(int product_id) {
   const ProductData* product = DataBank().GetProductData(product_id);

@@ -21,22 +21,11 @@ constexpr int EquipmentLevel = 12;
 constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic,
                                           AttribType::DefPhysx, AttribType::DefMagic};
 
-int Stock(int product_id);  // of the player's tribe
-AvatarInst* Chief();        // the player's; null without one
-// A request about the player's tribe can go out. To be asked before the model is changed.
-bool CanSend();
-
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);  // here and on the server; skill 0 empties the slot
 
 // Has the owner refreshed, once a frame at most, when the server has sent the tribe or some of its stock.
 void FollowServer(Component& owner, std::function<void()> refresh);
 
-// A warning by its key.
-void WarnWith(const std::string& text);
-template <class... Arguments>
-void Warn(std::string_view key, const Arguments&... arguments) {
-  WarnWith(FormatText(Texts::Get(key), arguments...));
-}
 std::string ProductName(int product_id);  // "" for one that no table knows
 // Which grade the tribe lacks for what is done on that tab of the hero; "" when it has it.
 std::string LockOfHeroTab(std::string_view prefab_name);

@@ -7,6 +7,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "platform/ui/Lists.h"
@@ -155,7 +156,7 @@ void UIAvatarItem::ShowSkills() {
 // The bar of the stock shows the last cost that it is told.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, bool show_current) {
   if (!chip && !UISliderSpirit && !UILabelSpirit) return;
-  const int stock = Cards::Stock(product_id);
+  const int stock = AccountInfo::MyStock(product_id);
   if (chip) chip->Create(ProductType::Product, product_id, need, stock, show_current);
   SetValue(UISliderSpirit, Fraction(stock, need));
   SetText(UILabelSpirit, Common::GetNeedNumStringLine(need, stock));
@@ -190,7 +191,7 @@ std::string UIAvatarItem::ShowRecruitCost() {
   const ProductData* price = MyData ? DataBank().GetProductData(MyData->ID) : nullptr;
   if (!price) return "";
   ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, true);
-  m_can_recruit = Cards::Stock(price->ResourceID1) >= price->ResourceNum1;
+  m_can_recruit = AccountInfo::MyStock(price->ResourceID1) >= price->ResourceNum1;
   return m_can_recruit ? Texts::Get("CanRecruit") : FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name);
 }
 

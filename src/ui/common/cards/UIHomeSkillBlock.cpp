@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
@@ -167,8 +168,11 @@ void UIHomeSkillBlock::OnClickIcon() {
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
   if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, false)) {
-    if (IsHeroSkill) return Cards::WarnWith("技能等级不能高于酋长之家等级");
-    return Cards::Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
+    if (IsHeroSkill) {
+      CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
+      return;
+    }
+    return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   }
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {

@@ -66,7 +66,7 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && Cards::Stock(MyData->ID) > 0);
+  ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   const bool is_within_reach = ValidUse || (is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID));
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas ? Palette::White : Palette::Black);
   SetShown(UISpritePlus, is_within_reach);

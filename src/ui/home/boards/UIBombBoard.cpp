@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
@@ -77,7 +78,7 @@ void UIBombBoard::CountDown(Countdown& countdown, const Ref<Label>& label, int b
   if (!is_coming) return countdown.Stop();
   countdown.Start(
       *this, [bomb_id] { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetRemainFreeBombTime(bomb_id) : 0; },
-      [label](int seconds) { SetText(label, Common::GetTimeStringBySeconds(seconds)); }, [this] { UpdateStatus(); });
+      [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {

@@ -6,7 +6,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/common/cards/UIAvatarItem.h"
-#include "world/buildings/BuildingBoss.h"
+#include "world/buildings/kinds/BuildingBoss.h"
 
 COMPONENT(UIBossList)
 
@@ -44,9 +44,9 @@ std::vector<AvatarInst*> UIBossList::Candidates() const {
   std::vector<AvatarInst*> bosses;
   if (AvatarInst* own = OwnerBuildingBoss->MyAvatarInst()) bosses.push_back(own);
   const std::vector<BuildingInst*> pedestals = tribe->FindBuildingInstsByType(BuildingType::Boss);
-  for (AvatarInst* avatar : tribe->AvatarInstList()) {
+  for (AvatarInst* avatar : tribe->RecruitedAvatars(AvatarType::Boss)) {
     const bool is_bound = std::ranges::count(pedestals, avatar->ID, &BuildingInst::BindFighterInstID) > 0;
-    if (avatar->Permanent && avatar->MyType() == AvatarType::Boss && !is_bound) bosses.push_back(avatar);
+    if (!is_bound) bosses.push_back(avatar);
   }
   return bosses;
 }
@@ -60,7 +60,7 @@ void UIBossList::UpdateStatus() {
 
 void UIBossList::OnClickSelectItem(int avatar_inst_id) {
   BuildingInst* pedestal = OwnerBuildingBoss ? OwnerBuildingBoss->MyInst : nullptr;
-  if (!pedestal || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!pedestal || !Requests::CanSend()) return;
   if (pedestal->ChangeBindFighterID(avatar_inst_id)) {
     NetworkDispatcher::SubmitBuildingChangeFrighter(pedestal->ID, avatar_inst_id);
   }

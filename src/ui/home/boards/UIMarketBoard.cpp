@@ -57,10 +57,10 @@ void UIMarketItem::OnClickBoxItem() {
 }
 
 void UIMarketItem::OnDlgConfirm(bool confirm) {
-  if (!confirm || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!confirm || !Requests::CanSend()) return;
   if (!MyInst->GetRewards(false)) {
     const ProductData* currency = m_price->MyData();
-    CommonNetwork::BeginWarning(FormatText(Texts::Get("NotEnoughProduct"), currency ? currency->Name : ""));
+    Warn("NotEnoughProduct", currency ? currency->Name : "");
     return;
   }
   NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, true);
@@ -166,7 +166,7 @@ void UIMarketBoard::UpdatePrices() {
 
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !MyBuildingInst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!tribe || !MyBuildingInst || !Requests::CanSend()) return;
   if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
     NetworkDispatcher::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
     UpdateStatus();

@@ -164,7 +164,7 @@ void UIOrderItem::OnClickConfirmOrder() {
   if (!tribe || !MyInst) return;
   CloseRejectDialog();
   if (tribe->GetRemainOrderCount() <= 0) {
-    CommonNetwork::BeginWarning(Texts::Get("MaxOrderCountToday"));
+    Warn("MaxOrderCountToday");
     return;
   }
   PayOrOfferDiamonds(*this, MyInst->Products(), [order = MyInst](bool use_res) {
@@ -190,7 +190,7 @@ void UIRejectItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   m_countdown.Start(
       *this, [this] { return MyInst->RemainDeleteTime(); },
       [this](int seconds) {
-        SetText(UILabelTime, Common::GetTimeStringBySeconds(seconds));
+        ShowTime(UILabelTime, seconds);
         SetText(UILabelDiamonds, Price());
       });
 }

@@ -50,7 +50,7 @@ void UITribeCheckInItem::GetMark(bool marked) {
 
 void UITribeCheckInItem::OnClick() {
   if (CanCheckin && !m_is_marked) return Superior->CheckInToday();
-  CommonNetwork::BeginWarning(Texts::Get(m_is_marked ? "AlreadyCheckIn" : "CannotCheckIn"));
+  Warn(m_is_marked ? "AlreadyCheckIn" : "CannotCheckIn");
 }
 
 // --- the calendar ---
@@ -81,9 +81,9 @@ void UITribeCheckIn::Destroyed() {
 
 void UITribeCheckIn::CheckInToday() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!tribe || !Requests::CanSend()) return;
   if (tribe->DoCheckIn().empty()) {
-    CommonNetwork::BeginWarning(Texts::Get("AlreadyCheckIn"));
+    Warn("AlreadyCheckIn");
   } else {
     NetworkDispatcher::SubmitDoCheckIn();
   }

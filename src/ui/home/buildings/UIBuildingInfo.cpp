@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
@@ -65,7 +66,7 @@ void UIBuildingInfo::ShowPrice(const BuildingGradeGrowthData& next) {
     chip.CreateCost(cost, false);
     diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(cost.ProtoID, cost.Count));
   });
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(next.NeedTime)));
+  ShowTime(UILabelTime, CeilToInt(next.NeedTime));
   if (UIPriceItemDiamond) UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, diamonds}, false);
 }
 

@@ -69,9 +69,8 @@ class UIBtnBossIdol : public UIBtnBuildingTitle {
   int Count() override {
     if (Record() && Record()->BindFighterInstID > 0) return 0;
     const std::vector<BuildingInst*> idols = MyTribe()->FindBuildingInstsByType(BuildingType::Boss);
-    return std::ranges::any_of(MyTribe()->AvatarInstList(), [&idols](const AvatarInst* each) {
-      return each->Permanent && each->MyType() == AvatarType::Boss &&
-             std::ranges::count(idols, each->ID, &BuildingInst::BindFighterInstID) == 0;
+    return std::ranges::any_of(MyTribe()->RecruitedAvatars(AvatarType::Boss), [&idols](const AvatarInst* each) {
+      return std::ranges::count(idols, each->ID, &BuildingInst::BindFighterInstID) == 0;
     });
   }
 };

@@ -4,7 +4,6 @@
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
-#include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -43,9 +42,7 @@ BuildingInst* UIBtnBuildingTitle::Record() const {
   return m_building ? static_cast<BuildingInst*>(m_building->MyInst) : nullptr;
 }
 
-bool UIBtnBuildingTitle::HasArrow() const {
-  return UISpriteUpgrade && Record() && Record()->TribeInstID == AccountInfo::TribeInstID;
-}
+bool UIBtnBuildingTitle::HasArrow() const { return UISpriteUpgrade && Record() && Record()->IsMine(); }
 
 void UIBtnBuildingTitle::FollowBuilding() {
   SetTitle(m_building->TitleState());
@@ -109,5 +106,5 @@ void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
     return UIPromotionBtn::OnClickIcon();
   }
   const ProductData* building = DataBank().GetProductData(building_id);
-  CommonNetwork::BeginWarning(FormatText(Texts::Get("NeedFactory"), building ? building->Name : ""));
+  Warn("NeedFactory", building ? building->Name : "");
 }

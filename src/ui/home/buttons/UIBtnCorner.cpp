@@ -78,8 +78,7 @@ void UIBtnCorner::UpdateWarriorBtnList() {
 void UIBtnCorner::UpdateBossBtnList() {
   const auto& rows = DataBank().GetPromotionListByType(PromotionType::Boss);
   if (rows.empty() || !AccountInfo::MyTribe()) return;
-  for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
-    if (!each->Permanent || each->MyType() != AvatarType::Boss) continue;
+  for (AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Boss)) {
     if (UIPromotionBtn* entry = CreatePromotionBtn(rows.front(), 0, false)) entry->StandFor(*each);
   }
 }

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
@@ -153,7 +154,7 @@ void UIFactory::UpdateTotalTime() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
-  SetText(UILabelTotalTime, Common::GetTimeStringBySeconds(CeilToInt(m_total_time + factory->RemainTime())));
+  ShowTime(UILabelTotalTime, CeilToInt(m_total_time + factory->RemainTime()));
 }
 
 void UIFactory::OnClickFinishProduceImmediately() {

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/SmallTexts.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
@@ -61,7 +62,7 @@ void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
   SetShown(UIBtnMsgClick, !is_locked);
   SetText(UILabelName, product.Name);
   SetText(UILabelInfo, product.Info);
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(product.ProduceTime)));
+  ShowTime(UILabelTime, ToInt(product.ProduceTime));
   ShowAtNaturalSize(UISpriteIcon, product);
   SetResourceNeedNum();
 }
@@ -119,12 +120,12 @@ void UIFactoryWorkItem::UpdateProgress() {
   if (!factory) return;
   const float total = factory->GetProduceTime(factory->ProductID), left = factory->RemainTime();
   SetValue(UISliderProgress, Fraction(total - left, total));
-  SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(ToInt(left)));
+  ShowTime(UILabelRemainTime, ToInt(left));
 }
 
 void UIFactoryWorkItem::OnClickMinus() {
   BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
-  if (!factory || !MyProduceSlot || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!factory || !MyProduceSlot || !Requests::CanSend()) return;
   const int slot_id = MyProduceSlot->ID;  // the queue is drawn anew meanwhile
   if (factory->ReduceItemInProduceQueue(slot_id, false)) {
     NetworkDispatcher::SubmitRemoveProductQueue(factory->ID, slot_id, false);
@@ -149,7 +150,7 @@ void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   SetText(UILabelName, product->Name);
   SetText(UILabelInfo, product->Info);
   SetShown(UILabelTime, product->ProduceTime > 0);
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(product->ProduceTime)));
+  ShowTime(UILabelTime, CeilToInt(product->ProduceTime));
   ShowInputChips(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, true);
   ShowWay(*product);
 }

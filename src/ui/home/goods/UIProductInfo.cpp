@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
@@ -113,9 +114,9 @@ void UIProductInfo::Destroyed() {
 
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
-  m_count = StockOf(product.ID);
+  m_count = AccountInfo::MyStock(product.ID);
   SetShown(UILabelTime, product.ProduceTime > 0);
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(ToInt(product.ProduceTime)));
+  ShowTime(UILabelTime, ToInt(product.ProduceTime));
   const bool has_recipe = product.MyType() != ProductType::Hammer;  // the pairs of a bomb are what it brings
   m_cur_item_obj_list.Rebuild(PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
                               [](UIPriceItem& chip, const ProductStack& input) { chip.CreateCost(input, true); });

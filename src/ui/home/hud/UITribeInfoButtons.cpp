@@ -76,7 +76,7 @@ void UITribeInfo::OnClickGiftCard() {
 
 void UITribeInfo::OnClickPlusPower() {
   if (Tribe()) return UIManager::ShowUIBuyPowerDialog();
-  CommonNetwork::BeginWarning(Texts::Get("BuyPowerCountFinished"));
+  Warn("BuyPowerCountFinished");
 }
 
 void UITribeInfo::OnClickReturnDiamonds() {

@@ -33,7 +33,7 @@ void UITribePowerInfo::UpdatePower() {
 
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
-  SetText(UILabelCountdown, Common::GetTimeStringBySeconds(remain_seconds));
+  ShowTime(UILabelCountdown, remain_seconds);
   SetValue(UISliderPower, Fraction(power, m_avatar->MaxPower()));
   SetText(UILabelPower, "{0}%", power);
   SetColor(UILabelPower, Lerp(Color{1, 0, 0}, Color{0, 0.5f, 0}, Fraction(power, 100)));
@@ -49,8 +49,7 @@ void UITribePowerInfo::ShowPrices() {
   if (own && UIPriceRefill) UIPriceRefill->Create(*own, false);
   if (!UIPriceAllRefill || !AccountInfo::MyTribe()) return;
   ProductStack all;
-  for (const AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
-    if (!each->Permanent || each->MyType() != AvatarType::Warrior) continue;
+  for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> cost = each->GetPowerRecoverResources();
     if (cost && cost->Count > 0) all = {cost->ProtoID, all.Count + cost->Count};
   }

@@ -1,6 +1,7 @@
 #include <ranges>
 
 #include "app/Common.h"
+#include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
@@ -33,7 +34,7 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   if (activities.empty()) return SetShown(EmptyTips, true);
   const ActivityInst& activity = *activities.front();
   SetShown(LabelTimeRoot, true);
-  SetText(UILabelTime, Common::GetTimeStringBySeconds(CeilToInt(activity.RemainTime())));
+  ShowTime(UILabelTime, CeilToInt(activity.RemainTime()));
   if (!activity.MyData()) return;
   SetText(UILabelTitle, activity.MyData()->Name);
   m_bands.RebuildOneByOne(

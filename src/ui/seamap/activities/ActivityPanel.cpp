@@ -16,7 +16,7 @@ void ActivityPanel::Created() {
     if (!m_wait_play_activity_inst || m_wait_play_activity_inst->ID != activity_inst_id) return;
     const Held<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
     if (!player) {
-      SeaMap::Warn("CantCreatePlayer");
+      Warn("CantCreatePlayer");
       return OnJoinRefused();
     }
     CloseUI();
@@ -37,11 +37,6 @@ void ActivityPanel::Hunt(ActivityInst& activity) {
   } else if (!task || SeaMap::HasPowerFor(*task)) {
     Join(activity);
   }
-}
-
-void ActivityPanel::SetHuntEnabled(const Ref<Button>& button, bool enabled) {
-  SetEnabled(button, enabled);
-  ShowTab(button, enabled);
 }
 
 // The record is always one of its own, with an id that nobody else has.

@@ -14,7 +14,6 @@ class ActivityPanel : public MapPanel {
   void Join(ActivityInst& activity);  // one at a time
   void Hunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
   virtual void OnJoinRefused() {}
-  static void SetHuntEnabled(const Ref<Button>& button, bool enabled);
 
   RequestUnderWay m_joining;
 

@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UIActivitiesBoard.h"
 
+#include "app/widgets/Looks.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -15,7 +16,7 @@ void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   const std::string kind(event_type.Name());
   SetText(UILabelName, row ? row->Name : Texts::Get("Event" + kind));
   SetText(UILabelInfo, FromUtf16(ToUtf16(row ? row->Info : Texts::Get("Info" + kind)).substr(0, LongestInfo)));
-  if (row) SeaMap::ShowPicture(UISpriteIcon, row->Icon);
+  if (row) ShowPicture(UISpriteIcon, row->Icon);
   SetShown(UIBtnGoto, task != nullptr);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UIAvatarActivityBossTask.h"
 
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"
 #include "model/missions/ActivityInst.h"
@@ -15,7 +16,7 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   m_boss = HuntedBoss(activity);
   const int hunts_left = SeaMap::Player().GetRemainBossTaskCountToday();
   SetText(UILabelRemainTime, hunts_left);
-  SetHuntEnabled(UIBtnContinue, hunts_left > 0);
+  SetAvailable(UIBtnContinue, hunts_left > 0);
   SeaMap::ShowPowerCost(UIPricePower, m_boss.Task);
   SetShown(MyAvatarItem, m_boss.Inst() != nullptr);
   if (!m_boss.Inst()) return;

@@ -1,6 +1,7 @@
 #include "ui/seamap/activities/UIBossTaskBoard.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ActivityRows.h"
@@ -60,7 +61,7 @@ void UIBossTaskBoard::Start() {
   const bool has_friend = !tribe.FriendInstList().empty();
   SetText(UILabelRemainTime, tribe.GetRemainBossTaskCountToday());
   SetShown(UIBtnAddFriend, !has_friend);
-  SetHuntEnabled(BtnHunt, has_friend);
+  SetAvailable(BtnHunt, has_friend);
 }
 
 void UIBossTaskBoard::Destroyed() {

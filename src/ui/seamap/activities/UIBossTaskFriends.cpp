@@ -13,7 +13,7 @@ COMPONENT(UIBossTaskFriends)
 void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);
-  if (SeaMap::IsMine(player)) return OnGetTribeInstData(SeaMap::Player());
+  if (player.IsMine()) return OnGetTribeInstData(SeaMap::Player());
   Listen(NetworkDispatcher::OnGetTribeInstData, &UIBossTaskFriendsItem::OnGetTribeInstData);
   NetworkDispatcher::SubmitGetTribeByID(player.TribeInstID);
 }
@@ -27,7 +27,7 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   SetText(UILabelScore, MyPlayerInst->Score);
   SetText(UILabelJoinStatus, MyPlayerInst->Score <= 0 ? "未助阵" : "");
   SetText(UILabelVip, tribe.VIP);
-  SetShown(UIButtonAddAttention, !SeaMap::IsMine(*MyPlayerInst) && !SeaMap::Player().IsMyFriend(tribe.ID));
+  SetShown(UIButtonAddAttention, !MyPlayerInst->IsMine() && !SeaMap::Player().IsMyFriend(tribe.ID));
   if (const AvatarInst* chief = tribe.MasterAvatarInst()) SeaMap::ShowPortrait(UISpriteIcon, chief->ProtoID);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UIGroupTaskInfo.h"
 
+#include "app/widgets/Looks.h"
 #include "data/rows/ActivityRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
@@ -18,7 +19,7 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
       *this, [held = Held(&activity)] { return held->RemainTime(); },
-      [this](int seconds) { SeaMap::ShowTime(UILabelTime, seconds); });
+      [this](int seconds) { ShowTime(UILabelTime, seconds); });
 }
 
 void UIGroupTaskInfo::Create(TaskInst& task, const ActivityData& row) {

@@ -1,6 +1,7 @@
 #include "ui/seamap/activities/UITaskActivityInfo.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "data/rows/ActivityRows.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
@@ -84,7 +85,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   SetShown(UILabelCantPlayTips, !can_play);
   SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
                                      activity->State == ActivityState::Achieved));
-  if (activity) SeaMap::ShowTime(UILabelTime, SeaMap::RemainSeconds(activity->RemainTime()));
+  if (activity) ShowTime(UILabelTime, SeaMap::RemainSeconds(activity->RemainTime()));
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
 }

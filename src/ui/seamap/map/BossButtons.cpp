@@ -1,6 +1,7 @@
 #include "ui/seamap/map/BossButtons.h"
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
@@ -23,10 +24,9 @@ COMPONENT(UITaskWarriorIcon)
 namespace {
 
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
-  std::vector<AvatarInst*> avatars = SeaMap::Player().AvatarInstList();
+  std::vector<AvatarInst*> avatars = SeaMap::Player().RecruitedAvatars(type);
   std::erase_if(avatars, [type](const AvatarInst* each) {
-    if (!each->Permanent || each->MyType() != type || !each->MyData()) return true;
-    return type == AvatarType::Boss && !each->MyData()->CanLord;
+    return !each->MyData() || (type == AvatarType::Boss && !each->MyData()->CanLord);
   });
   return avatars;
 }
@@ -74,7 +74,7 @@ int UIBtnTaskBossList::Count() {
 void UIBtnTaskBossList::OnClickIcon() {
   UIBtnCorner::OnClickIcon();
   UITaskLeftMenu::OnTaskLeftMemuOpen(&Object(), ShowCornerMenu());
-  if (OwnAvatars(AvatarType::Boss).empty()) SeaMap::Warn("NoBoss");
+  if (OwnAvatars(AvatarType::Boss).empty()) Warn("NoBoss");
 }
 
 // --- a boss ---
@@ -98,7 +98,7 @@ void UIBtnTaskWarrior::UpdatePower() {
       [this](int seconds) {
         const float missing = Fraction(m_avatar_inst->RemainRecoverPowerTime(), m_avatar_inst->TotalRecoverPowerTime());
         ShowPowerBar(UISliderPower, UISpritePower, 1 - missing, 0.5f);
-        SeaMap::ShowTime(UILabelCountdown, seconds);
+        ShowTime(UILabelCountdown, seconds);
         SetShown(UILabelCountdown, seconds > 0);
       });
 }
@@ -144,7 +144,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
 
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
-  if (!price || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
+  if (!price || !Requests::CanSend()) return;
   if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::Player().ValidStorage(*price)) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();

@@ -19,8 +19,6 @@
 
 namespace {
 
-void ShowChip(UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); }
-
 Routine EnableWhenOver(Ref<Button> button, RequestUnderWay request) {
   while (request) co_await NextFrame();
   button->SetEnabled(true);
@@ -33,8 +31,6 @@ TribeInst& SeaMap::Player() {
   if (!tribe) throw AbsentReference(typeid(TribeInst));
   return *tribe;
 }
-
-bool SeaMap::IsMine(const BaseInst& record) { return record.TribeInstID == AccountInfo::TribeInstID; }
 
 const TaskData* SeaMap::TaskRow(int task_id) { return DataBank().TaskDB.Find(task_id); }
 
@@ -53,12 +49,6 @@ TaskState SeaMap::AdvanceEvent(TaskInst& task) {
 int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
 
 // --- showing ---
-
-void SeaMap::ShowPicture(const Ref<Sprite>& sprite, std::string_view name) {
-  if (!sprite || name.empty()) return;
-  sprite->SetSprite(name);
-  sprite->TakeNaturalSize();
-}
 
 bool SeaMap::ShowPortrait(const Ref<Sprite>& sprite, int proto_id) {
   if (!sprite || proto_id <= 0) return false;
@@ -86,17 +76,6 @@ void SeaMap::ShowFinePercent(const Ref<Label>& label, float part) {
   SetText(label, "{0}.{1}{2}%", hundredths / 100, hundredths / 10 % 10, hundredths % 10);
 }
 
-void SeaMap::ShowTime(const Ref<Label>& label, int seconds) { SetText(label, Common::GetTimeStringBySeconds(seconds)); }
-
-void SeaMap::ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {
-  FillFirst(chips, stacks, ShowChip);
-}
-
-void SeaMap::ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
-                       const ProductStacks& stacks) {
-  chips.Rebuild(prefab, root, stacks, ShowChip);
-}
-
 void SeaMap::ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row) {
   const int power = row ? row->Power() : 0;
   SetShown(chip, power > 0);
@@ -110,8 +89,6 @@ std::map<int, int> SeaMap::ByProduct(const ProductStacks& stacks) {
 }
 
 // --- saying no ---
-
-void SeaMap::Warn(std::string_view key) { CommonNetwork::BeginWarning(Texts::Get(key)); }
 
 void SeaMap::WarnLockedByParent(const TaskData& row) {
   const TaskData* parent = TaskRow(row.ParentID);

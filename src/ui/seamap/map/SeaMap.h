@@ -23,7 +23,6 @@ namespace SeaMap {
 
 // The player's tribe. Without one it throws, as an empty Ref does.
 TribeInst& Player();
-bool IsMine(const BaseInst& record);
 const TaskData* TaskRow(int task_id);
 TaskInst* MyTask(int task_id);
 const TaskData* FirstChildRow(int task_id);  // of a port: the island that its route leads to
@@ -34,23 +33,16 @@ int RemainSeconds(float seconds);  // parts of a second count as one
 inline Vec2 PlaceOf(const SceneObject& object) { return {object.Position.x, object.Position.y}; }
 inline Vec3 At(Vec2 place) { return {place.x, place.y, 0}; }
 
-// A picture at its own size. An empty name changes nothing.
-void ShowPicture(const Ref<Sprite>& sprite, std::string_view name);
 // That of an avatar or of a building, by its row, at the size of the sprite. False without such a row.
 bool ShowPortrait(const Ref<Sprite>& sprite, int proto_id);
 bool ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id);
 std::string PlayerIcon(int sex);
 std::string IslandPicture(int seed);
 void ShowPercent(const Ref<Label>& label, int percent);
-void ShowFinePercent(const Ref<Label>& label, float part);  // with two decimals
-void ShowTime(const Ref<Label>& label, int seconds);
-void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
-void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
-               const ProductStacks& stacks);
+void ShowFinePercent(const Ref<Label>& label, float part);              // with two decimals
 void ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row);  // hidden where that is nothing
 std::map<int, int> ByProduct(const ProductStacks& stacks);
 
-void Warn(std::string_view key);
 void WarnLockedByParent(const TaskData& row);
 std::string LockedByGradeText(const TaskData& row);
 bool HasPowerFor(const TaskData& row);  // or says so

@@ -109,7 +109,7 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
 }
 
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
-  if (!m_is_built || !SeaMap::IsMine(task) || !task.MyData() || task.MyData()->IsChapterChild()) return;
+  if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
   CreateTaskItem(task);
   if (const UITaskItem* item = FindTaskItem(task.ProtoID)) ClearFogByItem(*item);
   UpdateMapBoard();
@@ -117,7 +117,7 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
 
 void UITaskBoard::OnExplorationOver(TaskInst& task) {
   const TaskData& row = *task.MyData();
-  if (!SeaMap::IsMine(task) || row.Type != TaskType::Island || row.EventTypeValue != TaskEventType::Explorer) return;
+  if (!task.IsMine() || row.Type != TaskType::Island || row.EventTypeValue != TaskEventType::Explorer) return;
   for (const TaskInst* child : task.GetChilds(row.ID, TaskEventType::Explorer)) RemoveTaskItem(child->ProtoID);
 }
 
@@ -191,7 +191,7 @@ void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
   const bool floats = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
-  if (!m_is_built || !floats || !task || !SeaMap::IsMine(*task) || FindOnMap(m_box_by_id_db, box.ID)) return;
+  if (!m_is_built || !floats || !task || !task->IsMine() || FindOnMap(m_box_by_id_db, box.ID)) return;
   UIRootBoxItem* item = PrefabRootBox.Create(TaskRoot.Get());
   if (!item) return;
   m_box_by_id_db[box.ID] = item;

@@ -44,9 +44,9 @@ void WarnLocked(const TaskData& row) {
     CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(row));
     return;
   }
-  SeaMap::Warn(row.Type == TaskType::EliteHost ? "EliteNotOpen"
-               : row.Type == TaskType::Port    ? "PortLocked"
-                                               : "LockedPleaseWait");
+  Warn(row.Type == TaskType::EliteHost ? "EliteNotOpen"
+       : row.Type == TaskType::Port    ? "PortLocked"
+                                       : "LockedPleaseWait");
 }
 
 // Why an open task has nothing to offer now; empty when it has.
@@ -70,7 +70,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const Held<TaskInst> task = icon.MyInst;
   if (!task) return;
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
-  if (const std::string_view refusal = RefusalOf(*task); !refusal.empty()) return SeaMap::Warn(refusal);
+  if (const std::string_view refusal = RefusalOf(*task); !refusal.empty()) return Warn(refusal);
   const int story = MapGuide::TakeOpeningDialog(row);
   MapGuide::Tell(*this, task->FinishStars > 0 ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
 }

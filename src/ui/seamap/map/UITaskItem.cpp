@@ -1,11 +1,11 @@
 #include "ui/seamap/map/UITaskItem.h"
 
+#include "app/widgets/Looks.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
 COMPONENT(UITaskIconBase)
@@ -57,7 +57,7 @@ void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float to
     const float passed = Fraction(total - static_cast<float>(seconds), total);
     SetValue(UISliderTime, passed);
     if (UISpriteTime) UISpriteTime->SetFill(passed);
-    SeaMap::ShowTime(UILabelTime, seconds);
+    ShowTime(UILabelTime, seconds);
   };
   m_countdown.Start(*this, std::move(seconds_left), show, [this] { UpdateStatus(); });
 }
@@ -74,7 +74,7 @@ void UITaskIconBase::ShowBadge(bool shown) {
 
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
-  if (!MyData || !row || !SeaMap::IsMine(task)) return;
+  if (!MyData || !row || !task.IsMine()) return;
   if (row == MyData || (MyData->Type == TaskType::Island && row->ParentID == MyData->ID)) UpdateStatus();
 }
 

@@ -1,5 +1,6 @@
 #include "ui/seamap/map/UITaskLeftMenu.h"
 
+#include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/tasks/TaskInst.h"
@@ -73,7 +74,7 @@ void UITaskButton::UpdateTime() {
   const TaskState state = m_task_inst->MyState();
   const int seconds = SeaMap::RemainSeconds(m_task_inst->RemainTime());
   SetShown(UILabelTime, seconds > 0 && (state == TaskState::Waiting || state == TaskState::Running));
-  SeaMap::ShowTime(UILabelTime, seconds);
+  ShowTime(UILabelTime, seconds);
   if (UINumsIcon) UINumsIcon->UpdateNums(state == TaskState::Achieved);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/seamap/ports/PortEventItems.h"
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
@@ -53,7 +54,7 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  SeaMap::ShowChips(RewardList, PricesOf(*box));
+  ShowChips(RewardList, PricesOf(*box));
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
   FillFirst(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
@@ -113,8 +114,8 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
 
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
-  if (!box || box->State == BoxState::Finish || !NetworkDispatcher::CanSend(Requests::Guard::Game)) return;
-  if (!box->DoHelpMe(true, false)) return SeaMap::Warn("HelpMeIsFull");
+  if (!box || box->State == BoxState::Finish || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!box->DoHelpMe(true, false)) return Warn("HelpMeIsFull");
   SeaMap::DisableDuring(NetworkDispatcher::SubmitBoxInstHelpMe(true, box->ID, false));
 }
 
@@ -142,7 +143,7 @@ void UIPortEventItemDiscover::ShowBox(BoxInst& box) {
   const ProductStacks prices = PricesOf(box);
   SetShown(UIBtnGo, MyTaskInst->State == TaskState::Waiting);
   SetSprite(UISpriteIcon, "PortEventBoat" + std::to_string(box.MyIndex));
-  SeaMap::ShowTime(UILabelTime, SeaMap::RemainSeconds(box.GetTotalProductTime()));
+  ShowTime(UILabelTime, SeaMap::RemainSeconds(box.GetTotalProductTime()));
   if (UIPriceItemStart && !prices.empty()) UIPriceItemStart->CreateCost(prices.front(), false);
 }
 
@@ -152,7 +153,7 @@ void UIPortEventItemMarket::ShowBox(BoxInst& box) {
 
 void UIPortEventItemMarket::OnClickGoBox() {
   if (!MyInst()) return;
-  if (!SeaMap::Player().ValidStorage(PricesOf(*MyInst()))) return SeaMap::Warn("NotEnoughTaoJin");
+  if (!SeaMap::Player().ValidStorage(PricesOf(*MyInst()))) return Warn("NotEnoughTaoJin");
   OfferTrade("MarketBuyTitle", "MarketBuyConfirm");
 }
 

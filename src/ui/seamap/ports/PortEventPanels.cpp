@@ -209,7 +209,7 @@ void UIPortEventInfoExplorer::ShowThrone() {
                                      : ProductStacks();
   };
   const int round_time = CommonManager::MyCommonData().ThroneRewardTime;
-  SeaMap::ShowChips(NormalRewardList, rewards(1));
+  ShowChips(NormalRewardList, rewards(1));
   CreateRewardList(rewards(seat.Rounds));
   SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), round_time / 60);
   SetShown(UILabelCurRewardTitle, seat.Rounds > 0);
@@ -222,9 +222,9 @@ void UIPortEventInfoExplorer::ShowThrone() {
   SetShown(UILableNextGatherTime, seat.IsMine && seat.Rounds == 0);
   if (!seat.Throne) return;
   SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
-  SeaMap::ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
-  SeaMap::ShowTime(UILableNextGatherTime,
-                   LeftOf(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
+  ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
+  ShowTime(UILableNextGatherTime,
+           LeftOf(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
 }
 
 void UIPortEventInfoExplorer::OnClickContinue() {

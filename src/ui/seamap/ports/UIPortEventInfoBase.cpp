@@ -1,6 +1,7 @@
 #include "ui/seamap/ports/UIPortEventInfoBase.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"
@@ -53,7 +54,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   SetShown(UISliderRemain, true);
   const auto show = [this](int seconds) {
     const float remaining = MyInst->RemainTime(), total = MyInst->TotalTime();
-    SeaMap::ShowTime(UILabelRemainTime, seconds);
+    ShowTime(UILabelRemainTime, seconds);
     SetValue(UISliderRemain, Fraction(total - remaining, total));
     const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(remaining)};
     if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price, false);
@@ -72,7 +73,7 @@ void UIPortEventInfoBase::CreateBoxItemList(const std::vector<BoxInst*>& boxes) 
 }
 
 void UIPortEventInfoBase::CreateRewardList(const ProductStacks& rewards) {
-  SeaMap::ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, rewards);
+  ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, rewards);
 }
 
 void UIPortEventInfoBase::ShowInFocus(BoxInst* box) {

@@ -123,7 +123,7 @@ void UIPortIcon::ShowExploration() {
   const bool is_achieved = MyInst->State == TaskState::Achieved;
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
   MyTaskItem()->ShowEffectPoint(is_achieved);
-  SeaMap::ShowPicture(UISpriteIcon, is_achieved ? "GodDestroy" : "God");
+  ShowPicture(UISpriteIcon, is_achieved ? "GodDestroy" : "God");
   SetText(UILabelTime, is_achieved ? Texts::Get("Achieved") : "");
   if (MyInst->State != TaskState::Running || levels == 0) return;
   SeaMap::ShowPercent(UILabelTime, CeilToInt(MyInst->GetPortEventFinishCount() * 100.0 / static_cast<double>(levels)));
@@ -132,7 +132,7 @@ void UIPortIcon::ShowExploration() {
 ThroneOf::ThroneOf(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
   IsTaken = Throne && Throne->TribeInstID > 0;
   if (!IsTaken) return;
-  IsMine = SeaMap::IsMine(*Throne);
+  IsMine = Throne->IsMine();
   IsRivals = !IsMine;
   Rounds = IsMine ? Throne->GetCurGatherRound() : 0;
   Name = PlainText(Throne->TribeName());

@@ -17,7 +17,7 @@ COMPONENT(UIPortInfo)
 void UIIslandIcon::Create(const TaskData& island) {
   MyData = &island;
   m_title_color = UILabelName->Color();
-  SeaMap::ShowPicture(UISpriteIcon, island.Icon.empty() ? SeaMap::IslandPicture(island.ID) : island.Icon);
+  ShowPicture(UISpriteIcon, island.Icon.empty() ? SeaMap::IslandPicture(island.ID) : island.Icon);
   UILabelName->SetText(IsEnable() ? island.Name : "???");
   if (IsEnable()) return;
   UISpriteBG->SetColor(Palette::Black);
@@ -69,8 +69,7 @@ void UIPortInfo::UpdateTargetStatus() {
   SetText(UILabelInfo, island ? row.Info : SeaMap::LockedByGradeText(row));
   SetShown(UILabelBoatTips, island != nullptr);
   SetShown(UIBtnConfirm, island != nullptr);
-  SeaMap::ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot,
-                    island ? island->GetFinishBoatRewards() : ProductStacks());
+  ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, island ? island->GetFinishBoatRewards() : ProductStacks());
   if (!island) return;
   const bool has_left = island->CurRootSpot > 0;
   UIBtnConfirm->SetNormalSprite(has_left ? "ButtonYellow" : "ButtonGreen");

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/widgets/Looks.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
@@ -25,7 +26,7 @@ Vec2 BoatBase::Place() const { return SeaMap::PlaceOf(Object()); }
 
 void BoatBase::UpdateBoatDirection(Vec2 from, Vec2 to) {
   if (!UISpriteIcon) return;
-  SeaMap::ShowPicture(UISpriteIcon, PictureName(Heading(from, to)));
+  ShowPicture(UISpriteIcon, PictureName(Heading(from, to)));
   if (from.x != to.x) UISpriteIcon->Object().Scale = {from.x < to.x ? -1.0f : 1.0f, 1, 1};  // the pictures face left
 }
 

@@ -1,6 +1,7 @@
 #include "ui/seamap/routes/UIBoatTransport.h"
 
 #include "app/Common.h"
+#include "app/widgets/Looks.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
@@ -15,8 +16,7 @@ COMPONENT(UIBoatTransport)
 void UIBoatTransport::Create(TaskInst& port) {
   m_task_inst = &port;
   m_countdown.Start(
-      *this, [this] { return m_task_inst->RemainTime(); },
-      [this](int seconds) { SeaMap::ShowTime(UILabelTime, seconds); });
+      *this, [this] { return m_task_inst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelTime, seconds); });
   m_target_data = SeaMap::FirstChildRow(port.ProtoID);
   if (!m_target_data) return;
   Listen(NetworkDispatcher::OnGoPortEventData, [this](int task_inst_id) {

@@ -56,7 +56,7 @@ void UIPopIslandInfo::Create(const IslandInst& island) {
 
 void UIIslandItem::Create(IslandInst& island) {
   m_island_inst = &island;
-  SeaMap::ShowPicture(MySeaStuff->UISpriteIcon, SeaMap::IslandPicture(island.ID));
+  ShowPicture(MySeaStuff->UISpriteIcon, SeaMap::IslandPicture(island.ID));
   Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateStatus();
   });

@@ -1,6 +1,7 @@
 #include "ui/seamap/routes/UIIslandTribeInfo.h"
 
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/TribeRows.h"
@@ -30,7 +31,7 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   SetText(UILabelName, PlainText(island.TribeName));
   SetText(UILabelGrade, island.TargetID > 0 ? island.TribeGrade : island.Grade);
   if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice(), false);
-  SeaMap::ShowChips(RewardList, island.Rewards());
+  ShowChips(RewardList, island.Rewards());
   const IslandTributeData* tribute = island.CurIslandTributeData();
   SetShown(TributeReward, tribute != nullptr);
   if (tribute && TributeReward) TributeReward->Create({island.ProductID, tribute->ProduceCount}, false);
@@ -102,7 +103,7 @@ void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
   SetShown(UIBtnFreeReset, seconds_left <= 0);
   SetShown(UIBtnDiamondReset, seconds_left > 0);
   SetShown(UILabelRemainTime, seconds_left > 0);
-  SeaMap::ShowTime(UILabelRemainTime, seconds_left);
+  ShowTime(UILabelRemainTime, seconds_left);
   const int price = CommonManager::ConvertTimeToDiamond(static_cast<float>(seconds_left));
   if (UIPriceReset) UIPriceReset->CreateCost({CommonManager::DiamondProductID, price}, false);
 }

@@ -42,7 +42,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   m_is_enable = place.has_value();
   if (!place) Log::Write(LogLevel::Warning, FormatText("Box {0} has no place on route {1}", box.ID, task.ProtoID));
   Object().Position = SeaMap::At(place.value_or(Vec2()));
-  SeaMap::ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
+  ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) {
     PrefabEffectFloatingBox.Create(&Object());
     TweenPosition::Begin(UISpriteBG->Object(), BobTime, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;

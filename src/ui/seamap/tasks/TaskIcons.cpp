@@ -46,7 +46,7 @@ void UIChildTaskIcon::ShowLevel() {
   constexpr float Dim = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
   if (!UISpriteIcon) return;
-  SeaMap::ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
+  ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
   const float light = IsEnable() ? 1 : Dim;
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   if (MyData->Type == TaskType::ChildTribe || !IsEnable() || !MyInst || MyInst->TotalFinishCount > 0) return;

@@ -10,7 +10,6 @@
 #include "model/base/CommonManager.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/cards/UIAvatarItem.h"
-#include "ui/seamap/map/SeaMap.h"
 
 COMPONENT(TaskPreview)
 
@@ -38,8 +37,8 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
                          (souls_drop && type == ProductType::Soul);
     (is_drop && drops.size() < RandomRewardList.size() ? drops : paid).push_back(reward);
   }
-  SeaMap::ShowChips(RewardList, paid);
-  SeaMap::ShowChips(RandomRewardList, drops);
+  ShowChips(RewardList, paid);
+  ShowChips(RandomRewardList, drops);
   SetShown(UILabelTitleReward, !paid.empty());
   SetShown(UILabelTitleItem, !drops.empty());
 }

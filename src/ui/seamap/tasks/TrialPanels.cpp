@@ -1,5 +1,6 @@
 #include "ui/seamap/tasks/TrialPanels.h"
 
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/TaskInst.h"
@@ -21,7 +22,7 @@ void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, const std::s
   SetText(UILabelInfo, fought.Info);
   SetText(UILabelTribeGrade, fought.Grade);
   SetShown(UILabelNextRefreshTime, host.RemainTime() > 0);
-  SeaMap::ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
+  ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
   SeaMap::ShowChief(UISpriteIcon, fought.TribeID);
   ShowEnemies(fought.TribeID);
   ShowRewards(RewardsOf(fought, fought.Grade), true);

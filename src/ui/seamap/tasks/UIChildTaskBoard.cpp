@@ -193,7 +193,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
 
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;
-  if (!HasAllStars(m_cur_level)) return SeaMap::Warn("NotFullStars");
+  if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
   SeaMap::DisableDuring(NetworkDispatcher::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0));
 }
 

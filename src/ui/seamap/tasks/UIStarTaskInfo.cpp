@@ -18,7 +18,7 @@ void UIStarTaskItem::Create(BoxInst& box, int star_grade) {
   SeaMap::ShowChief(UISpriteIcon, box.BindTargetID);
   int grade = 0;
   for (const Ref<SceneObject>& stars : StarList) SetShown(stars, ++grade == star_grade);
-  SeaMap::ShowChips(m_rewards, PrefabRewardItem, RewardRoot, box.Prices().value_or(ProductStacks()));
+  ShowChips(m_rewards, PrefabRewardItem, RewardRoot, box.Prices().value_or(ProductStacks()));
   SetChosen(false);
 }
 
@@ -38,5 +38,5 @@ void UIStarTaskInfo::Choose(UIStarTaskItem& item) {
   m_chosen = item;
   for (const Ref<UIStarTaskItem>& each : m_items) each->SetChosen(each == m_chosen);
   SetShown(ButtonStart, true);
-  SeaMap::ShowChips(m_rewards, PrefabRewardItem, RewardRoot, item.MyBoxInst->Prices().value_or(ProductStacks()));
+  ShowChips(m_rewards, PrefabRewardItem, RewardRoot, item.MyBoxInst->Prices().value_or(ProductStacks()));
 }

@@ -176,15 +176,15 @@ void UITaskTribeInfo::OnClickBattleTribe() {
 void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferPower(); }
 
 void UITaskTribeInfo::OnClickLevelReset() {
-  if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return SeaMap::Warn("TodayCountFinished");
-  if (m_request || !NetworkDispatcher::CanSend(Requests::Guard::Game) || !m_task_inst->ResetLevel()) return;
+  if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
+  if (m_request || !Requests::CanSend(Requests::Guard::Game) || !m_task_inst->ResetLevel()) return;
   m_request = NetworkDispatcher::SubmitResetTaskLevel(m_task_inst->ID);
   UpdateLevelStatus();
 }
 
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
-  if (!confirm || !m_task_inst || !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe)) return;
-  if (!m_task_inst->DoHelpMe(to_world, true)) return SeaMap::Warn("HelpMeIsFull");
+  if (!confirm || !m_task_inst || !Requests::CanSend()) return;
+  if (!m_task_inst->DoHelpMe(to_world, true)) return Warn("HelpMeIsFull");
   NetworkDispatcher::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
 }
 
@@ -194,17 +194,16 @@ void UITaskTribeInfo::DoMultiSkip(int runs) {
   const VIPData* own = SeaMap::Player().MyVIPData();
   if (own && own->UnlockMultiSkip) return DoLevelSkip(runs);
   const auto first = std::ranges::find_if(DataBank().VIPDB, &VIPData::UnlockMultiSkip);
-  if (first != DataBank().VIPDB.end()) CommonNetwork::BeginWarning(FormatText(Texts::Get("UnlockByVIP"), first->VIP));
+  if (first != DataBank().VIPDB.end()) Warn("UnlockByVIP", first->VIP);
 }
 
 void UITaskTribeInfo::DoLevelSkip(int runs) {
   if (!m_task_inst || m_request) return;
   const TribeInst& tribe = SeaMap::Player();
-  if (tribe.Power < MultiplyKept(runs, m_task_data->Power())) return SeaMap::Warn("NoPower");
+  if (tribe.Power < MultiplyKept(runs, m_task_data->Power())) return Warn("NoPower");
   const ProductStack tickets = m_task_inst->GetLevelSkipPrice(runs);
   if (!tribe.ValidStorage(tickets) && !(tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket)) {
-    CommonNetwork::BeginWarning(
-        FormatText(Texts::Get("NotEnoughProduct"), tickets.MyData() ? tickets.MyData()->Name : ""));
+    Warn("NotEnoughProduct", tickets.MyData() ? tickets.MyData()->Name : "");
     return;
   }
   PayOrOfferDiamonds(*this, {tickets}, [this, runs](bool use_res) {

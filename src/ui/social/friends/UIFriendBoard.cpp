@@ -1,5 +1,6 @@
 #include "ui/social/friends/UIFriendBoard.h"
 
+#include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "ui/social/Social.h"
 #include "ui/social/SocialButtons.h"
@@ -22,7 +23,7 @@ void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);
-  if (SearchTab) Social::ShowTab(*SearchTab, !tab);
+  if (SearchTab) ShowTab(*SearchTab, !tab, TabLook::Receding);
   SetShown(SearchPage, !tab);
 
   const bool suggests = tab && tab->MyType == FriendListType::SNS;

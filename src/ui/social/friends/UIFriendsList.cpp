@@ -1,13 +1,14 @@
 #include "ui/social/friends/UIFriendsList.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/social/Confirmation.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
@@ -84,26 +85,32 @@ void UIFriendsList::AddMissingRows() {
 // --- gifts ---
 
 void UIFriendsList::SendGift(int tribe_inst_id) {
-  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
-  if (own.GetRemainSendGiftCountToday() <= 0) return Cards::WarnWith("无剩余赠送体力次数");
+  if (own.GetRemainSendGiftCountToday() <= 0) {
+    CommonNetwork::BeginWarning("无剩余赠送体力次数");
+    return;
+  }
   if (!own.SendGiftToFriends(tribe_inst_id)) return;
   const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
   AwaitConfirmation(NetworkDispatcher::SubmitSendFriendGift(tribe_inst_id), NetProtocol::EVENT_MGS_SEND_FRIEND_GIFT,
-                    [success] { Cards::WarnWith(success); });
+                    [success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
 void UIFriendsList::GetGift(int tribe_inst_id) {
-  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
-  if (own.GetRemainGetGiftCountToday() <= 0) return Cards::WarnWith("无剩余领取体力次数");
+  if (own.GetRemainGetGiftCountToday() <= 0) {
+    CommonNetwork::BeginWarning("无剩余领取体力次数");
+    return;
+  }
   const ProductStacks gifts = own.GetGiftFromFans(tribe_inst_id).value_or(ProductStacks());
   if (gifts.empty()) return;
   const int power = gifts.front().Count;  // a gift is nothing else
   const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
   AwaitConfirmation(NetworkDispatcher::SubmitGetFansGift(tribe_inst_id), NetProtocol::EVENT_MGS_GET_FANS_GIFT,
-                    [success] { Cards::WarnWith(success); });
+                    [success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
@@ -170,10 +177,10 @@ void UIFriendFansItem::UpdateButtons() {
   if (!own) return;
   const FriendInst* followed = own->GetFriendInst(m_the_tribe_id);
   const FansInst* fan = own->GetFansInst(m_the_tribe_id);
-  Social::SetAvailable(UIButtonSendGift, followed && followed->CanSendGift());
-  Social::SetAvailable(UIButtonGetGift, fan && fan->CanGetGift());
-  Social::SetAvailable(UIButtonAddAttention, !followed);
-  Social::SetCaption(UIButtonAddAttention, followed ? "已关注" : "互相\n关注");
+  SetAvailable(UIButtonSendGift, followed && followed->CanSendGift());
+  SetAvailable(UIButtonGetGift, fan && fan->CanGetGift());
+  SetAvailable(UIButtonAddAttention, !followed);
+  SetCaption(UIButtonAddAttention, followed ? "已关注" : "互相\n关注");
 }
 
 void UIFriendFansItem::OnClickRemoveFriend() { NetworkDispatcher::SubmitRemoveFriend(m_the_tribe_id); }

@@ -108,7 +108,7 @@ void UIFriendshipItem::Refresh() {
 }
 
 void UIFriendshipItem::OnClickGetReward() {
-  if (!Social::CanSend(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
+  if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
   // A server that names no reward as taken leaves the list as it is.
   const auto undo = [tribe = m_tribe_inst, grade = m_grade] { std::erase(tribe->PopGradeRewardLogs, grade); };
   AwaitConfirmation(NetworkDispatcher::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade),

@@ -4,11 +4,11 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Number.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIfriendAddAttention)
 COMPONENT(UISNSShareList)
@@ -26,14 +26,14 @@ void UIfriendAddAttention::Create(const TribeInst& tribe) {
   Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
     if (!ret || tribe_inst_id != m_tribe_inst_id) return;
     UpdateButton();
-    if (is_add && IsActive()) Cards::WarnWith("关注成功");
+    if (is_add && IsActive()) CommonNetwork::BeginWarning("关注成功");
   });
 }
 
 void UIfriendAddAttention::UpdateButton() {
   const bool is_followed = Social::IsFollowed(m_tribe_inst_id);
-  Social::SetAvailable(UIBtnAddFriend, !is_followed && m_tribe_inst_id != AccountInfo::TribeInstID);
-  Social::SetCaption(UIBtnAddFriend, is_followed ? "已关注" : "添加关注");
+  SetAvailable(UIBtnAddFriend, !is_followed && m_tribe_inst_id != AccountInfo::TribeInstID);
+  SetCaption(UIBtnAddFriend, is_followed ? "已关注" : "添加关注");
 }
 
 void UIfriendAddAttention::OnClickAddFriend() { NetworkDispatcher::SubmitAddFriend(m_tribe_inst_id); }
@@ -69,7 +69,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
     NetworkDispatcher::SubmitSyncSNSTime(FriendListType::SNS);
   } else {
     OfferCancel(true);
-    if (data_list.empty()) Cards::WarnWith("未发现此部落");
+    if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
   }
   CreateItem({data_list.begin(), data_list.end()});
 }
@@ -85,13 +85,13 @@ float UISNSShareList::CheckSNSTime() {
 void UISNSShareList::UpdateLock() {
   const int wait = CeilToInt(std::max(CheckSNSTime(), 0.0f));
   const bool is_free = wait == 0 && !m_change;
-  if (UIButtonChange && UIButtonChange->IsEnabled() != is_free) Social::SetAvailable(UIButtonChange, is_free);
+  if (UIButtonChange && UIButtonChange->IsEnabled() != is_free) SetAvailable(UIButtonChange, is_free);
   if (std::exchange(m_shown_wait, wait) == wait) return;
   SetText(UILabelChange, wait > 0 ? Common::GetTimeStringBySeconds(wait) : "换一批");
 }
 
 void UISNSShareList::OnClickChange() {
-  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   m_change = NetworkDispatcher::SubmitSearchTribeInstsByName(false, "", BatchSize);
   m_b_msg_by_change = true;
   m_tribe_item_list.Clear();

@@ -1,9 +1,9 @@
 #include "ui/social/messages/ChatOutbox.h"
 
+#include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(ChatOutbox)
 
@@ -25,11 +25,11 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 
 void ChatOutbox::Created() {
   Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol id) {
-    if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Cards::Warn("Unknown");
+    if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
     Settle(false);
   });
   Listen(NetworkDispatcher::OnSendMessageData, [this](SendError ret) {
-    if (ret != SendError::OK) Cards::Warn(ret.Name());
+    if (ret != SendError::OK) Warn(ret.Name());
     Settle(ret == SendError::OK || ret == SendError::ToTribeIsOffline);
   });
 }

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/ChatOutbox.h"
 #include "world/DragController.h"
@@ -63,7 +63,7 @@ void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   SetText(P2PNameLabel, "------");
   SetShown(SendMsgDlgNormal, type != MessageType::Personal);
   SetShown(SendMsgDlgP2p, type == MessageType::Personal);
-  Social::SelectTab(TopBtnIcon, std::ranges::find(TopBtnMsgType, type) - TopBtnMsgType.begin());
+  SelectTab(TopBtnIcon, std::ranges::find(TopBtnMsgType, type) - TopBtnMsgType.begin(), TabLook::Receding);
   SetCurType(type);
 }
 
@@ -74,7 +74,7 @@ void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& nam
 
 void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id <= 0 || tribe_inst_id == AccountInfo::TribeInstID || m_cur_type != MessageType::Personal) {
-    return Cards::Warn("CantSendMsgToSelf");
+    return Warn("CantSendMsgToSelf");
   }
   m_cur_to_tribe_inst_id = tribe_inst_id;
   SetText(P2PNameLabel, TypedName(name));
@@ -99,7 +99,7 @@ void UIChatBoard::SetCurType(MessageType type) {
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
-  if (message.TribeInstID == AccountInfo::TribeInstID) message.TribeInstID = OwnSender;
+  if (message.IsMine()) message.TribeInstID = OwnSender;
   // In a full list the oldest row becomes the newest.
   UIChatItem* row = m_rows_added < MaxMsgCount ? m_local_chat_items.Add(PrefabChatItem, ListRootGameObject)
                                                : m_local_chat_items[m_rows_added % MaxMsgCount].Get();
@@ -128,9 +128,9 @@ Vec3 UIChatBoard::PlaceOfList() const {
 void UIChatBoard::OnBtnSendMsg() {
   const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
   if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key waits, too
-  if (m_cur_to_tribe_inst_id < 0) return Cards::Warn("MustHaveRecipient");
-  if (!input || input->Value().empty()) return Cards::Warn("MustHaveWord");
-  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (m_cur_to_tribe_inst_id < 0) return Warn("MustHaveRecipient");
+  if (!input || input->Value().empty()) return Warn("MustHaveWord");
+  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   if (!ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value())) return;
   input->SetValue("");
   SetEnabled(BtnSend, false);

@@ -80,7 +80,7 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
-  if (!Social::CanSend(Requests::Guard::OwnTribe)) return false;
+  if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe)) return false;
   AwaitConfirmation(NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL);
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
   MailInfo::RemoveInst(*m_mail_inst, true);

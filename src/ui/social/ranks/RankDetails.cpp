@@ -55,12 +55,6 @@ void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   part.SetFill(static_cast<float>(average - whole));
 }
 
-std::vector<AvatarInst*> PermanentAvatars(const TribeInst& tribe, AvatarType type) {
-  std::vector<AvatarInst*> avatars = tribe.AvatarInstList();
-  std::erase_if(avatars, [type](const AvatarInst* each) { return !each->Permanent || each->MyType() != type; });
-  return avatars;
-}
-
 void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points, const Ref<Label>& count,
                const Ref<Label>& grade, const std::vector<Ref<Sprite>>& stars) {
   SetText(points, SumOver(avatars, [](AvatarInst* each) { return each->TotalBattlePoint(); }));
@@ -84,12 +78,12 @@ void ShowWinRate(const Ref<Label>& count, const Ref<Label>& rate, std::int64_t w
 // --- battle points ---
 
 void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
-  ShowTroop(PermanentAvatars(tribe, AvatarType::Warrior), UILabelWarriorPoint, UILabelWarriorCount, UILabelWarriorGrade,
+  ShowTroop(tribe.RecruitedAvatars(AvatarType::Warrior), UILabelWarriorPoint, UILabelWarriorCount, UILabelWarriorGrade,
             WarriorStarList);
-  ShowTroop(PermanentAvatars(tribe, AvatarType::Boss), UILabelBossPoint, UILabelBossCount, UILabelBossGrade,
+  ShowTroop(tribe.RecruitedAvatars(AvatarType::Boss), UILabelBossPoint, UILabelBossCount, UILabelBossGrade,
             BossStarList);
 
-  const std::vector<AvatarInst*> heroes = PermanentAvatars(tribe, AvatarType::Hero);
+  const std::vector<AvatarInst*> heroes = tribe.RecruitedAvatars(AvatarType::Hero);
   if (heroes.empty()) return;
   AvatarInst& hero = *heroes.back();
   SetText(UILabelHeroPoint, hero.TotalBattlePoint());

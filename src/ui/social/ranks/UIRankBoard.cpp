@@ -64,7 +64,7 @@ void UIRankBoard::Refresh() {
 
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
-  Social::SelectTab(TabBtnList, tab);
+  SelectTab(TabBtnList, tab, TabLook::Receding);
   if (tab < std::ssize(PrefabTribeBarItemList)) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
   SetShown(MyPKRewardRoot, kind == TribeRankType::PK);
   SetShown(MyBattlePointRoot, kind == TribeRankType::BattlePoint);
@@ -134,15 +134,14 @@ void UIRankBoard::UpdateGetRankRewards() {
     SetText(UILabelNextName, next->Name);
   }
   SetText(UILabelClaim, Texts::Get(own->CanGetRankReward() ? "Social.PickReward" : "Social.RewardTomorrow"));
-  FillFirst(RewardItemList, DataBank().GetRewardsByRank(own->CurRank),
-            [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+  ShowChips(RewardItemList, DataBank().GetRewardsByRank(own->CurRank));
 }
 
 void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
   const int index =
       static_cast<int>(std::ranges::find(RewardItemList, chip, &Ref<UIPriceItem>::Get) - RewardItemList.begin());
-  if (!Social::CanSend(Requests::Guard::Game)) return;
+  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
   AwaitConfirmation(NetworkDispatcher::SubmitGetRankReward(AccountInfo::TribeInstID, index),
@@ -160,7 +159,7 @@ void UIRankBoard::UpdateTabRewardList() {
 void UIRankRewardItem::Create(const RewardsByRankData& bracket) {
   SetText(NameLabel, bracket.Name);
   SetText(LeveLabel, bracket.Rank);
-  SeaMap::ShowChips(RewardList, bracket.StorageInstList());
+  ShowChips(RewardList, bracket.StorageInstList());
 }
 
 void UIRankBoard::OnClickPK() {

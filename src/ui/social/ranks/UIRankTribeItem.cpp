@@ -1,5 +1,6 @@
 #include "ui/social/ranks/UIRankTribeItem.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
@@ -7,7 +8,6 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Lists.h"
 #include "ui/battle/prepare/Formations.h"
-#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/social/SocialButtons.h"
 
@@ -102,8 +102,8 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 void UIRankTribeItem::OnClickPK() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
-  if (own->GetRemainPKCountToday() <= 0) return Cards::Warn("TodayCountFinished");
-  if (own->RemainPKRankCD() > 0) return Cards::Warn("InCD");
+  if (own->GetRemainPKCountToday() <= 0) return Warn("TodayCountFinished");
+  if (own->RemainPKRankCD() > 0) return Warn("InCD");
   m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
     UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id));
   });

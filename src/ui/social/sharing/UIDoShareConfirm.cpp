@@ -1,12 +1,13 @@
 #include "ui/social/sharing/UIDoShareConfirm.h"
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIDoShareConfirm)
 
@@ -31,14 +32,14 @@ void UIDoShareConfirm::UpdateStatus() {
 }
 
 void UIDoShareConfirm::ShowWait(int seconds) {
-  SetText(UILabelRemainTime, Common::GetTimeStringBySeconds(seconds));
+  ShowTime(UILabelRemainTime, seconds);
   const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(WorldWait())};
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price, -1, false, false);
 }
 
 void UIDoShareConfirm::OnClickToWorld() {
   if (WorldWait() > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(WorldWait())) {
-    return Cards::Warn("WaitWorldRemainTime");
+    return Warn("WaitWorldRemainTime");
   }
   OnDoShareConfirm(true, true);
   CloseUI();

@@ -9,7 +9,6 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/TypedText.h"
 #include "ui/home/hud/UITribeInfo.h"
-#include "ui/seamap/map/SeaMap.h"
 
 COMPONENT(UIHelpMeItem)
 COMPONENT(UIHelpMeBoard)
@@ -53,7 +52,7 @@ void UIHelpMeItem::UpdateStatus() {
     chip.CreateCost(stack, true);
     chip.SetEnableCollider(false);
   });
-  SeaMap::ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
+  ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
 }
 
 void UIHelpMeItem::OnClickDoTrade() {

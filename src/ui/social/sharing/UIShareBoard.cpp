@@ -4,6 +4,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -34,7 +35,7 @@ void UIBtnShareTab::OnClickIcon() {
 
 void UIBtnShareTab::UpdateSelection(bool selected) {
   IsSelected = selected;
-  Social::ShowTab(Object(), selected);
+  ShowTab(Object(), selected, TabLook::Receding);
 }
 
 void UIShareBoard::Start() {

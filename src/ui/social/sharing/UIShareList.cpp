@@ -1,14 +1,14 @@
 #include "ui/social/sharing/UIShareList.h"
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/TypedText.h"
-#include "ui/common/cards/CardRules.h"
-#include "ui/seamap/map/SeaMap.h"
 #include "ui/social/sharing/ShareTexts.h"
 
 COMPONENT(UIShareItem)
@@ -45,7 +45,7 @@ void UIShareList::UpdateItemList(std::vector<ShareInst*> data_list) {
 void UIShareList::OnTryFinishShareInstData(int share_inst_id, bool ret) {
   UIShareItem* row = m_item_list.Find([=](const UIShareItem& each) { return each.MyInst->ID == share_inst_id; });
   if (!row) return;
-  if (!ret) return Cards::Warn("Social.HelpTooLate");
+  if (!ret) return Warn("Social.HelpTooLate");
   m_item_list.Remove(*row);
   RowRoot(ItemRoot).Arrange();
   SetShown(EmptyListTip, m_item_list.empty());
@@ -56,7 +56,7 @@ void UIShareList::OnTryFinishShareInstData(int share_inst_id, bool ret) {
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
-  SeaMap::ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
+  ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
   const auto show_goods = [this] {
     FillFirst(UIProductList, MyInst->Products(),
               [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
@@ -89,8 +89,7 @@ void UIShareItem::UpdateStatus() {
   SetText(UILabelTips, is_alive ? "" : Texts::Get("AlreadyExpired"));
   if (!is_alive) return SetShown(UIBtnHelp, false);
   m_life.Start(
-      *this, [this] { return MyInst->RemainTime(); },
-      [this](int seconds) { SetText(UILabelExpireTime, Common::GetTimeStringBySeconds(seconds)); },
+      *this, [this] { return MyInst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelExpireTime, seconds); },
       [this] { UpdateStatus(); });
 }
 

@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingPrison.h"
+#include "world/buildings/kinds/BuildingPrison.h"
 
 #include "platform/ui/touch/BoxCollider.h"
 #include "scene/ai/AvatarAIWorker.h"

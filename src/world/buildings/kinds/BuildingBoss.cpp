@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingBoss.h"
+#include "world/buildings/kinds/BuildingBoss.h"
 
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -45,7 +45,7 @@ void BuildingBoss::OnBuldingInstChangeBindFighter(int fighter_id) {
   CloseEffectWorking();
   ShowIdol();
   if (fighter_id <= 0) return;
-  if (IdolPoint) PlayEffect(PrefabEffectChangeBoss, IdolPoint.Get());
+  if (IdolPoint) CreateEffectAt(PrefabEffectChangeBoss, IdolPoint.Get());
   PlayTune(AudioClipChangeBoss);
 }
 

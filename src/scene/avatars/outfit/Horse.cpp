@@ -1,4 +1,4 @@
-#include "scene/avatars/Horse.h"
+#include "scene/avatars/outfit/Horse.h"
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"

@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingHomePK.h"
+#include "world/buildings/kinds/BuildingHomePK.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingSpawn.h"
+#include "world/buildings/kinds/BuildingSpawn.h"
 
 #include <algorithm>
 

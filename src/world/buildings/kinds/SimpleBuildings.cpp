@@ -1,4 +1,4 @@
-#include "world/buildings/SimpleBuildings.h"
+#include "world/buildings/kinds/SimpleBuildings.h"
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"

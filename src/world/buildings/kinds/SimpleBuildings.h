@@ -1,7 +1,7 @@
 #pragma once
 
 #include "world/buildings/Building.h"
-#include "world/buildings/WaitingLine.h"
+#include "world/buildings/kinds/WaitingLine.h"
 
 // The kinds that differ in little more than the panel that they open.
 

@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingSquare.h"
+#include "world/buildings/kinds/BuildingSquare.h"
 
 #include <algorithm>
 

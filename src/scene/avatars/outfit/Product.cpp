@@ -1,4 +1,4 @@
-#include "scene/avatars/Product.h"
+#include "scene/avatars/outfit/Product.h"
 
 #include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"

@@ -1,4 +1,4 @@
-#include "world/buildings/WaitingLine.h"
+#include "world/buildings/kinds/WaitingLine.h"
 
 #include <algorithm>
 

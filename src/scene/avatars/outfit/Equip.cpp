@@ -1,4 +1,4 @@
-#include "scene/avatars/Equip.h"
+#include "scene/avatars/outfit/Equip.h"
 
 #include "data/LocalDataManager.h"
 #include "model/avatars/EquipInst.h"

@@ -1,4 +1,4 @@
-#include "world/buildings/BuildingHome.h"
+#include "world/buildings/kinds/BuildingHome.h"
 
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "world/buildings/BuildingHomePK.h"
-#include "world/buildings/WaitingLine.h"
+#include "world/buildings/kinds/BuildingHomePK.h"
+#include "world/buildings/kinds/WaitingLine.h"
 
 // The great house. It leads to the chief, and lies in ruins for a while when the tribe was attacked in its absence.
 class BuildingHome : public BuildingHomePK {
