@@ -57,10 +57,6 @@ const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id)
 }
 
 // Skills have no extensions by class yet; their panels go on without one.
-const SkillData* LocalData::GetExtSkillDataByParentAndClasses(int /*parent_id*/, int /*classes*/) const {
-  return nullptr;
-}
-
 const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
   auto& index = m_indexes->TribesByType;
   if (!index) {

@@ -258,7 +258,6 @@ class LocalData {
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null without skills
   const Rows<SkillData>* GetSkillListByParent(int parent_id);                           // null without extensions
-  const SkillData* GetExtSkillDataByParentAndClasses(int parent_id, int classes) const;
   const Rows<TribeData>& GetTribesByType(TribeType ttype);  // by Grade
   Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
   Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first

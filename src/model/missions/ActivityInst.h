@@ -57,7 +57,6 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   void SetRemainTime(float seconds);
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
-  void SetTargetName(const std::string& name) { m_target_name = name; }
 
   // Whether the actions of a battle are shared with the other players; only where the activity's row allows it.
   bool NeedBoardcast() const { return m_need_boardcast; }
