@@ -11,10 +11,10 @@
 namespace {
 
 template <class Handler>
-InputDlg* AskForTribeName(const std::string& present, bool auto_random, Handler answered) {
+InputDlg* AskForTribeName(std::string_view look, const std::string& present, bool auto_random, Handler answered) {
   constexpr int Longest = 8, Shortest = 2;
-  InputDlg* dialog = Common::CreateInputDialog(Texts::Get("InputYourTribeName"), present, Longest, Shortest,
-                                               Texts::Get("NeedMinChar"), true, auto_random);
+  InputDlg* dialog = UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, Longest,
+                                              Shortest, Texts::Get("NeedMinChar"), auto_random);
   if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
   return dialog;
 }
@@ -22,7 +22,7 @@ InputDlg* AskForTribeName(const std::string& present, bool auto_random, Handler 
 }  // namespace
 
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  return AskForTribeName("", true, [](InputDlg&, const std::string& name, int choice) {
+  return AskForTribeName("InputDlgChief", "", true, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
     NetworkDispatcher::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
@@ -31,7 +31,8 @@ InputDlg* UIManager::ShowCreateTribeMaster() {
 
 InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  return AskForTribeName(show_current && tribe ? tribe->Name : "", auto_random, [](InputDlg&, std::string name) {
+  const std::string present = show_current && tribe ? tribe->Name : "";
+  return AskForTribeName("InputDlgName", present, auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !Requests::CanSend() || !own->ChangeName(name, false)) return;
     NetworkDispatcher::SubmitTribeNameChange(own->ID, name);

@@ -111,8 +111,10 @@ TEST_F(ChiefMissions, ATribeWithoutOneIsAskedUntilItHasOne) {
   Logged();
 
   Await([] { return Hand::Type("InputBox", "海风").empty(); });
+  ClickSoon("SelectList1");
   ClickSoon("UIBtnYes");
   AwaitAchieved(Election);
+  EXPECT_EQ(Chief().ProtoID, 904) << "the woman";
   EXPECT_EQ(Tribe().Name, "海风");
   EXPECT_EQ(Chief().Name, "海风");
 }
