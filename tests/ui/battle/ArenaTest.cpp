@@ -92,7 +92,8 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   AwaitShown("Target2");
 
   TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
-  UIManager::ShowUIPKTargetInfo(&board, bare);
+  UIManager::ShowUIPKTargetInfo(&board, Tribe());
+  UIManager::ShowUIPKTargetInfo(&board, bare);  // in its place
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");

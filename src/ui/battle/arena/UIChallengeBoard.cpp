@@ -16,12 +16,17 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
 #include "world/HomeManager.h"
+#include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
 COMPONENT(UIChallengeBoard)
 
 UIGameBehavier* UIManager::ShowUIChallengeBoard(Building* owner) {
-  return owner ? Show<UIChallengeBoard>(*owner) : Show<UIChallengeBoard>();
+  if (!owner && WorldManager::Instance) {
+    const std::vector<Building*> arenas = WorldManager::Instance->FindBuildingsByID(CommonManager::PKProtoID);
+    if (!arenas.empty()) owner = arenas.front();
+  }
+  return owner ? Replace<UIChallengeBoard>(*owner) : Replace<UIChallengeBoard>();
 }
 
 void UIChallengeBoard::Start() {

@@ -58,7 +58,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
 // --- the panel ---
 
 UIPKBattleInfo* UIManager::ShowUIPKBattleInfo(UIGameBehavier* owner_ui, int tribe_inst_id) {
-  return Show<UIPKBattleInfo>(owner_ui, tribe_inst_id);
+  return Replace<UIPKBattleInfo>(owner_ui, tribe_inst_id);
 }
 
 void UIPKBattleInfo::Created() {

@@ -12,7 +12,7 @@
 COMPONENT(UIPKTargetInfo)
 
 UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeInst& tribe) {
-  return Show<UIPKTargetInfo>(owner_ui, &tribe);
+  return Replace<UIPKTargetInfo>(owner_ui, &tribe);
 }
 
 void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
