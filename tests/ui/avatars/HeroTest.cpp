@@ -1,7 +1,9 @@
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
+#include "ui/avatars/heroes/UIHeroHorseItem.h"
 #include "ui/avatars/heroes/UIMyHeroInfo.h"
+#include "ui/common/cards/UIHomeSkillBlock.h"
 
 namespace {
 
@@ -83,6 +85,28 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   Chief().SkillGrades.assign(Chief().MySkillIDs.size(), Tribe().GetHomeGrade());
   Hand::Find("AllRoot/Skill_9012/UIBtnUpgrade")->Get<Button>()->Click();
   EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
+}
+
+TEST_F(Hero, ASkillThatHasEvolvedGivesItsBlockToTheNewOne) {
+  OpenTab("SkillUpgrade");
+  UIHomeSkillBlock& details = *Hand::Find("CurInfo")->Get<UIHomeSkillBlock>();
+  const int skill = details.SkillID();
+  AvatarInfo::OnAvatarInstEvolutionSkill(Own(Spearman), skill, 9015);
+  AvatarInfo::OnAvatarInstEvolutionSkill(Chief(), 9013, 9015);
+  EXPECT_EQ(details.SkillID(), skill);
+  AvatarInfo::OnAvatarInstEvolutionSkill(Chief(), skill, 9015);
+  EXPECT_EQ(details.SkillID(), 9015);
+}
+
+TEST_F(Hero, DiamondsMakeUpForTheStarsOfAHorse) {
+  OpenTab("Horse");
+  SetStock(8, 149);
+  Tap("Horse_7003/UIBtnIcon");
+  const int diamonds = Tribe().Diamond;
+  Hand::Find("CurInfo")->Get<UIHeroHorseItem>()->OnPurchaseBuildConfirm();
+  FetchTribe();
+  EXPECT_TRUE(Tribe().ExistsHorse(7003));
+  EXPECT_LT(Tribe().Diamond, diamonds);
 }
 
 TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {

@@ -14,15 +14,15 @@ void UIHeroEquipBase::Start() {
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipBase::OnEquipInstChange);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
   Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
-  MyInst = AccountInfo::MyChief();
-  if (MyInst) UpdateItemList();
+  if (AvatarInst* chief = AccountInfo::MyChief()) Create(*chief);
   SetShown(CurEquipInfo, !m_item_list.empty());
   SetShown(NextEvoEquipInfo, false);
   if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
   OnUIHeroEquipBaseOpened(*this);
 }
 
-void UIHeroEquipBase::UpdateItemList() {
+void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
+  MyInst = &avatar_inst;
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
                       [this](UIHeroEquipItem& row, EquipInst* piece) {
                         row.Object().SetName(FormatText("Equip_{0}", piece->MyType().Name()));

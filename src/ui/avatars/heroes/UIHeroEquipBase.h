@@ -12,6 +12,8 @@ class UIHeroEquipBase : public UIHeroContentBase {
   static inline Event<UIHeroEquipBase&> OnUIHeroEquipBaseOpened;
   static inline Event<UIHeroEquipBase&, UIHeroEquipItem&> OnUIHeroEquipBaseChanged;
 
+  void Create(AvatarInst& avatar_inst);  // when it starts, it takes the chief
+
   bool IsForEvolution() const { return static_cast<bool>(NextEvoEquipInfo); }
   const RowList<UIHeroEquipItem>& MyItemList() const { return m_item_list; }
 
@@ -19,7 +21,6 @@ class UIHeroEquipBase : public UIHeroContentBase {
 
  private:
   void Start() override;
-  void UpdateItemList();
   void OnEquipItemClick(UIHeroEquipItem& item);
   void OnEquipInstChange(EquipInst& equip);
   void ShowNextForm();

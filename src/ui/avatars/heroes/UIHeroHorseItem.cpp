@@ -81,9 +81,13 @@ void UIHeroHorseItem::OnClickIcon() {
 void UIHeroHorseItem::OnClickBuy() {
   if (!m_horse_product_data || IsBought()) return;
   if (!CanBuy()) return Warn("NotEnoughProduct", Texts::Get("Star"));
-  TribeInst& tribe = *AccountInfo::MyTribe();
-  if (!Requests::CanSend() || !tribe.BuyHorse(MyData->ID, true)) return;
-  NetworkDispatcher::SubmitBuyHorseByTH(tribe.ID, MyData->ID, true);
+  DoBuyHorse(true);
+}
+
+void UIHeroHorseItem::DoBuyHorse(bool use_res) {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (!tribe || !MyData || !Requests::CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
+  NetworkDispatcher::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res);
   CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
 }
 

@@ -19,6 +19,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
 
   void OnClickIcon() override;
   void OnClickBuy();
+  void OnPurchaseBuildConfirm() { DoBuyHorse(false); }  // diamonds make up for what is missing
   void OnClickChange();
 
   bool IsBought() const;
@@ -32,6 +33,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
  private:
   void Created() override;
   void ShowSkill();
+  void DoBuyHorse(bool use_res);
 
   Ref<Label> UILabelSkillName, UILabelSkillInfo;
   Ref<Sprite> UISpriteSkillIcon, UISpriteCurrent;

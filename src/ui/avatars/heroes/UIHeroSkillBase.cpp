@@ -13,15 +13,21 @@
 COMPONENT(UIHeroSkillBase)
 
 void UIHeroSkillBase::Start() {
-  MyInst = AccountInfo::MyChief();
-  if (MyInst) {
-    UpdateItemList();
+  Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHeroSkillBase::OnAvatarInstEvoSkill);
+  if (AvatarInst* chief = AccountInfo::MyChief()) {
+    Create(*chief);
     const bool is_locked = MyInst->MyTribeInst() && MyInst->MyTribeInst()->Grade <= 0;
     SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Hero"), 1);
   }
   SetShown(CurInfo, !m_item_list.empty());
   if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
   OnUIHeroSkillBaseOpened(*this);
+}
+
+void UIHeroSkillBase::Create(AvatarInst& avatar_inst) {
+  MyInst = &avatar_inst;
+  m_item_list.Clear();
+  UpdateItemList();
 }
 
 // Those in use, and where they are few, the later ones of his kind.
@@ -71,4 +77,13 @@ void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
   m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &item.Object());
   if (UICenterOnChildProtos) UICenterOnChildProtos->Center(item.Object());
   if (CurInfo) CurInfo->Create(MyInst, item.SkillID(), item.MyClasses);
+}
+
+// The details go on to the next stage.
+void UIHeroSkillBase::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
+  if (&avatar != MyInst || !CurInfo || (CurInfo->SkillID() != old_id && CurInfo->SkillID() != next_id)) return;
+  UIHomeSkillBlock* next = m_proto_item_list.Find([&](const UIHomeSkillBlock& each) {
+    return each.SkillID() == next_id && each.MyClasses == CurInfo->MyClasses + 1;
+  });
+  if (next) DoClickProtoIcon(*next);
 }

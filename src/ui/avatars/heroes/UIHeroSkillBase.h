@@ -13,6 +13,8 @@ class UIHeroSkillBase : public UIHeroContentBase {
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
   static inline Event<UIHeroSkillBase&, UIHomeSkillBlock&> OnUIHeroSkillBaseChanged;
 
+  void Create(AvatarInst& avatar_inst);  // when it starts, it takes the chief
+
   bool HasStages() const { return static_cast<bool>(PrefabUIProtoItem); }
   const RowList<UIHomeSkillBlock>& MyItemList() const { return m_item_list; }
 
@@ -25,6 +27,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   void OnItemClick(UIHomeSkillBlock& item);
   void UpdateProtoList(int skill_id);
   void DoClickProtoIcon(UIHomeSkillBlock& item);
+  void OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id);
 
   Template<UIHomeSkillBlock> PrefabUISkillItem, PrefabUIProtoItem;
   Ref<Grid> ItemRoot;

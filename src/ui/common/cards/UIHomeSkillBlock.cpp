@@ -45,16 +45,18 @@ void UIHomeSkillBlock::Created() {
   }
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIHomeSkillBlock::OnAvatarInstUpgradeSkill);
   Listen(AvatarInfo::OnAvatarInstStudySkill, &UIHomeSkillBlock::OnAvatarInstStudySkill);
+  Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHomeSkillBlock::OnAvatarInstEvoSkill);
   Listen(NetworkDispatcher::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
     if (ret && IsOf(avatar_inst_id)) UpdateStatus();
   });
 }
 
-void UIHomeSkillBlock::Create(AvatarInst* avatar_inst, int skill_id, int classes) {
+void UIHomeSkillBlock::Create(AvatarInst* avatar_inst, int skill_id, int classes, bool has_studied) {
   m_avatar_inst = avatar_inst;
   m_skill_id = skill_id;
   m_skill_data = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   MyClasses = classes;
+  m_has_studied = has_studied;
   UpdateStatus();
 }
 
@@ -63,13 +65,16 @@ int UIHomeSkillBlock::Grade() const { return m_avatar_inst ? m_avatar_inst->GetS
 bool UIHomeSkillBlock::IsOwned() const { return HasStudied() && m_avatar_inst->Permanent; }
 
 bool UIHomeSkillBlock::HasStudied() const {
-  return m_skill_data && m_avatar_inst && m_avatar_inst->CheckSkillStudied(m_skill_id);
+  return m_skill_data && m_avatar_inst && (m_has_studied || m_avatar_inst->CheckSkillStudied(m_skill_id));
 }
 bool UIHomeSkillBlock::CanUpgrade() const {
   return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, true);
 }
 bool UIHomeSkillBlock::CanEvolution() const {
   return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillEvolutionValidate(m_skill_id, true);
+}
+const SkillEvolutionData* UIHomeSkillBlock::NextEvolution() const {
+  return m_skill_data && m_avatar_inst ? m_avatar_inst->GetNextSkillEvolutionData(m_skill_id) : nullptr;
 }
 
 // --- what it shows ---
@@ -78,12 +83,11 @@ void UIHomeSkillBlock::UpdateStatus() {
   ShowDescription();
   ShowValue();
   ShowLocks();
+  ShowEvolution();
 
   const SkillGradeExpData* next = IsOwned() ? m_avatar_inst->NextSkillGradeExpData(m_skill_id) : nullptr;
   CreateUpgradePriceList(next ? ProductStacks{{next->ResourceID1, next->ResourceNum1}} : ProductStacks(), false);
-  CreateEvoPriceList({}, true);
   SetShown(UIBtnUpgrade, next != nullptr);
-  SetShown(UIBtnEvolution, false);
   SetShown(UIBtnStudy, m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied());
   SetText(UILabelGrade, "Lv.{0}", Grade());
   SetText(UILabelGradeNext, AddKept(Grade(), 1));
@@ -126,15 +130,32 @@ void UIHomeSkillBlock::ShowLocks() {
   const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
   SetShown(UISpriteLock, is_locked);
   SetShown(UISpriteFinished, HasStudied());
-  SetShown(UISpriteFromArrow, MyClasses > 1);
-  SetColor(UISpriteFromArrow, is_locked ? Palette::Black : Palette::White);
   SetShown(UILabelUnLock, is_locked);
   SetShown(UILabelUnLockStar, is_locked && m_skill_data->NeedStars > 0);
-  SetShown(UILabelUnLockEvo, is_locked);
   if (!is_locked) return;
   SetText(UILabelUnLock, Texts::Get("LockedByGrade"), Texts::Get("Home"), m_skill_data->NeedGrade);
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
-  SetText(UILabelUnLockEvo, Cards::LockOfHeroTab("PrefabUIHeroSkillEvo"));
+}
+
+// A stage that is not learnt yet is reached by evolving into it.
+void UIHomeSkillBlock::ShowEvolution() {
+  const SkillEvolutionData* next = NextEvolution();
+  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks(), true);
+
+  const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
+  std::string lock = is_locked ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
+  if (lock.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
+    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), next->NeedGrade);
+  }
+  const bool is_offered = is_locked && lock.empty() && next && next->NextClasses == MyClasses;
+  SetText(UILabelUnLockEvo, lock);
+  SetShown(UILabelUnLockEvo, is_locked && !is_offered);
+  SetShown(UISpriteFromArrow, MyClasses > 1);
+  SetColor(UISpriteFromArrow, is_locked && !is_offered ? Palette::Black : Palette::White);
+  SetShown(UIBtnEvolution, is_offered);
+  if (!UIBtnEvolution || !is_offered) return;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  UIBtnEvolution->ShowDisabled(!tribe || !tribe->ValidStorage(next->NeedResources()));
 }
 
 void UIHomeSkillBlock::UpdateSelection(bool on_select) {
@@ -181,6 +202,19 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   });
 }
 
+void UIHomeSkillBlock::OnClickEvolution() {
+  if (!NextEvolution() || !Requests::CanSend()) return;
+  const std::string& name = m_skill_data->Name;
+  Evolve(true) ? Warn("SkillEvoluted", name) : Warn("CannotEvolutionSkill");
+}
+
+bool UIHomeSkillBlock::Evolve(bool use_res) {
+  const int skill_id = m_skill_id;  // the block goes on to the new skill meanwhile
+  if (!NextEvolution() || !Requests::CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, use_res)) return false;
+  NetworkDispatcher::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, use_res);
+  return true;
+}
+
 void UIHomeSkillBlock::OnClickSelect2() {
   if (const TribeInst* tribe = AccountInfo::MyTribe()) PutIntoSlot(tribe->CurFormationID);
 }
@@ -204,4 +238,13 @@ void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) 
     Common::PlaySound(AudioClipStudied);
   }
   UpdateStatus();
+}
+
+void UIHomeSkillBlock::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
+  if (!IsOf(avatar.ID)) return;
+  const bool is_stage = MyClasses > 0;
+  if (is_stage || old_id != m_skill_id || !m_skill_data) return UpdateStatus();
+  PlayEffect(m_skill_data->Icon);
+  Common::PlaySound(AudioClipEvolution);
+  Create(&avatar, next_id);
 }

@@ -6,16 +6,18 @@
 
 class AvatarInst;
 struct SkillData;
+struct SkillEvolutionData;
 
 // One skill of an avatar, wherever a skill is shown. It can raise the skill and put it to use; held, it describes it.
-// Skills do not evolve, so what a template has for that stays hidden.
+// What a template has for evolving stays hidden while the avatar knows no evolution of the skill.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // after each refresh
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Skill 0 is an empty slot. `classes` is the stage that the block stands for, 0 for the skill as it is.
-  void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0);
+  // Skill 0 is an empty slot. `classes` is the stage that the block stands for, 0 for the skill as it is. With
+  // has_studied it is shown as learnt, whatever the avatar knows.
+  void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;
   int UpdateNums() override;
@@ -24,6 +26,8 @@ class UIHomeSkillBlock : public UIHeroItemBase {
 
   void OnClickIcon() override;
   void OnClickUpgrade();
+  void OnClickEvolution();
+  void OnPurchaseConfirmEvolution() { Evolve(false); }
   void OnClickSelect() { PutIntoSlot(0); }
   void OnClickSelect2();  // into the slot of the present formation
 
@@ -46,12 +50,16 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   bool IsOf(int avatar_inst_id) const;
   bool IsOwned() const;  // learnt by an avatar of the tribe
   int Grade() const;
+  const SkillEvolutionData* NextEvolution() const;
   void ShowDescription();
   void ShowValue();
   void ShowLocks();
+  void ShowEvolution();
+  bool Evolve(bool use_res);
   void PutIntoSlot(int slot);
   void OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id);
   void OnAvatarInstStudySkill(int avatar_inst_id, int skill_id);
+  void OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id);
 
   bool PressPopup = true;
   Ref<Button> UIBtnStudy, UIBtnSelect, UIBtnSelectForBattleGroup;
@@ -63,10 +71,11 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   Held<AvatarInst> m_avatar_inst;
   int m_skill_id = 0;
   const SkillData* m_skill_data = nullptr;
+  bool m_has_studied = false;
   HoldInfo m_hold;
 
   FIELDS(UIHomeSkillBlock, PressPopup, AudioClipStudied)
   OPTIONAL_FIELDS(UIHomeSkillBlock, UIBtnStudy, UIBtnSelect, UIBtnSelectForBattleGroup, UILabelType,
                   UILabelActionChance, UILabelCost, UILabelCD, UISpriteFinished, UISpriteFromArrow, StarList)
-  OPERATIONS(UIHomeSkillBlock, OnClickUpgrade, OnClickSelect, OnClickSelect2)
+  OPERATIONS(UIHomeSkillBlock, OnClickUpgrade, OnClickEvolution, OnClickSelect, OnClickSelect2)
 };
