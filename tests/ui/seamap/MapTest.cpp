@@ -35,6 +35,28 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   EXPECT_EQ(View().Center(), left_at);
 }
 
+TEST_F(SeaChart, WhatLiesBelowATaskIsFetchedAnewOrFreedOfFog) {
+  constexpr int LastLevel = 110105, FirstPort = 1201, ItsIsland = 120101, SecondPort = 1202;
+  PutToSea("grown");
+  std::vector<int> fetched;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnGetTaskInstData, [&fetched](TaskInst& task) { fetched.push_back(task.ProtoID); });
+  UITaskBoard::RefreshInstDataByParent(FirstPort);
+  AwaitReplies();
+  ASSERT_GE(fetched.size(), 2u);
+  EXPECT_EQ(std::pair(fetched[0], fetched[1]), std::pair(ItsIsland, SecondPort));
+
+  Task(SecondPort).CurEnermyTribeID = 77;
+  EXPECT_EQ(TaskBoard().FindTaskItemByEnermyID(TaskType::Port, 77), TaskBoard().FindTaskItem(SecondPort));
+  EXPECT_FALSE(TaskBoard().FindTaskItemByEnermyID(TaskType::Island, 77));
+
+  UIFogBoard& fog = *TaskBoard().CurFogBoard();
+  fog.CreateOverMap(UITaskDrag::PicSizeHalf * 2);
+  TaskBoard().ClearFogsByParent(LastLevel);
+  EXPECT_TRUE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(FirstPort)));
+  EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(SecondPort)));
+}
+
 TEST_F(SeaChart, AnIconUnlocksWhenTheTribeReachesItsGrade) {
   PutToSea("young");
   EXPECT_TRUE(IsShown("Task1301/UISpriteLock"));

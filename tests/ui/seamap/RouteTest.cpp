@@ -172,6 +172,31 @@ TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
   EXPECT_FALSE(IsShown("RootBox"));
 }
 
+TEST_F(Routes, AnotherHolderAtTheFixedPriceNeedsAHundredDiamonds) {
+  PutToSea("grown");
+  const IslandInst& island = *OpenIsland(true).MyInst();
+  const std::string holder = island.TribeName;
+  for (const int diamonds : {99, 100}) {
+    Tribe().Diamond = diamonds;
+    Hand::Find("UIIslandTribeInfo")->Get<UIGameBehavier>()->Call("OnClickResetPKTribe2");
+    AwaitReplies();
+    EXPECT_EQ(island.TribeName != holder, diamonds == 100);
+  }
+}
+
+TEST_F(Routes, APlateCountsDownAndTellsTheEnd) {
+  PutToSea("grown");
+  UIRootBoxTitle& plate = *OpenIsland(true).GetBelow<UIRootBoxTitle>();
+  int ends = 0;
+  Listener ear;
+  ear.Listen(plate.OnCountdownFinish, [&ends] { ++ends; });
+  plate.UpdateCountdown("", 2);
+  Run(1.5f);
+  EXPECT_EQ(ends, 0);
+  Run(3);
+  EXPECT_EQ(ends, 1);
+}
+
 TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   PutToSea("grown");
   OpenIsland(false);

@@ -56,6 +56,16 @@ bool WaitsForBoat(const TaskInst& island) {
          TaskInfo::ValidTaskByMasterGrade(island.TribeInstID, row.ParentID);
 }
 
+// Tables may lead in a circle, back to the top.
+void RefreshTasksBelow(int parent_id, int top_id) {
+  for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
+    const TaskInst* task = SeaMap::MyTask(row->ID);
+    if (!task || row->ID == top_id) continue;
+    NetworkDispatcher::SubmitGetTaskInstByID(task->ID);
+    RefreshTasksBelow(row->ID, top_id);
+  }
+}
+
 }  // namespace
 
 void UITaskBoard::Created() {
@@ -99,6 +109,16 @@ void UITaskBoard::InitialTaskList() {
 // --- tasks ---
 
 UITaskItem* UITaskBoard::FindTaskItem(int task_id) const { return FindOnMap(m_task_items, task_id); }
+
+UITaskItem* UITaskBoard::FindTaskItemByEnermyID(TaskType task_type, int target_id) const {
+  for (const auto& [id, item] : m_task_items) {
+    if (!item || item->IsDying() || item->MyData->MyType() != task_type) continue;
+    if (item->MyInst->CurEnermyTribeID == target_id) return item.Get();
+  }
+  return nullptr;
+}
+
+void UITaskBoard::RefreshInstDataByParent(int parent_id) { RefreshTasksBelow(parent_id, parent_id); }
 
 UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   for (const TaskInst* child : task.GetChilds(task.ProtoID, TaskEventType::Explorer)) {

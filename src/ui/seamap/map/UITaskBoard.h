@@ -27,6 +27,7 @@ class UITaskDrag;
 class UITaskIconBase;
 class UITaskItem;
 struct TaskData;
+struct TaskType;
 
 // The sea map: the player's tasks, islands and boats under the fog, and the ways from them to panels and battles. The
 // home scene has one, which is hidden while the strip is shown.
@@ -45,6 +46,7 @@ class UITaskBoard : public Component {
 
   // What stands on it (UITaskBoard.cpp)
   UITaskItem* FindTaskItem(int task_id) const;
+  UITaskItem* FindTaskItemByEnermyID(TaskType task_type, int target_id) const;
   UITaskItem* GetNextChildTask(const TaskInst& task) const;  // of an exploration
   UIIslandItem* FindIslandItem(int island_inst_id) const;
   const std::map<int, Ref<UIIslandItem>>& CurIslandItems() const { return m_island_items; }
@@ -57,6 +59,9 @@ class UITaskBoard : public Component {
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
 
+  // Asks the server anew for the player's tasks below that one.
+  static void RefreshInstDataByParent(int parent_id);
+
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;
   UIBoat* CreateBoat(TaskInst& task);  // or the one that it has
   void RemoveBoat(UIBoat& boat);
@@ -65,7 +70,8 @@ class UITaskBoard : public Component {
 
   // Fog, camera and marks (UITaskBoardView.cpp)
   void ImmediatelyClearFog(Vec2 place);
-  void UpdateMapBoard();  // lets the camera reach what is opened
+  void ClearFogsByParent(int parent_id);  // around each of its children
+  void UpdateMapBoard();                  // lets the camera reach what is opened
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   UIFogBoard* LayFogBoard();  // as a curtain over what is seen
   void LiftFogBoard();        // at once

@@ -1,6 +1,7 @@
 #include "app/Common.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "data/rows/TaskRows.h"
 #include "model/missions/ActivityInst.h"
@@ -93,6 +94,12 @@ void UITaskBoard::Focus(const TaskData& row) {
 // --- fog ---
 
 void UITaskBoard::ImmediatelyClearFog(Vec2 place) { m_fog_board->ClearFogByPosition(place); }
+
+void UITaskBoard::ClearFogsByParent(int parent_id) {
+  for (const TaskData* child : DataBank().GetTasksByParent(parent_id)) {
+    if (const std::optional<Vec2> place = PlaceOfTask(child->ID)) ImmediatelyClearFog(*place);
+  }
+}
 
 void UITaskBoard::UpdateFogByAllTaskItems() {
   ClearFogWidely(SeaMap::PlaceOf(*HomeMarker));

@@ -39,6 +39,7 @@ class UIPortEventInfoBase : public MapPanel {
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
+  void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }  // the same to a server
   virtual void OnClickFinishWithoutDiamond();
 
   Ref<Button> UIBtnStart, UIBtnAchieve, UIBtnFinish;
@@ -66,5 +67,5 @@ class UIPortEventInfoBase : public MapPanel {
                   MyEventInfo, UILabelTimeTitle, UILabelRemainTime, UIPriceItemSkip, ItemRoot, RewardRoot,
                   PrefabBoxItem, PrefabRewardItem)
   OPERATIONS(UIPortEventInfoBase, OnClickStartUseResource, OnClickStartWithoutResource, OnClickAchieveUseDiamond,
-             OnClickAchieveWithoutDiamond, OnClickFinishWithoutDiamond)
+             OnClickAchieveWithoutDiamond, OnClickFinishUseDiamond, OnClickFinishWithoutDiamond)
 };

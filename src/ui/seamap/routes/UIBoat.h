@@ -17,6 +17,9 @@ class UIBoat : public BoatBase {
   void Create(TaskInst& task);  // may be told again
   void OnClickBoat();
   void GoToNext();
+  void OnBoatConfirm(bool confirm) {
+    if (confirm) GoToNext();
+  }
 
   TaskInst* MyTaskInst() const { return m_task_inst; }
   bool IsMoving() const { return m_is_moving; }

@@ -1,5 +1,6 @@
 #include "ui/seamap/routes/UIIslandItem.h"
 
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
@@ -9,6 +10,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/scene/Engine.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIIslandTribeInfo.h"
@@ -38,6 +40,13 @@ void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_
 void UIRootBoxTitle::SetStars(int cur_stars) {
   for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, true);
   ShowStars(UISpriteStarList, cur_stars);
+}
+
+void UIRootBoxTitle::UpdateCountdown(const std::string& title, float seconds) {
+  m_countdown.Start(
+      *this, [end = Engine::Time() + seconds] { return static_cast<float>(end - Engine::Time()); },
+      [this, title](int left) { SetText(UILabelTime, title + Common::GetTimeStringBySeconds(left)); },
+      [this] { OnCountdownFinish(); });
 }
 
 void UIMapIslandIcon::Create(const IslandInst& island) {

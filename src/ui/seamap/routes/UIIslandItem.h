@@ -2,6 +2,7 @@
 
 #include "model/base/Held.h"
 #include "net/protocol/RequestUnderWay.h"
+#include "platform/ui/Countdown.h"
 #include "ui/seamap/map/UITaskDrag.h"
 
 class IslandInst;
@@ -15,21 +16,26 @@ class UISeaStuff : public Component {
   FIELDS(UISeaStuff, UISpriteIcon, UIBtnClick)
 };
 
-// The plate over something on the map: a name, a grade, a portrait and stars.
+// The plate over something on the map: a name, a grade, a portrait, stars and a time.
 class UIRootBoxTitle : public Component {
  public:
+  Event<> OnCountdownFinish;
+
   void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy);
   void SetStars(int cur_stars);
+  void UpdateCountdown(const std::string& title, float seconds);  // from now on it runs down
 
   Ref<Button> UIBtnIcon;
 
  private:
   Ref<Sprite> UISpriteBG, UISpriteGradeBG, UISpriteIcon;
-  Ref<Label> UILabelTitle, UILabelGrade;
+  Ref<Label> UILabelTitle, UILabelGrade, UILabelTime;
   std::vector<Ref<Sprite>> UISpriteStarList;
 
+  Countdown m_countdown;
+
   FIELDS(UIRootBoxTitle, UISpriteBG, UISpriteGradeBG, UILabelTitle, UILabelGrade)
-  OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList)
+  OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList, UILabelTime)
 };
 
 // The work that goes on on a free island.

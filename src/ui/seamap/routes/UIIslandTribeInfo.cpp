@@ -110,10 +110,16 @@ void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
 
 void UIIslandTribeInfo::OnClickResetPKTribe() {
   const float wait = m_island_inst->GetResetIslandRemainTime();
-  const bool pays = wait > FreeRest;
-  if (pays && SeaMap::Player().Diamond < CommonManager::ConvertTimeToDiamond(wait)) {
-    return UIManager::ShowDiamondNotEnoughDialog();
-  }
+  ResetPKTribe(wait > FreeRest, CommonManager::ConvertTimeToDiamond(wait));
+}
+
+void UIIslandTribeInfo::OnClickResetPKTribe2() {
+  constexpr int Diamonds = 100;
+  ResetPKTribe(true, Diamonds);
+}
+
+void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
+  if (pays && SeaMap::Player().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID)) item->RefreshPKTribe(pays);
   CloseUI();
 }

@@ -31,6 +31,8 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
+  void OnClickResetPKTribe2();  // at a fixed price
+  void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;
@@ -49,5 +51,5 @@ class UIIslandTribeInfo : public MapPanel {
   FIELDS(UIIslandTribeInfo, UIBtnBattle, UISpriteIcon, UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint,
          UIBtnFreeReset, UIBtnDiamondReset, TributeReward, RewardList, PrefabUIAvatarItem, AvatarRoot)
   OPTIONAL_FIELDS(UIIslandTribeInfo, UIPriceBattle, UIPriceReset, MyHeroSkillItem)
-  OPERATIONS(UIIslandTribeInfo, OnClickBattleTribe, OnClickResetPKTribe)
+  OPERATIONS(UIIslandTribeInfo, OnClickBattleTribe, OnClickResetPKTribe, OnClickResetPKTribe2)
 };

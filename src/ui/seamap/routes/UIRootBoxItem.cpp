@@ -93,6 +93,11 @@ void UIRootBoxItem::OnClickBox() {
   if (!m_taking) m_taking = NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 
+void UIRootBoxItem::OnPurchaseConfirmOrder() {
+  if (m_taking || !Requests::CanSend() || !MyInst->GetRewards(false)) return;
+  m_taking = NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, false);
+}
+
 void UIRootBoxItem::OfferBattle() {
   ConfirmDlg* dialog =
       Common::CreateConfirmDialog(Texts::Get("PirateTitle"), Texts::Get("PirateTips"), Texts::Get("ForceBattle"));

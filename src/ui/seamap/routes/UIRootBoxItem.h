@@ -16,6 +16,9 @@ class UIRootBoxItem : public MapObject {
   void Create(TaskInst& task, BoxInst& box);
   void ShowRootBox();  // a boat has come
   void OnClickBox();
+  // The player has agreed to pay diamonds for what the box asks.
+  void OnPurchaseConfirmOrder();
+  void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 
   TaskInst* MyTaskInst() const { return m_task_inst; }
 

@@ -16,6 +16,9 @@ class UIStarTaskItem : public Component {
   void Create(BoxInst& box, int star_grade);
   void SetChosen(bool chosen) { SetShown(SpriteChosenBg, chosen); }
   void OnClickBtnStart();
+  void OnNoPowerDlgConfirm(bool confirm) {
+    if (confirm) OnClickBtnStart();
+  }
 
   Held<BoxInst> MyBoxInst;
 

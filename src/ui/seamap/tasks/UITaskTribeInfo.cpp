@@ -151,6 +151,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(UIBtnSkipLevel1000, daily != 3);
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
+  SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
   const int tickets = SeaMap::Player().GetRemainProductStorage(CommonManager::TicketProductID);
   if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets}, false);
 }

@@ -43,7 +43,8 @@ class UITaskTribeInfo : public TaskPreview {
   void OnSkipTaskLevelData(TaskInst& task, int runs, const std::vector<ProductStacks>& rewards);
   Routine ShowSkipRewards(std::vector<ProductStacks> rewards);
 
-  Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes, UILabelSkipTips;
+  Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
+      UILabelSkipTips;
   Ref<Button> UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
@@ -57,7 +58,7 @@ class UITaskTribeInfo : public TaskPreview {
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,
                   UILabelSkipTips, UIBtnSkipLevel100, UIBtnSkipLevel1000, SkipRoot, UIPriceSkipLevel, UIPriceResetLevel,
-                  UISpriteStarList, UILabelStarRuleList)
+                  UISpriteStarList, UILabelStarRuleList, UILabelRemainCountAD)
   OPERATIONS(UITaskTribeInfo, OnClickBattleTribe, OnClickLevelSkip, OnClickLevelSkip3, OnClickLevelSkip4,
              OnClickLevelSkip5, OnClickLevelReset, OnClickBuyPower)
 };

@@ -8,6 +8,9 @@
 class UIShareTribeInfo : public UIGameBehavier {
  public:
   void Create(ShareInst& share_inst);
+  void OnNoPowerDlgConfirm(bool confirm) {
+    if (confirm) OnClickBattle();
+  }
 
  private:
   void OnClickBattle();
