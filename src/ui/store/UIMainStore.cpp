@@ -3,8 +3,10 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/ProductData.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIStoreContentBase.h"
 
 COMPONENT(UIStoreCatelog)
@@ -31,6 +33,18 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
+// A tab of buildings counts those of its type that the display has marked.
+void UIStoreCatelog::UpdateStatus() {
+  if (!UINumsIcon || MyStoreType != ShopType::Building || !UITribeInfo::Instance) return;
+  const auto is_sold_here = [this](const ProductData* product) {
+    const BuildingData* row =
+        product->Type == ProductType::Building ? DataBank().GetBuildingData(product->ID) : nullptr;
+    return row && row->Type == MyArg;
+  };
+  const auto count = std::ranges::count_if(UITribeInfo::Instance->CanPurchaseProducts(), is_sold_here);
+  UINumsIcon->UpdateNums(static_cast<int>(count));
+}
+
 void UIMainStore::Created() {
   UIBuilding::Created();
   ShowMask();
@@ -40,6 +54,7 @@ void UIMainStore::Create(ShopType type, int argument) {
   if (type != ShopType::None) return ShowStoreContent(type, argument);
   Refresh();
   if (m_cur_catelog_list.empty()) BuildTabs();
+  for (const Ref<UIStoreCatelog>& tab : m_cur_catelog_list) tab->UpdateStatus();
   OnStoreUpdate(*this);
 }
 

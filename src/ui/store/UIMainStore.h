@@ -11,6 +11,7 @@ class UIStoreContentBase;
 class UIStoreCatelog : public Component {
  public:
   void Create(ShopType type, int argument);
+  void UpdateStatus();
 
   ShopType MyStoreType;
   int MyArg = 0;  // for buildings their type
@@ -19,7 +20,9 @@ class UIStoreCatelog : public Component {
  private:
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName;
+  Ref<UINums> UINumsIcon;
   FIELDS(UIStoreCatelog, UIBtnCatelog, UISpriteIcon, UILabelName)
+  OPTIONAL_FIELDS(UIStoreCatelog, UINumsIcon)
 };
 
 // The store's catalogue of shops. It waits unseen while one of them is open.

@@ -125,6 +125,12 @@ void UIStoreContentBase::UpdateStatus() {
   for (const Ref<UIStoreItem>& each : m_cur_store_icon_list) each->UpdateStatus();
 }
 
+void UIStoreContentBase::ChangeItemsClickState(bool can_click) {
+  for (const Ref<UIStoreItem>& item : m_cur_store_icon_list) {
+    if (item->UIBtnBuy) item->UIBtnBuy->SetOn(can_click);
+  }
+}
+
 void UIStoreContentBase::OnClickReturn() {
   ParentUIObj = nullptr;
   CloseUI();

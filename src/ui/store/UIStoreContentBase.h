@@ -19,6 +19,7 @@ class UIStoreContentBase : public UIGameBehavier {
   void Create(UIMainStore* owner_store, ShopType type, int argument);
   void Refresh() override;
   void OnClickReturn();
+  void ChangeItemsClickState(bool can_click);
 
   const RowList<UIStoreItem>& CurStoreIconList() const { return m_cur_store_icon_list; }
 

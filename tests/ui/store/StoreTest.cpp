@@ -3,11 +3,13 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/Advertisements.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/PhoneKits.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIOnlineReward.h"
 #include "ui/store/UIStoreContentBase.h"
@@ -68,6 +70,16 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   EXPECT_TRUE(IsShown("Horse_7001"));
 }
 
+TEST_F(Store, ATabCountsTheBuildingsThatAreMarked) {
+  Enter("grown");
+  for (const int id : {505, 505, 506, 4})
+    UITribeInfo::Instance->AddToCanPurchaseProduct(*DataBank().GetProductData(id));
+  Tap("BtnStore");
+  Snap("MarkedTab");
+  EXPECT_EQ(Read("StoreBuilding106/UILabelNUms"), "2");
+  EXPECT_FALSE(IsShown("StoreHorse/UILabelNUms"));
+}
+
 TEST_F(Store, MoneyIsBoughtForDiamonds) {
   Enter("young");
   const int money = Tribe().Money(), diamonds = Tribe().Diamond;
@@ -113,9 +125,8 @@ TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
   const int diamonds = Tribe().Diamond;
   int failures = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed, [&failures](NetProtocol id) {
-    failures += id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE;
-  });
+  ear.Listen(NetworkDispatcher::OnRequestFailed,
+             [&failures](NetProtocol id) { failures += id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE; });
   const auto buy_while = [this](const char* server_is) {
     ClickSoon("UIBtnPlusWoods");
     Run(0.6f);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "app/Common.h"
@@ -14,6 +15,7 @@ class UIMissionStoryBoard;
 class UINums;
 class UIPromotionBtn;
 class UITribeTips;
+struct ProductData;
 
 // The heads-up display of the home and the sea map: a tribe's name, grade and goods, and the way to every other screen.
 // It slides away behind a mask, the curtain and an egg break. Its template may leave out any widget.
@@ -37,6 +39,10 @@ class UITribeInfo : public Component {
 
   void OnClickStoreDiamond();
   void OnClickBackToHome();
+
+  // What the store marks as worth a look.
+  void AddToCanPurchaseProduct(const ProductData& product) { m_can_purchase_products.insert(&product); }
+  const std::set<const ProductData*>& CanPurchaseProducts() const { return m_can_purchase_products; }
 
   int TribeID = 0;
 
@@ -112,6 +118,7 @@ class UITribeInfo : public Component {
   bool m_cur_visible = true, m_fog_filled = false;
   int m_invisible_count = 0;  // masks and egg breaks
   bool m_last_cornermenu_showed = false;
+  std::set<const ProductData*> m_can_purchase_products;
   Ref<EffectBase> m_effect_hightlight;
   Ref<UITribeTips> m_tribe_tips;
   Ref<UIBtnDevelop> m_obj_develop;
