@@ -8,6 +8,7 @@
 #include "model/base/Held.h"
 #include "platform/scene/Component.h"
 
+class Avatar;
 class Building;
 class BuildingInst;
 class GameBehaviour;
@@ -26,6 +27,7 @@ class HomeManager : public SceneController {
   static inline Event<> OnHomeLoadTribeFinish;  // a tribe stands on the strip
   static inline Event<int /*tribe_id*/> OnSetTribe;
   static inline Event<> OnBuildingQueueUpdated;  // work on a building has begun or ended
+  static inline Event<Avatar&> OnAvatarBecomeMember;
 
   // Set on the scene
   Ref<SceneObject> StartPoint, EndPoint;  // the ends of the strip

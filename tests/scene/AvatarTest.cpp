@@ -150,6 +150,18 @@ TEST_F(AvatarTest, AChiefRidesOneHorseAfterAnother) {
   EXPECT_TRUE(chief.IsAnimationPlaying("Idle") && chief.CurHorse()->IsAnimationPlaying("Idle"));
 }
 
+TEST_F(AvatarTest, AHorsesOutfitCoversEachOfItsParts) {
+  Avatar& chief = Standing(Chief, 0, 0);
+  chief.UpdateHorse(7001);
+  const std::vector<Ref<Renderer>> parts = chief.CurHorse()->CurMeshRenders();
+  chief.CurHorse()->UpdateHorseEquip();
+  ASSERT_FALSE(parts.empty());
+  for (const Ref<Renderer>& part : parts) {
+    const SceneObject* cover = part->Object().Child(part->Object().Name());
+    EXPECT_TRUE(!part->IsOn() && cover && cover->IsShown()) << part->Object().Name();
+  }
+}
+
 TEST_F(AvatarTest, AHigherGradeChangesTheArmour) {
   AvatarInst& record = Record(Chief, 3);
   Avatar& chief = Put(record, {});

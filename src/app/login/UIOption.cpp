@@ -47,6 +47,11 @@ void UIOption::OnClickSound() {
   UpdateOptionStatus();
 }
 
+void UIOption::OnClickShare() {
+  LogLine("OnClickShare()");
+  CloseUI();
+}
+
 void UIOption::OnClickReturnLogin() {
   CloseUI();
   CommonNetwork::Instance->ReturnToLogin();

@@ -18,14 +18,15 @@ class UIOption : public Component {
   void OnClickClose() { CloseUI(); }
   void OnClickContinue() { CloseUI(); }
   void OnClickMask() { CloseUI(); }
+  void OnClickShare();
   void OnClickReturnLogin();
   void OnClickExit();
 
   Ref<Button> UIBtnMusic, UIBtnSound, UIBtnLogin, UIBtnExit;
   Ref<Label> UILabelMusic, UILabelSound;
   FIELDS(UIOption, UIBtnMusic, UIBtnSound, UIBtnLogin, UIBtnExit, UILabelMusic, UILabelSound)
-  OPERATIONS(UIOption, OnClickMusic, OnClickSound, OnClickClose, OnClickContinue, OnClickMask, OnClickReturnLogin,
-             OnClickExit)
+  OPERATIONS(UIOption, OnClickMusic, OnClickSound, OnClickClose, OnClickContinue, OnClickMask, OnClickShare,
+             OnClickReturnLogin, OnClickExit)
 };
 
 // Turns the sound on and off.

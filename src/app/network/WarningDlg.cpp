@@ -14,6 +14,11 @@ void WarningDlg::Create(const std::string& text) {
   if (SpriteBg && LableWarningText) SpriteBg->SetWidth(static_cast<float>(LableWarningText->Width()) + Margins);
 }
 
+void WarningDlg::Create(const std::string& text, const Vec3& start_pos) {
+  StartPos = start_pos;
+  Create(text);
+}
+
 void WarningDlg::Start() {
   if (!TweenAlphaFadeOut) return Object().Destroy();
   TweenAlphaFadeOut->Delay = DestoryTime;

@@ -12,6 +12,7 @@ class WarningDlg : public Component {
   Vec3 StartPos;
 
   void Create(const std::string& text);
+  void Create(const std::string& text, const Vec3& start_pos);
   void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room
   void FloatUp(int step);                          // from the step below to this one
 

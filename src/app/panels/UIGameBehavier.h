@@ -46,6 +46,7 @@ class UIGameBehavier : public Component {
 
  private:
   void PlayOpenTweens();
+  void OnTwEndFinish() { Object().Destroy(); }  // for a template whose panel ends with a motion
 
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
   Ref<Component> m_owner;
@@ -56,5 +57,5 @@ class UIGameBehavier : public Component {
   bool m_do_openclose_anim = true;
 
   FIELDS(UIGameBehavier, UIBtnClose, AudioOnCreate, AudioOnDestroy)
-  OPERATIONS(UIGameBehavier, OnClickBtnClose, CloseUI)
+  OPERATIONS(UIGameBehavier, OnClickBtnClose, CloseUI, OnTwEndFinish)
 };

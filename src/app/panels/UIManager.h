@@ -43,6 +43,7 @@ class UIWarriorFeedInfo;
 class UIWarriorLevelUpConfirm;
 class UIWarriorUpMain;
 class UIWarriorUpgrade;
+class UIWorkersBusy;
 struct AvatarData;
 struct AvatarType;
 struct GoodsData;
@@ -151,6 +152,7 @@ class UIManager {
   static void CloseBuildingMove();
   static UIGameBehavier* ShowBuildingInfo(Building& building);
   static UIGameBehavier* ShowBuildingInfoUpgrqade(Building& building);
+  static UIWorkersBusy* CreateWorkersBusy(Building& busy_building);
   static void ShowBossIdolProduct(Building& building, int product_id);
   static UIGameBehavier* ShowFactory(Building& building);
   static UIGameBehavier* ShowWarehouse(Building* building);
@@ -186,6 +188,7 @@ class UIManager {
   static void CloseCommonPopInfo();
   static UIAvatarItem* ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
                                           Vec2 screen_pos_press, Vec2 screen_pos_target);
+  static void CloseCommonDragInfo();
   static UIWarriorUpMain* ShowWarriorUpMain(Building* building);
   static UIWarriorUpMain* ShowBossIdolMain(Building* building);
   static void CloseWarriorMain();

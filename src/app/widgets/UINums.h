@@ -6,6 +6,7 @@
 class UINums : public Component {
  public:
   void UpdateNums(int nums);
+  void SetEnable(bool enable);  // until the next count
   int CurNums() const { return m_cur_nums; }
 
  private:

@@ -14,6 +14,8 @@ COMPONENT(VisiterSpawn)
 
 void VisiterSpawn::Start() {
   if (!m_valid_role_id_list.empty()) Every(1, &VisiterSpawn::Tick);
+  Listen(HomeManager::OnAvatarBecomeMember,
+         [this](Avatar& member) { std::erase(m_cur_role_list, LifeRef<Avatar>(&member)); });
 }
 
 void VisiterSpawn::Tick() {

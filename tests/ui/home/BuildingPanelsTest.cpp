@@ -118,6 +118,12 @@ TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
   LookAt(Bakery);
   EXPECT_TRUE(IsShown("UISpriteReturnBG"));
   Snap("InBuild");
+  UIManager::CreateWorkersBusy(Standing(Bakery));
+  Run(0.5f);
+  Snap("WorkersBusy");
+  EXPECT_GT(std::stoi(Read("UIWorkersBusy/UILabelDiamonds")), 0);
+  Click("UIWorkersBusy/UIBtnClose");
+  Frame();
   Click("BtnFinish_" + std::to_string(RecordOf(Bakery).ID));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
   EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);

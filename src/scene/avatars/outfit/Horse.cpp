@@ -2,6 +2,7 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
+#include "platform/model/Renderer.h"
 #include "scene/avatars/Avatar.h"
 
 COMPONENT(Horse)
@@ -18,4 +19,21 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   GameBehaviour::UpdateMesh(mesh, calc_bounds);
   RidePoint = FindPointByName(RidePointName);
   HPBarPoint = FindPointByName("FX_Point02");
+}
+
+void Horse::UpdateHorseEquip() {
+  SceneObject* outfit = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
+  if (!outfit) return;
+  for (Renderer* piece : outfit->AllBelow<Renderer>()) {
+    SceneObject& object = piece->Object();
+    SceneObject* part = &object == outfit ? nullptr : FindPointByName(object.Name());
+    Renderer* covered = part ? part->Get<Renderer>() : nullptr;
+    if (!covered) continue;
+    covered->SetOn(false);
+    object.SetParent(part);
+    object.Position = {};
+    object.Scale = {1, 1, 1};
+    object.Rotation = 0;
+  }
+  outfit->Show(false);
 }

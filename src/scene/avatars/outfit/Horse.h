@@ -19,6 +19,7 @@ class Horse : public GameBehaviour {
   const HorseData* MyData() const { return m_horse_data; }
   AvatarType MyAvatarType() const override { return AvatarType::Horse; }
   void UpdateMesh(const SceneObject* mesh, bool calc_bounds) override;
+  void UpdateHorseEquip();  // each part of the model is covered by a fresh copy of itself
 
  private:
   void UpdateMeshColor() override {}  // its rider's colours hold for both

@@ -31,6 +31,7 @@ class BtnCreateIcon : public Component {
   virtual void UpdateIconStatus();
 
   void Initial(const std::string& name, const std::string& icon_name);
+  void SetNums(int nums) { SetText(UILabelNums, nums); }
   void SetEnable(bool enable);
   void SetCooldown(float seconds_left);
   float CooldownLeft() const { return m_cd_time; }

@@ -20,6 +20,8 @@ UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst
   return copy;
 }
 
+void UIManager::CloseCommonDragInfo() { Close<UIAvatarItem>(); }
+
 void UIAvatarItem::Pressed(bool pressed) {
   constexpr float RestBeforeDrag = 0.1f;
   if (!pressed) {

@@ -71,6 +71,19 @@ void UIAceMissionBoard::Initial() {
   After(Delay, &UIAceMissionBoard::InitialMissionList);
 }
 
+void UIAceMissionBoard::ClearAll() {
+  m_initialized = false;
+  m_point_item = nullptr;
+  m_waiting_series.clear();
+  for (const Ref<UIAceMissionItem>& item : std::exchange(m_items, {})) item->Object().Destroy();
+  UpdateArrowState();
+}
+
+void UIAceMissionBoard::RefreshItemList() {
+  ClearAll();
+  Initial();
+}
+
 void UIAceMissionBoard::InitialMissionList() {
   if (!AreMissionsThere()) return;
   for (const Ref<MissionBase>& each : MissionManager::Missions(MissionManager::Instance->CurMissionList)) {

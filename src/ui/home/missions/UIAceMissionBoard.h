@@ -16,6 +16,8 @@ class UIAceMissionBoard : public Component {
   static constexpr bool HasDefaultLook = false;
 
   void Initial();  // builds the list, once that is possible
+  void ClearAll();
+  void RefreshItemList();
   void ResetScroll();
   void UpdateItemsPosition();
   void FocusOnItem(UIAceMissionItem& item);

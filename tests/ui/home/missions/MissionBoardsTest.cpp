@@ -1,5 +1,6 @@
 #include "missions/MissionManager.h"
 #include "tests/ui/home/missions/AtBoards.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/missions/UIMissionEventBoard.h"
 
 namespace {
@@ -104,6 +105,16 @@ TEST_F(MissionBoards, TheEventBoardHandsOutPowerAndVipGifts) {
   TakeRewards();
   EXPECT_EQ(Read("Mission7001/UIBtnConfirm"), "已领取");
   EXPECT_FALSE(Hand::Find("Mission7001/UIBtnConfirm")->Get<Button>()->IsEnabled());
+}
+
+TEST_F(MissionBoards, TheDisplayOpensThemAlsoWithoutTheirMenuEntries) {
+  Enter("grown");
+  for (const auto& [operation, panel] : {std::pair{"OnClickDailyReward", "PrefabUIMissionSevenDays"},
+                                         {"OnClickFirstPay", "UIMissionFirstPay"},
+                                         {"OnClickMailBox", "UIMailBox"}}) {
+    UITribeInfo::Instance->Call(operation);
+    AwaitShown(panel);
+  }
 }
 
 TEST_F(MissionBoards, OneTokenFlashesForInsertedMissions) {

@@ -1,6 +1,7 @@
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/social/FriendInst.h"
 #include "tests/ui/home/missions/AtBoards.h"
+#include "ui/home/missions/UIAceMissionBoard.h"
 #include "world/HomeManager.h"
 
 namespace {
@@ -59,6 +60,11 @@ TEST_F(SideList, ASeriesShowsItsMostAdvancedMissionAndThenTheNext) {
   Live(9001)->ChangeMissionStep(MissionStep::Dialog, false);
   Live(9003)->DoMissionAction(3);
   Live(9003)->GetReward(false);
+  AwaitItems("Ace9001");
+
+  Hand::Find("UIAceMissionRoot")->Get<UIAceMissionBoard>()->RefreshItemList();
+  Frame();
+  EXPECT_FALSE(IsShown("Ace9001"));
   AwaitItems("Ace9001");
 }
 

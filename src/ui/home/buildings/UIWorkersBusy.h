@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ui/common/UIBuilding.h"
+
+// Tells what it would cost to end the work at a building at once.
+class UIWorkersBusy : public UIBuilding {
+ public:
+  void Create(Building& busy_building) override;
+
+ private:
+  Ref<Label> UILabelDiamonds;
+  FIELDS(UIWorkersBusy, UILabelDiamonds)
+};
