@@ -10,6 +10,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/device/Device.h"
@@ -17,6 +18,7 @@
 #include "platform/model/ClipPlayer.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UIStoreItem)
 COMPONENT(UIGoodsItem)
@@ -29,6 +31,14 @@ bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   const bool is_counted =
       currency == ProductType::Diamond || currency == ProductType::Money || currency == ProductType::Woods;
   return !is_counted || tribe.ValidStorage(currency, goods.Price);
+}
+
+int CountBuilt(int building_id) {
+  if (!WorldManager::Instance) return 0;
+  const auto is_built = [](const Building* each) {
+    return each->MyInst && each->MyInst->MyState() != BuildingInstState::Locked;
+  };
+  return static_cast<int>(std::ranges::count_if(WorldManager::Instance->FindBuildingsByID(building_id), is_built));
 }
 
 // The answer comes also when the store is gone by then.
@@ -99,8 +109,9 @@ void UIStoreItem::UpdateStatus() {
                            m_product_data->MyType() == ProductType::Makeup;
     Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
     SetEnabled(UIBtnBuy, Enable);
-    SetColor(UISpriteBG, Enable ? Palette::White : Palette::Black);
-    SetColor(ItemIcon, Enable ? Palette::White : Palette::Black);
+    const Color tint = Enable || (shop == ShopType::Building && m_cur_count > 0) ? Palette::White : Palette::Black;
+    SetColor(UISpriteBG, tint);
+    SetColor(ItemIcon, tint);
   }
   SetShown(UILabelTips, !Enable);
   if (!Enable) ShowWhyNot();
@@ -127,8 +138,9 @@ void UIStoreItem::CountOwned() {
     m_cur_count = m_product_data->MyType() == ProductType::Horse && AccountInfo::MyTribe()->ExistsHorse(id);
     return;
   }
-  m_max_count = HomeManager::Instance ? HomeManager::Instance->GetMaxBuildingCount(id) : 0;
-  m_cur_count = WorldManager::Instance ? static_cast<int>(WorldManager::Instance->FindBuildingsByID(id).size()) : 0;
+  m_cur_count = CountBuilt(id);
+  // What stands is allowed, or its tip would ask for a grade that the tribe has long had.
+  m_max_count = std::max(m_cur_count, HomeManager::Instance ? HomeManager::Instance->GetMaxBuildingCount(id) : 0);
   for (const TribeBuildingCountGrowthData& step : DataBank().GetBuildingCountsByBuildingID(id)) {
     if (step.BuildingCount <= m_cur_count) continue;
     m_next_home_grade = step.HomeGrade;

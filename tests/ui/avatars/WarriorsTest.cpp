@@ -186,7 +186,7 @@ TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
     Run(0.6f);
     EXPECT_EQ(Panel().AvatarRoot->StarList[0]->Color(), Color());
   }
-  EXPECT_EQ(Read("UILabelUpStarTips"), "石肤熊升到1转2");
+  EXPECT_EQ(Read("UILabelUpStarTips"), "石肤熊升到1转2星");
   GoTo(Drake);
   Tap("UIBtnUpStar");
   EXPECT_EQ(Warning(), "魂魄不够");
@@ -267,6 +267,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   Tap("Card_100901");
   GoTo(BoneKing);
   Snap("RecruitBoss");
+  EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::ContainsRegex("[1-9][0-9]* 个.*魂魄"));
   Tap("ConfirmDlg/UIBtnYes");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
   Run(1.2f);

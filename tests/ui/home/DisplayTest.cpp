@@ -76,6 +76,8 @@ TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
 
 TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
   Enter("young");
+  EXPECT_FALSE(IsShown("BtnGiftCard"));
+  ClickSoon("BtnMore");
   const auto redeem = [this] {
     ClickSoon("BtnGiftCard");
     Run(0.5f);
@@ -118,12 +120,12 @@ TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
   EXPECT_FALSE(AccountInfo::Option().EnableCornerMenu());
   EXPECT_NE(Read("MenuNums"), "");
   Click("BtnMenu");
-  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "成就 每日任务 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
 }
 
 TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   Enter("young");
-  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "成就 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 ");
   RiseTo(2);
   Run(1);
   Snap("TribeUpgraded");
@@ -134,7 +136,7 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, false);
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, true);
   Run(3);
-  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "每日任务 成就 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "每日 主线 ");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "战士 酋长 ");
 }
 

@@ -131,6 +131,7 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   Run(20);
   EXPECT_THAT(ReadAll("MarqueeWords"), testing::IsEmpty());
 
+  Tap("BtnMore");
   Tap("UIBtnBoardcast");
   EXPECT_EQ(Read("TitleLabel"), "海上消息");
 }

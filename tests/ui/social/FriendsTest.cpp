@@ -65,6 +65,7 @@ TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
   const int power = Tribe().Power, diamonds = Tribe().Diamond, gift = CommonManager::MyCommonData().FriendGiftPower;
   const std::string success = FormatText("领取体力+{0}", gift);
 
+  Tap("BtnMore");
   Tap("BtnFriendship");
   refused("UIBtnGetReward");
   EXPECT_EQ(Tribe().Diamond, diamonds);
@@ -224,6 +225,7 @@ TEST_F(Befriending, EveryKindOfRowLeadsToAVisitFromHomeAndFromTheSea) {
 TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {
   Enter("grown");
   const int diamonds = Tribe().Diamond;
+  Tap("BtnMore");
   Tap("BtnFriendship");
   EXPECT_THAT(ReadAll("UILabelFriendship"), testing::ElementsAre("70/150", "300", "150", "60", "20"));
   Tap("UIBtnGetReward");

@@ -51,8 +51,8 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   EXPECT_EQ(UIManager::Find<UIMainStore>()->CatelogList().size(), 6u);
   Tap("StoreBuilding106/UIBtnCatelog");
   Snap("Buildings");
-  EXPECT_THAT(Read("Goods505/UILabelTips"), testing::StartsWith("需要"));
-  EXPECT_FALSE(IsShown("LablePrice") || IsShown("LableCount"));
+  EXPECT_EQ(Read("Goods505/UILabelTips"), Texts::Get("MaxCount"));
+  EXPECT_FALSE(IsShown("LablePrice"));
   Tap("UIBtnReturn");
   Tap("StoreHorse/UIBtnCatelog");
   Snap("Horses");
@@ -227,6 +227,7 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
 TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
+  Tap("BtnMore");
   Tap("BtnOffers");
   Snap("Offers");
   Tap("BtnDiamonds");
@@ -238,6 +239,15 @@ TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
   Click("BtnDiamonds");
   AwaitReplies();
   EXPECT_GT(Tribe().Diamond, diamonds);
+}
+
+TEST_F(Store, ABuildingThatIsLockedNamesItsGrade) {
+  Enter("young");
+  Tap("BtnStore");
+  Tap("StoreBuilding106/UIBtnCatelog");
+  Snap("BuildingsLocked");
+  EXPECT_THAT(Read("Goods509/UILabelTips"), testing::EndsWith("达到4级"));
+  EXPECT_FALSE(IsShown("Goods509/LableCount"));
 }
 
 TEST_F(Store, TheOnlineRewardCountsDown) {
@@ -312,6 +322,7 @@ TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
 TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
+  Tap("BtnMore");
   Tap("BtnVideo");
   Tap("BtnVideo");
   EXPECT_TRUE(IsWarned("加载广告中,稍后自动播放"));
@@ -329,6 +340,7 @@ TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
   Enter("young");
   Video.Ready = true;
   const int diamonds = Tribe().Diamond, power = Tribe().Power;
+  Tap("BtnMore");
   Tap("BtnOffers");
   for (const char* offer : {"BtnDiamonds", "BtnPower", "BtnFragments"}) {
     AccountInfo::LastSeeAdTime2 = Clock::LocalNow();
@@ -350,6 +362,7 @@ TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
 
 TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
   Enter("young");
+  Tap("BtnMore");
   Tap("BtnVideo");
   Video.Tell(VideoNotice::LoadFailed);
   EXPECT_TRUE(IsWarned(Texts::Get("VideoLoadFailed")));
@@ -365,6 +378,7 @@ TEST_F(StoreOnAPhone, AVideoWatchedWithoutAConnectionIsRewardedLater) {
   Enter("young");
   Video.Ready = true;
   const int diamonds = Tribe().Diamond;
+  Tap("BtnMore");
   Tap("BtnVideo");
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");

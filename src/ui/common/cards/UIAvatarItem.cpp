@@ -6,6 +6,7 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"
+#include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/model/Renderer.h"
@@ -116,8 +117,11 @@ void UIAvatarItem::ChangeSelection(bool selected) {
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {
-    ConfirmDlg* question = Common::CreateConfirmDialog(
-        Texts::Get("RecruitBossTitle"), FormatText(Texts::Get("RecruitBossTips"), MyData->Name), Texts::Get("Confirm"));
+    const ProductData& price = *DataBank().GetProductData(MyData->ID);  // without it nobody can be recruited
+    const ProductData* spirit = DataBank().GetProductData(price.ResourceID1);
+    const std::string tips =
+        FormatText(Texts::Get("RecruitBossTips"), MyData->Name, price.ResourceNum1, spirit ? spirit->Name : "");
+    ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("RecruitBossTitle"), tips, Texts::Get("Confirm"));
     if (question) Listen(question->OnDlgConfirm, &UIAvatarItem::OnRecruitConfirm);
   } else if (MyInst) {
     UIManager::ShowWarriorUpgrade(OwnerBuilding.Get(), m_owner_ui.Get(), *MyInst);

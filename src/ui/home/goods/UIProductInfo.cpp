@@ -123,6 +123,7 @@ void UIProductInfo::Create(const ProductData& product) {
   const std::string tips = ShowSources();
   SetText(UILabelProduceTips, tips);
   SetShown(UILabelProduceTips, !tips.empty());
+  if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // no inputs stand beside it
   SetShown(SellRoot, CanBeSold(product.MyType()));
   SetShown(UIBtnGoto, static_cast<bool>(m_target_behaviour));
   UpdateStatus();

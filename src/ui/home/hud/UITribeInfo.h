@@ -97,6 +97,7 @@ class UITribeInfo : public Component {
   void OnClickPlusPower();
   void OnClickReturnDiamonds();
   void OnClickFirstPay();
+  void OnClickMore();
 
   Ref<Button> UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast;
   Ref<Label> UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds;
@@ -104,6 +105,7 @@ class UITribeInfo : public Component {
   Ref<ProgressBar> UISliderExp, UISliderMoney, UISliderWoods;
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
+  Ref<SceneObject> MoreRoot;  // the buttons that are seldom needed
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
@@ -129,9 +131,10 @@ class UITribeInfo : public Component {
                   UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds, UILabelMoney, UILabelWoods,
                   UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax, UISliderExp, UISliderMoney,
                   UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap, UIBtnSevenDays, TribeBtnList, OwnTribeObjList,
-                  RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop, UIAceMissionRoot, UIMissionStoryRoot)
+                  RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop, UIAceMissionRoot, UIMissionStoryRoot,
+                  MoreRoot)
   OPERATIONS(UITribeInfo, OnClickTipsGrade, OnClickPopGrade, OnClickStore, OnClickStoreMoney, OnClickStoreWoods,
              OnClickStoreDiamond, OnClickPlusGrade, OnClickBackToHome, ChangeTribeName, OnClickRank, OnClickMyHero,
              OnClickOption, OnClickMoneyIcon, OnClickGiftCard, OnClickCheckIn, OnClickMailBox, OnClickDailyReward,
-             OnClickEvent, OnClickPlusPower, OnClickReturnDiamonds, OnClickFirstPay)
+             OnClickEvent, OnClickPlusPower, OnClickReturnDiamonds, OnClickFirstPay, OnClickMore)
 };

@@ -33,6 +33,12 @@ void UITribeInfo::OnClickDailyReward() { UIManager::ShowUIDailyReward(); }
 void UITribeInfo::OnClickEvent() { UIManager::ShowEventBoard(); }
 void UITribeInfo::OnClickFirstPay() { UIManager::ShowUIMissionFirstPay(); }
 
+void UITribeInfo::OnClickMore() {
+  if (!MoreRoot) return;
+  MoreRoot->Show(!MoreRoot->IsShownSelf());
+  TweenScale::Begin(*MoreRoot, 0.15f, {0, 1, 1}, {1, 1, 1});
+}
+
 void UITribeInfo::ChangeTribeName() {
   if (Common::CheckCurrentMyTribe()) UIManager::ShowChangeTribeName(true, false);
 }

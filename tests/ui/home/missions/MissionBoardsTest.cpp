@@ -254,6 +254,7 @@ TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
 
 TEST_F(MissionBoards, DiamondsComeBackAfterAPurchase) {
   Enter("grown");
+  OpenFromTopRow("PrefabUIBtnEvent");
   OpenFromTopRow("PrefabUIBtnPayReturn");
   EXPECT_TRUE(IsShown("UIBtnGotoPay"));
   EXPECT_FALSE(IsShown("UIBtnGeReward"));
