@@ -154,7 +154,7 @@ void UIStoreItem::CountOwned() {
 void UIStoreItem::ShowWhyNot() {
   const bool is_full = m_max_count > 0 && m_cur_count >= m_max_count;
   const char* reason = !is_full ? "NeedBuildinGrade" : m_max_count < m_next_count ? "UpgradeToExtCount" : "MaxCount";
-  SetText(UILabelTips, Texts::Get(reason), Texts::Get("Home"), m_next_home_grade);
+  SetText(UILabelTips, Texts::Get(reason), Texts::Get("TribeGrade"), m_next_home_grade);
   SetShown(LableCount, is_full);
   SetShown(LableBuildTime, false);
   SetShown(LablePrice, false);
