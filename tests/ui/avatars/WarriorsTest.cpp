@@ -267,7 +267,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   Tap("Card_100901");
   GoTo(BoneKing);
   Snap("RecruitBoss");
-  EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::ContainsRegex("[1-9][0-9]* 个.*魂魄"));
+  EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::HasSubstr("40 个冥火骨粉"));
   Tap("ConfirmDlg/UIBtnYes");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
   Run(1.2f);

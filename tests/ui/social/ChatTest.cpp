@@ -126,8 +126,7 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   Run(7);
   Snap("Marquee");
   EXPECT_EQ(ReadAll("MarqueeWords").size(), 3);
-  Run(20);
-  EXPECT_THAT(ReadAll("MarqueeWords"), testing::Contains("3"));
+  Await([this] { return std::ranges::count(ReadAll("MarqueeWords"), "3") == 1; });
   Run(20);
   EXPECT_THAT(ReadAll("MarqueeWords"), testing::IsEmpty());
 
