@@ -16,7 +16,7 @@ struct PixelSpan {
 void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out);
 
 // The colour is red, green, blue, opacity from the lowest byte on.
-void TintRow(std::uint32_t* pixels, int count, std::uint32_t color);
+void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out);
 
 // Lays the pixels over the target. Where a pixel lights up what lies below, the sum may exceed white, and is kept
 // there.

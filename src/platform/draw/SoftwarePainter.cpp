@@ -94,15 +94,14 @@ class QuadFiller {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
     const bool is_copy = ((span.U | span.V) & 0xFF00) == 0 && span.StepV == 0 && span.StepU == 1 << 16;
-    if (!is_copy || color != 0xFFFFFFFF) {
-      static std::vector<std::uint32_t> row;  // kept, as there are very many rows
-      row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
-      if (is_copy) {
-        std::copy_n(pixels, span.Count, row.data());
-      } else {
-        SampleRow(m_source, span, row.data());
-      }
-      if (color != 0xFFFFFFFF) TintRow(row.data(), span.Count, color);
+    static std::vector<std::uint32_t> row;  // kept, as there are very many rows
+    row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
+    if (!is_copy) {
+      SampleRow(m_source, span, row.data());
+      pixels = row.data();
+    }
+    if (color != 0xFFFFFFFF) {
+      TintRow(pixels, span.Count, color, row.data());
       pixels = row.data();
     }
     const bool lights = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;

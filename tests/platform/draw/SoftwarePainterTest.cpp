@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
+#include "platform/draw/PixelRows.h"
 #include "platform/draw/SoftwarePainter.h"
 #include "tests/platform/draw/Drawing.h"
 
@@ -40,6 +42,38 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
   show(-390);
   EXPECT_GT(area, 0);
   EXPECT_LT(area, 150 * 150);
+}
+
+// Rows are done four pixels at a time, and in several ways: each must give what the plain rule gives.
+TEST(SoftwarePainter, SamplesRowsOfAnyLengthAndDirection) {
+  Pixels source(40, 40);
+  for (int y = 0; y < 40; ++y) {
+    for (int x = 0; x < 40; ++x) source.Row(y)[x] = y >= 30 ? 0x80402010 : std::uint32_t(x + y * 40 + 1) * 2654435761u;
+  }
+  const auto plain_rule = [&source](int u, int v, int shift) {
+    const auto part = [&](int right, int down) {
+      return static_cast<float>(source.Row((v >> 16) + down)[(u >> 16) + right] >> shift & 255);
+    };
+    const float across = static_cast<float>(u >> 9 & 127) / 128, along = static_cast<float>(v >> 9 & 127) / 128;
+    return Lerp(Lerp(part(0, 0), part(0, 1), along), Lerp(part(1, 0), part(1, 1), along), across);
+  };
+  constexpr int One = 1 << 16;
+  const PixelSpan spans[] = {{One * 5 / 2, One * 3, One, 0},          {One * 7 / 3, One * 9 / 4, One * 5 / 3, 0},
+                             {One * 30, One / 3, -One * 2 / 3, 0},    {One, One * 65 / 2, One / 5, 0},
+                             {One * 20, One * 20, -One / 2, One / 3}, {One * 9 / 2, One * 20, 0, -One}};
+  for (PixelSpan span : spans) {
+    for (span.Count = 1; span.Count < 12; ++span.Count) {
+      std::array<std::uint32_t, 12> row{};
+      SampleRow(source, span, row.data());
+      EXPECT_EQ(row[span.Count], 0u);
+      for (int i = 0; i < span.Count; ++i) {
+        for (int shift : {0, 8, 16, 24}) {
+          ASSERT_NEAR(row[i] >> shift & 255, plain_rule(span.U + i * span.StepU, span.V + i * span.StepV, shift), 2)
+              << "step " << span.StepU << ", pixel " << i << " of " << span.Count;
+        }
+      }
+    }
+  }
 }
 
 }  // namespace
