@@ -28,8 +28,9 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// A picture shown larger than this is made anew at twice the size; a pressed button is still within it.
-constexpr float LargestStretch = 1.12f;
+// A picture shown larger than this is made anew at twice the size; a pressed button is still within it, and
+// so is a backdrop of 16:9 that covers a screen of 2:1.
+constexpr float LargestStretch = 1.15f;
 int LevelFor(float enlarged) {
   int level = 0;
   for (; enlarged > LargestStretch && level < 2; enlarged /= 2) ++level;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <tuple>
+#include <utility>
 
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
@@ -17,6 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
+constexpr int MostPixelsInAFrame = 300'000;  // of one picture, that are made while a frame waits
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -98,48 +101,64 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-Region PictureSource::Order(Tone tone, int level) const {
-  if (Size.x <= 0) return {};
+void PictureSource::Order(Tone tone, int level) {
   const float sharpness = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   const float largest = static_cast<float>(std::min(LargestSide, Pages::CurrentPainter().LargestTexture()) - 2);
   float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
   if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // it would not get any sharper
   const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
   const int width = side(Size.x), height = side(Size.y);
-  return PixelOrders::Place(width, height, [=, file = File] {
+
+  // The frame does not wait for a large picture, but for a draft of it.
+  const bool may_be_late = PixelOrders::ComeWithFrames();
+  const auto is_first = [&] { return std::ranges::find(m_made, tone, &Made::Look) == m_made.end(); };
+  if (may_be_late && is_first() && width * height > MostPixelsInAFrame) Order(tone, level - 2);
+
+  PixelOrders::Receipt& receipt = PixelOrders::Place(width, height, [=, file = File] {
     Pixels pixels = ReadPixels(file, width, height);
     if (tone == Tone::Grey) pixels.MakeGrey();
     if (tone == Tone::White) pixels.MakeWhite();
     return pixels;
   });
+  receipt.IsAwaited = !may_be_late || is_first();
+  m_made.push_back({tone, level, &receipt});
+}
+
+void PictureSource::FollowPages() {
+  if (std::exchange(m_life, Pages::Life()) == Pages::Life()) return;
+  m_made.clear();
+  m_drawn_into = {};
 }
 
 const Region& PictureSource::Find(Tone tone, int level) {
   static const Region none;
-  if (m_life != Pages::Life()) m_made.clear();
-  m_life = Pages::Life();
-  if (File.empty()) return m_made.empty() ? none : m_made.front().Where;
-  for (const Made& each : m_made) {
-    if (each.Look == tone && each.Level == level) return each.Where;
-  }
-  m_made.push_back({tone, level, Order(tone, level)});
-  return m_made.back().Where;
+  FollowPages();
+  if (File.empty()) return m_drawn_into;
+  if (Size.x <= 0) return none;
+
+  const auto is_wanted = [&](const Made& each) { return each.Look == tone && each.Level == level; };
+  if (std::ranges::none_of(m_made, is_wanted)) Order(tone, level);
+  const PixelOrders::Receipt& wanted = *std::ranges::find_if(m_made, is_wanted)->Receipt;
+  if (wanted.IsDelivered || !PixelOrders::ComeWithFrames()) return wanted.Where;
+  const auto worth = [tone](const Made& each) {
+    const PixelOrders::Receipt& receipt = *each.Receipt;
+    return std::tuple(each.Look == tone, receipt.IsDelivered, receipt.IsDelivered || receipt.IsAwaited, each.Level);
+  };
+  return std::ranges::max(m_made, {}, worth).Receipt->Where;
 }
 
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;
+  FollowPages();
+  std::shared_ptr<Texture>& target = m_drawn_into.Source;
   const std::uint64_t hash = content.Hash();
-  if (m_life == Pages::Life() && !m_made.empty() && hash == m_content) return;
+  if (std::exchange(m_content, hash) == hash && target) return;
   Painter& painter = Pages::CurrentPainter();
-  if (m_life != Pages::Life() || m_made.empty() || m_made[0].Where.Source->Width != content.Width ||
-      m_made[0].Where.Source->Height != content.Height) {
-    m_made.clear();
-    m_made.push_back({Tone::Natural, 0, {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1}});
+  if (!target || target->Width != content.Width || target->Height != content.Height) {
+    m_drawn_into = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
   }
-  m_life = Pages::Life();
-  m_content = hash;
   PixelOrders::Deliver();
-  painter.DrawInto(*m_made[0].Where.Source, content);
+  painter.DrawInto(*target, content);
 }
 
 Picture Picture::Load(std::string_view name) {

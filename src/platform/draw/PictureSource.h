@@ -1,11 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <string>
+#include <vector>
 
 #include "platform/draw/Pages.h"
 #include "platform/draw/Picture.h"
+#include "platform/draw/PixelOrders.h"
 
 enum class Tone { Natural, Grey, White };
 
@@ -20,7 +21,7 @@ struct PictureSource {
   // Reads size, border and joint, once; a file that cannot be used is logged and leaves a size of 0.
   void Measure();
   // The pixels, made for being shown 2^level times as large as the picture naturally is. They come with the next
-  // delivery of PixelOrders. Without a texture when there are none.
+  // delivery of PixelOrders; until then, those of another size stand in. Without a texture when there are none.
   const Region& Find(Tone tone, int level);
   void Redraw(const QuadList& content);
 
@@ -28,12 +29,14 @@ struct PictureSource {
   struct Made {
     Tone Look;
     int Level;
-    Region Where;
+    PixelOrders::Receipt* Receipt;  // and not the region, which would keep a forgotten page in memory
   };
-  Region Order(Tone tone, int level) const;
+  void Order(Tone tone, int level);
+  void FollowPages();  // drops what they have forgotten
 
   bool m_measured = false;
   unsigned m_life = 0;          // of the pages that hold what was made
   std::uint64_t m_content = 0;  // what was drawn into it last, as a number
-  std::deque<Made> m_made;      // so that what was found stays in its place
+  Region m_drawn_into;
+  std::vector<Made> m_made;
 };

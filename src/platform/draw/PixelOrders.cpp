@@ -14,6 +14,7 @@ namespace {
 
 struct Order {
   Pages::Spot Where;
+  PixelOrders::Receipt* Receipt;
   std::function<Pixels()> Make;
   unsigned Delivery;  // that it is meant for
   Pixels Made;
@@ -24,8 +25,13 @@ struct Workshop {
   std::deque<Order> Waiting;
   std::vector<Order> Ready;
   std::array<Background, 4> Makers;
-  std::size_t Open = 0;  // placed and not yet delivered
+
+  // These belong to the frame thread.
+  std::deque<PixelOrders::Receipt> Receipts;
+  std::size_t Started = 0;  // of the receipts, those that the makers know of
+  std::size_t Open = 0;     // placed and not yet delivered
   unsigned Delivery = 0;
+  unsigned PagesLife = 0;  // in the last frame
 
   void MakeAll() {
     std::unique_lock lock(Lock);
@@ -37,6 +43,11 @@ struct Workshop {
       lock.lock();
       Ready.push_back(std::move(order));
     }
+  }
+
+  void Start() {
+    const std::size_t fresh = Receipts.size() - std::exchange(Started, Receipts.size());
+    for (std::size_t i = 0; fresh > 0 && i < std::min(Open, Makers.size()); ++i) Makers[i].Run([this] { MakeAll(); });
   }
 
   void Await(double patience) {
@@ -53,22 +64,21 @@ Workshop& TheWorkshop() {
 
 }  // namespace
 
-Region PixelOrders::Place(int width, int height, std::function<Pixels()> make) {
+PixelOrders::Receipt& PixelOrders::Place(int width, int height, std::function<Pixels()> make) {
   Workshop& shop = TheWorkshop();
   const Pages::Spot spot = Pages::Reserve(width, height);
+  Receipt& receipt = shop.Receipts.emplace_back(Receipt{spot.Inside});
   const std::lock_guard lock(shop.Lock);
-  shop.Waiting.push_back({spot, std::move(make), shop.Delivery});
+  shop.Waiting.push_back({spot, &receipt, std::move(make), shop.Delivery});
   ++shop.Open;
-  return spot.Inside;
+  return receipt;
 }
 
 void PixelOrders::Deliver(double patience) {
   Workshop& shop = TheWorkshop();
   if (shop.Open == 0) return;
-  for (std::size_t i = 0; i < std::min(shop.Open, shop.Makers.size()); ++i) {
-    shop.Makers[i].Run([&shop] { shop.MakeAll(); });
-  }
-  shop.Await(patience);
+  shop.Start();
+  if (patience > 0) shop.Await(patience);
 
   std::unique_lock lock(shop.Lock);
   const std::vector<Order> ready = std::exchange(shop.Ready, {});
@@ -76,11 +86,24 @@ void PixelOrders::Deliver(double patience) {
   for (const Order& each : ready) {
     Texture& page = *each.Where.Inside.Source;
     if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-    if (each.Delivery != shop.Delivery) page.Renew();  // it has been shown clear
+    if (each.Delivery != shop.Delivery && each.Receipt->IsAwaited) page.Renew();  // it has been shown clear
+    each.Receipt->IsDelivered = true;
   }
   shop.Open -= ready.size();
   ++shop.Delivery;
 }
+
+// Only the frame that has ordered a picture waits for it, and briefly: what is late for a panel comes a little after it.
+// Where all pictures are new, the frame waits for them.
+void PixelOrders::DeliverForFrame() {
+  constexpr double Patience = 0.008;
+  Workshop& shop = TheWorkshop();
+  if (std::exchange(shop.PagesLife, Pages::Life()) != Pages::Life()) return Deliver();
+  const auto fresh = shop.Receipts.begin() + static_cast<std::ptrdiff_t>(shop.Started);
+  Deliver(std::ranges::any_of(fresh, shop.Receipts.end(), &Receipt::IsAwaited) ? Patience : 0);
+}
+
+bool PixelOrders::ComeWithFrames() { return TheWorkshop().PagesLife == Pages::Life(); }
 
 void PixelOrders::Cancel() {
   Workshop& shop = TheWorkshop();
@@ -89,5 +112,6 @@ void PixelOrders::Cancel() {
   lock.unlock();
   shop.Await(std::numeric_limits<double>::infinity());
   shop.Ready.clear();
-  shop.Open = 0;
+  shop.Receipts.clear();
+  shop.Started = shop.Open = 0;
 }

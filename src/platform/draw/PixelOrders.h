@@ -9,13 +9,24 @@
 // All that a frame has ordered is made at the same time, on other threads; what nobody looks at is never made.
 namespace PixelOrders {
 
-// `make` answers with pixels of that size, or with none.
-Region Place(int width, int height, std::function<Pixels()> make);
+struct Receipt {
+  Region Where;
+  bool IsDelivered = false;
+  // False when the frame has something to show in their place: it then does not wait for them.
+  bool IsAwaited = true;
+};
+
+// `make` answers with pixels of that size, or with none. The receipt is valid until Pages::Life changes.
+Receipt& Place(int width, int height, std::function<Pixels()> make);
 
 // Has all orders made, waits that many seconds at most, and writes what is ready to the pages.
 void Deliver(double patience = std::numeric_limits<double>::infinity());
+// The same, with the patience that a frame has.
+void DeliverForFrame();
+// Whether that is how they come now: an order may then take some frames. A screenshot waits for all.
+bool ComeWithFrames();
 
-// Drops all orders, and waits for those that are being made.
+// Drops all orders and receipts, and waits for those that are being made.
 void Cancel();
 
 }  // namespace PixelOrders

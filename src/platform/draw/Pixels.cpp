@@ -1,8 +1,10 @@
 #include "platform/draw/Pixels.h"
 
 #include <librsvg/rsvg.h>
+#include <sys/mman.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <future>
 #include <new>
@@ -35,10 +37,30 @@ void ForEachPixel(Pixels& pixels, Change change) {
   }
 }
 
+// Large blocks come straight from the system and go back to it; the heap would keep them for each thread. In pieces of
+// the usual 4 KB, the first writing to them would take many times as long as the writing itself.
+constexpr std::size_t LargeBlock = 1 << 20;
+
+void* Allocate(std::size_t bytes) {
+  if (bytes < LargeBlock) return std::calloc(bytes, 1);
+  void* block = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+  if (block == MAP_FAILED) return nullptr;
+#ifdef MADV_HUGEPAGE
+  madvise(block, bytes, MADV_HUGEPAGE);
+#endif
+  return block;
+}
+
 }  // namespace
 
+void Pixels::Free::operator()(std::uint32_t* data) const {
+  if (Bytes < LargeBlock) return std::free(data);
+  munmap(data, Bytes);
+}
+
 Pixels::Pixels(int width, int height) : m_width(std::max(width, 1)), m_height(std::max(height, 1)) {
-  m_data.reset(static_cast<std::uint32_t*>(std::calloc(std::size_t(m_width) * std::size_t(m_height), 4)));
+  const std::size_t bytes = std::size_t(m_width) * std::size_t(m_height) * 4;
+  m_data = {static_cast<std::uint32_t*>(Allocate(bytes)), Free{bytes}};
   if (!m_data) throw std::bad_alloc();
 }
 

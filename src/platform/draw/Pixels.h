@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <cstdlib>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -37,7 +37,8 @@ class Pixels {
   std::string DrawSvgRows(std::string_view svg, int top, int bottom);
 
   struct Free {
-    void operator()(std::uint32_t* data) const { std::free(data); }
+    std::size_t Bytes;
+    void operator()(std::uint32_t* data) const;
   };
   int m_width = 0, m_height = 0;
   std::unique_ptr<std::uint32_t[], Free> m_data;

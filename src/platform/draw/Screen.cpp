@@ -17,7 +17,6 @@ struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{1536, 768};
   std::uint64_t LastFrame = 0;
-  unsigned PagesLife = 0;  // of the last frame
   std::string Clipboard;  // without a window
 };
 
@@ -87,10 +86,7 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  // A picture that is late for a panel comes a frame after it. Where all pictures are new, the frame waits for them.
-  constexpr double Patience = 0.015;
-  if (std::exchange(state.PagesLife, Pages::Life()) != Pages::Life()) PixelOrders::Deliver();
-  PixelOrders::Deliver(Patience);
+  PixelOrders::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();
   const bool lost = state.Window->TakeLoss();
   if (hash == state.LastFrame && !lost) return;

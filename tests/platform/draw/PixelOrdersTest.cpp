@@ -2,14 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <future>
+
+#include "tests/platform/draw/Drawing.h"
 
 namespace {
 
 TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
   std::promise<void> go_on;
   const std::future<void> may = go_on.get_future();
-  const Region region = PixelOrders::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); });
+  const Region region = PixelOrders::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
   const std::uint32_t version = region.Source->Version();
   PixelOrders::Deliver(0.001);
   EXPECT_EQ(region.Source->Version(), version);
@@ -25,6 +28,40 @@ TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
   Pages::Forget();
   PixelOrders::Deliver();
   EXPECT_FALSE(was_made);
+}
+
+TEST(PixelOrder, OfALargePictureShowsADraftAndOfAnotherSizeWhatIsThere) {
+  Drawing drawing;
+  drawing.WriteSvg("Backdrop", "width='800' height='400'", "<rect width='800' height='400' fill='#f00'/>");
+  const Picture backdrop = drawing.Load("Backdrop");
+  const auto pixels_across = [&backdrop](float scale) {
+    Canvas canvas;
+    canvas.Draw(backdrop, {0, 0, 800 * scale, 400 * scale}, {});
+    EXPECT_EQ(Drawing::ColorAt(canvas, 10, 10), 0xFF0000u);
+    const auto& corners = canvas.Quads().Quads.at(0).Corners;
+    return std::lround((corners[1].U - corners[0].U) * static_cast<float>(canvas.Quads().Batches[0].Source->Width));
+  };
+  PixelOrders::DeliverForFrame();
+  EXPECT_EQ(pixels_across(1), 200);
+  EXPECT_EQ(pixels_across(1), 800);
+  EXPECT_EQ(pixels_across(2), 800);
+  EXPECT_EQ(pixels_across(2), 1600);
+
+  Pages::Forget();  // the next frame waits for all, as a screenshot does
+  EXPECT_EQ(pixels_across(1), 800);
+  EXPECT_EQ(pixels_across(2), 1600);
+}
+
+TEST(PixelOrder, KeepsNoForgottenPageInMemory) {
+  Drawing drawing;
+  drawing.WriteSvg("Dot", "width='4' height='4'", "");
+  Screen::FreePictures();  // a page without the letters of other tests
+  Canvas canvas;
+  canvas.Draw(drawing.Load("Dot"), {0, 0, 4, 4}, {});
+  const std::weak_ptr<Texture> page = canvas.Quads().Batches.at(0).Source;
+  canvas.Clear();
+  Screen::FreePictures();
+  EXPECT_TRUE(page.expired());
 }
 
 }  // namespace
