@@ -38,7 +38,8 @@ class Script {
   // From now on a line logged at error level is a failure, unless it holds one of these texts.
   void FailOnErrors(std::vector<std::string> tolerated);
 
-  float Haste() const { return m_haste; }  // 1 in real time
+  float Haste() const { return m_haste; }             // 1 in real time
+  const std::string& Line() const { return m_line; }  // the latest command
   bool IsOver() const { return m_is_over; }
   // "script.txt:3: click UIBtnLogin: ...", once a command has failed; nothing runs after that.
   const std::string& Failure() const { return m_failure; }

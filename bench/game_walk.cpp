@@ -1,0 +1,83 @@
+// Stands in for the game in a walk, and names its longest frames; bench/frames plays all walks so. Outside the curtain
+// none may take more than three frames' time, and at home the game's share of a usual one not more than a tenth.
+#include <map>
+
+#include "app/Common.h"
+#include "app/scenes/UIFogBoard.h"
+#include "bench/support/FrameWatch.h"
+#include "model/base/CommonManager.h"
+#include "model/base/Held.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "platform/base/Log.h"
+#include "platform/device/Kits.h"
+#include "platform/draw/Screen.h"
+#include "platform/program/Options.h"
+#include "platform/program/Script.h"
+#include "platform/storage/UserFolders.h"
+#include "platform/ui/touch/Touches.h"
+
+namespace {
+
+using Frames = std::vector<FrameWatch::Frame>;
+
+bool IsBehindCurtain() {
+  if (Engine::SceneName() == "startup" || !Common::Instance) return true;
+  const UIFogBoard* curtain = Common::Instance->FogBoard();
+  return curtain && curtain->Object().IsShown() && !curtain->IsClearAt({});
+}
+
+double Median(Frames frames, FrameWatch::Share share) {
+  std::ranges::sort(frames, {}, [share](const auto& each) { return each.Work[share]; });
+  return frames[frames.size() / 2].Work[share];
+}
+
+void Report(const std::string& walk, const std::map<std::string, Frames>& by_scene) {
+  fmt::print("{}: {}\n", walk.substr(walk.rfind('/') + 1), FrameWatch::Memory());
+  Frames all;
+  for (const auto& [scene, frames] : by_scene) {
+    const double game = Median(frames, FrameWatch::Game);
+    fmt::print("  usual in {}: game {:.2f} ms = {:.3f} frames, quads {:.2f} ms, fill {:.1f} ms\n", scene, game,
+               game / FrameWatch::Period, Median(frames, FrameWatch::Quads), Median(frames, FrameWatch::Fill));
+    all.insert(all.end(), frames.begin(), frames.end());
+  }
+  FrameWatch::PrintLongest(all, 5);
+}
+
+std::map<std::string, Frames> Walk(Script& script, FrameWatch& watch) {
+  std::map<std::string, Frames> by_scene;
+  while (!script.IsOver() && !Engine::IsQuitting()) {
+    const std::string scene = Engine::SceneName();
+    const float seconds = script.Haste() > 1 ? 0.05f : 1.0f / 45;
+    FrameWatch::Frame frame = watch.Play(seconds, script.Haste(), [&] {
+      script.Step(seconds);
+      Kits::Step();
+    });
+    const bool is_only_for_scripts = script.Line().starts_with("screenshot") || script.Line().starts_with("dump");
+    if (IsBehindCurtain() || scene != Engine::SceneName() || is_only_for_scripts) continue;
+    frame.What = script.Line();
+    by_scene[scene].push_back(std::move(frame));
+  }
+  return by_scene;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const Options options = Options::Read({arguments + 1, arguments + count});
+  NetworkDispatcher::LoginServerIP = "127.0.0.1";
+  NetworkDispatcher::LoginServerPort = std::stoi(options.LoginServer.substr(options.LoginServer.rfind(':') + 1));
+  UserFolders::Open("tribe", options.DataFolder);
+  Log::Watch([](LogLevel, const std::string&) {});  // the walks themselves look after errors
+  Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
+  Engine::HandleInput = Touches::HandleInput;
+  Engine::LoadScene("startup");
+
+  Script script(options.Script);
+  FrameWatch watch;
+  Report(options.Script, Walk(script, watch));
+  Engine::Shutdown();
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  if (!script.Failure().empty()) fmt::print("  {}\n", script.Failure());
+  return script.Failure().empty() ? 0 : 1;
+}

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <ctime>
+#include <fstream>
+#include <functional>
+#include <numeric>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "platform/draw/PixelOrders.h"
+#include "platform/draw/SoftwarePainter.h"
+#include "platform/scene/Engine.h"
+#include "platform/sound/Sound.h"
+#include "platform/ui/Stage.h"
+
+// Plays frames as a window without a GPU does, pictures and sounds included, and notes where the time of each goes.
+class FrameWatch {
+ public:
+  static constexpr double Period = 1000.0 / 45;  // all times are milliseconds
+
+  enum Share {
+    Game,      // touches, replies, templates, steps, layout, sounds
+    Quads,     // what is seen, in order; new letters
+    Pictures,  // putting new ones on their pages
+    Fill,      // what a GPU would do
+    Shares
+  };
+  struct Frame {
+    std::string What;
+    std::array<double, Shares> Work{};  // of this thread on a processor
+    double Wait = 0;                    // for other threads
+    double Wall = 0;                    // with the time in which other programs had the processor
+
+    double Length() const { return std::accumulate(Work.begin(), Work.end(), Wait); }
+  };
+
+  FrameWatch() {
+    Sound::OpenDevice();
+    Engine::Draw = [this] { Draw(); };
+  }
+  ~FrameWatch() {
+    Engine::Draw = nullptr;
+    PixelOrders::Cancel();
+    Sound::CloseDevice();
+  }
+
+  // One frame of the game that begins with the deed, and the sleep after it.
+  Frame Play(float seconds, float haste, const std::function<void()>& deed) {
+    const double queued = QueueTime(), begin = WallTime();
+    m_frame = {};
+    m_lap = ThreadTime();
+    deed();
+    Engine::Frame(seconds);
+    Sound::Step(seconds);
+    Lap(Game);
+    m_frame.Wall = WallTime() - begin;
+    m_frame.Wait = std::max(m_frame.Wall - m_frame.Length() - (QueueTime() - queued), 0.0);
+    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(seconds * 1000 / haste - m_frame.Wall));
+    return m_frame;
+  }
+
+  static void PrintLongest(std::vector<Frame> frames, std::size_t count) {
+    std::ranges::sort(frames, std::greater(), &Frame::Length);
+    frames.resize(std::min(frames.size(), count));
+    fmt::print("  frames    ms =  game quads pictures wait  fill   wall\n");
+    for (const Frame& each : frames) {
+      fmt::print("  {:6.2f} {:5.1f}   {:5.1f} {:5.1f} {:8.1f} {:4.1f} {:5.1f} {:6.1f}  {}\n", each.Length() / Period,
+                 each.Length(), each.Work[Game], each.Work[Quads], each.Work[Pictures], each.Wait, each.Work[Fill],
+                 each.Wall, each.What);
+    }
+  }
+
+  static std::string Memory() {
+    const auto megabytes = [](std::string_view key) {
+      std::ifstream status("/proc/self/status");
+      long kilobytes = 0;
+      for (std::string word; status >> word && word != key;) continue;
+      status >> kilobytes;
+      return kilobytes / 1024;
+    };
+    return fmt::format("{} MB now, {} MB at most", megabytes("VmRSS:"), megabytes("VmHWM:"));
+  }
+
+ private:
+  static double Read(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+  }
+  static double ThreadTime() { return Read(CLOCK_THREAD_CPUTIME_ID); }
+  static double WallTime() { return Read(CLOCK_MONOTONIC); }
+  // How long this thread has been ready to run, and had no processor.
+  static double QueueTime() {
+    double running = 0, queued = 0;
+    std::ifstream("/proc/thread-self/schedstat") >> running >> queued;
+    return queued / 1e6;
+  }
+
+  void Lap(Share share) {
+    const double now = ThreadTime();
+    m_frame.Work[share] += now - std::exchange(m_lap, now);
+  }
+
+  void Draw() {
+    Lap(Game);
+    Stage::Draw();
+    Lap(Quads);
+    PixelOrders::DeliverForFrame();
+    Lap(Pictures);
+    m_painter.Show(Stage::LastFrame().Quads(), false);
+    Pages::ForgetIfFull();
+    Lap(Fill);
+  }
+
+  SoftwarePainter m_painter{[](const Pixels&, std::span<const PixelArea>) {}};
+  Frame m_frame;
+  double m_lap = 0;
+};
