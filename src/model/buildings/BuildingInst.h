@@ -47,7 +47,6 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   static inline Event<BuildingInst&, int /*product_id*/, bool /*start_produce*/> OnBuldingInstAddQueueNum;
   static inline Event<BuildingInst&, QueueInst&, bool /*finish_produce*/> OnBuldingInstRemoveQueueNum;
   static inline Event<BuildingInst&, int /*avatar_inst_id*/> OnBuldingInstChangeBindFighter;
-  static inline Event<BuildingInst&, int /*product_id*/, const ProductStacks&> OnBuldingAutoAddStorage;
 
   const BuildingData* MyData() const;
   BuildingType MyType() const;

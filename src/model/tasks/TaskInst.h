@@ -41,7 +41,6 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   static inline Event<TaskInst&> OnTaskEventGo;
   static inline Event<TaskInst&> OnTaskEventAchieved;
   static inline Event<TaskInst&> OnTaskEventFinish;
-  static inline Event<TaskInst&> OnTaskInstRootGenerated;
 
   const TaskData* MyData() const;
   TaskState MyState() const { return TaskState(State); }
