@@ -71,6 +71,13 @@ TEST_F(Decoding, GroupsBringTheirMembers) {
   EXPECT_EQ(Read<GroupInst>(std::move(written)).GetMemberInstList().size(), 1u);
 }
 
+TEST_F(Decoding, AGroupKeepsItsMembersWhenTheyAreNotSent) {
+  const auto group = [](int count) { return Example().Record(101, "i i=7 i i s i d").Count(count); };
+  Read<GroupInst>(group(1).Record(102, "i i=7 i i i=101 d").Packet());
+  EXPECT_EQ(Read<GroupInst>(group(-1).Packet()).GetMemberInstList().size(), 1u);
+  EXPECT_EQ(Read<GroupInst>(group(0).Packet()).GetMemberInstList().size(), 0u);
+}
+
 TEST_F(Decoding, TheFirstTribeWithoutParentIsThePlayers) {
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   AccountInfo::TribeInstID = 0;

@@ -84,11 +84,13 @@ class RecordReader {
     if (!read.empty()) values = std::move(read);
   }
 
+  // How long the list that comes next says it is.
+  int NextCount() const { return static_cast<int>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset())); }
+
   // Whether the list that comes next is all there. Where it is not, the reply ends before it.
   bool HasWholeList(int size_of_item) {
-    const std::int64_t count = static_cast<std::int32_t>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset()));
-    const bool is_whole =
-        std::int64_t{sizeof(int)} + std::max<std::int64_t>(count, 0) * size_of_item <= m_packet.GetUnreadSize();
+    const std::int64_t count = std::max(NextCount(), 0);
+    const bool is_whole = std::int64_t{sizeof(int)} + count * size_of_item <= m_packet.GetUnreadSize();
     if (!is_whole) m_packet.MoveReadOffsetEnd();
     return is_whole;
   }

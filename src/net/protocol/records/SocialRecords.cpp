@@ -30,7 +30,7 @@ void Transfer(Wire& wire, GroupInst& group) {
   wire(group.Name, group.MiniGrade, group.CreateTimeOA);
   wire.Register(group);
   if constexpr (Wire::IsReading) {
-    group.ClearMemberInsts();
+    if (wire.NextCount() >= 0) group.ClearMemberInsts();  // below 0: the members were not sent
     wire.template Children<MemberInst>(group);
   } else {
     wire.WriteList(group.GetMemberInstList());
