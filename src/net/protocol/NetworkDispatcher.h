@@ -37,10 +37,13 @@ class NetworkDispatcher : public Component,
   static inline int LoginServerPort = 21000;
 
   static void ConnectLoginServer();
-  static void DisconnectLoginServer() { LoginLink.Disconnect(); }
+  static void DisconnectLoginServer();
   // False when there is no server, or a connection stands or is being made.
   static bool ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info);
   static void DisconnectGameServer() { GameLink.Disconnect(); }
+
+  static std::string CurLoginURL() { return "http://" + LoginServerIP; }
+  static std::string CurGameURL();  // empty while no server is chosen
 
  private:
   void Created() override;

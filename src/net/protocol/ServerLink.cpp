@@ -23,6 +23,8 @@ class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork
 
   void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                    const std::string&) override {
+    const bool is_login = m_link.m_node_type == NetworkDefine::LoginServer;
+    Log::Write(LogLevel::Log, std::string("ChannelObs.OnConnected, MyID = ") + (is_login ? "32" : "24"));
     m_link.Add({Happening::Kind::Connected, m_attempt, channel});
   }
   void OnDisConnected(int channel, int error_code, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,

@@ -87,6 +87,9 @@ class QoNetworkManager {
   void RegDefaultMsg(std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.Default = observer; }
   void RegDefaultRequest(std::shared_ptr<QoRequestObserver> observer) { m_RequestObservers.Default = observer; }
   void RegDefaultAck(std::shared_ptr<QoAckObserver> observer) { m_AckObservers.Default = observer; }
+  bool ExistRegMsg(std::uint32_t id) const { return m_MsgObservers.ByID.contains(id); }
+  bool ExistRegRequest(std::uint32_t id) const { return m_RequestObservers.ByID.contains(id); }
+  bool ExistRegAck(std::uint32_t id) const { return m_AckObservers.ByID.contains(id); }
   void QoAsynDispatchPacket(QoNwkPacket packet);
 
   void DispatchJob(std::function<void()> job);  // to one of five worker threads

@@ -77,11 +77,11 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
 TEST_F(Messages, TheVersionIsConfirmedOnceNoneIsLeftToFetch) {
   int confirmed = 0;
   Listen(VersionCtl::OnVersionConfirm, [&confirmed] { ++confirmed; });
-  VersionCtl::VersionList = {124};
-  VersionCtl::NotifyVersionListUpdate();
+  QoNwkPacket two = Example().Count(2).Fields(1, "i=124 i=125").Packet(), none = Example().Count(0).Packet();
+  VersionCtl::OnParseGetVersionList(two);
+  EXPECT_EQ(VersionCtl::VersionList, (std::vector{124, 125}));
   EXPECT_EQ(confirmed, 0);
-  VersionCtl::VersionList.clear();
-  VersionCtl::NotifyVersionListUpdate();
+  VersionCtl::OnParseGetVersionList(none);
   EXPECT_EQ(confirmed, 1);
 }
 

@@ -215,6 +215,12 @@ void LoginMessages::SubmitBindDeviceWithUid(const std::string& sdk_name, const s
   Requests::Send(Guard::Login, Id::EVENT_MLS_BIND_DEVICE_WITH_UID, AccountInfo::Token, sdk_name, sdk_uid, device_id);
 }
 
+void VersionCtl::OnParseGetVersionList(QoNwkPacket& reply) {
+  VersionList.clear();
+  ReadItems(reply, [&reply] { VersionList.push_back(reply.ReadInt32()); });
+  NotifyVersionListUpdate();
+}
+
 void VersionCtl::NotifyVersionListUpdate() {
   if (VersionList.empty()) return OnVersionConfirm();
   LoginMessages::SubmitGetVersionEntites(static_cast<std::uint32_t>(VersionList.front()));

@@ -6,6 +6,7 @@
 
 #include "data/rows/ActivityRows.h"
 #include "net/protocol/ServerInfo.h"
+#include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
 // What is said to the login server: accounts, the choice of a game server, announcements.
@@ -48,6 +49,8 @@ struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the current one
   static inline std::vector<int> VersionList;     // those that are still to be fetched
 
+  // Takes the list from a reply and goes on with it. No packet id leads here.
+  static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
   static void NotifyVersionListUpdate();   // asks for the first of them
   static inline Event<> OnVersionConfirm;  // none is left
 };

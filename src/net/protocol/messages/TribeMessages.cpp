@@ -1,6 +1,8 @@
 #include "net/protocol/messages/TribeMessages.h"
 
+#include "data/rows/AvatarRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -98,4 +100,13 @@ void TribeMessages::SubmitDisconnectFromGameServer() {
 
 std::uint32_t TribeMessages::GetConnectedGameServerID() {
   return ServerInfo::GameServerCurrent ? ServerInfo::GameServerCurrent->ID : 0;
+}
+
+int TribeMessages::CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1) {
+  const auto kind_of_chief = [](const TribeInst& tribe) {
+    const AvatarInst* chief = tribe.MasterAvatarInst();
+    return chief ? chief->MyData() : nullptr;
+  };
+  const AvatarData *first = kind_of_chief(tribe0), *second = kind_of_chief(tribe1);
+  return first && second ? (first->Cost > second->Cost) - (first->Cost < second->Cost) : 0;
 }

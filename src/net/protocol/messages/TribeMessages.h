@@ -19,6 +19,8 @@ class TribeMessages {
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();
   static std::uint32_t GetConnectedGameServerID();  // 0 when none is chosen
+  // By the cost of their chiefs' kinds: -1, 0 or 1, and 0 where a chief is missing.
+  static int CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1);
 
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
       OnValidateLoginToken;
