@@ -63,7 +63,7 @@ TEST_F(Road, LeadsANewPlayerHome) {
 TEST_F(Road, SaysWhyALoginFails) {
   Network().LoginAccount();
   Network().LoginAccount();
-  EXPECT_EQ(Warnings(), "ConnectingToServerAndWait|");
+  EXPECT_EQ(Warnings(), "正在连接服务器，请稍候|");
   AwaitWarning("UserNameNotExists");
   Network().RegNewAccount(false);
   AwaitScene("home");
@@ -74,6 +74,27 @@ TEST_F(Road, SaysWhyALoginFails) {
   AwaitWarning("PasswordNotRight");
   Network().RegNewAccount(false);
   AwaitWarning("UserNameExists");
+}
+
+TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
+  const auto await_link = [this](ServerLink::State state) {
+    Await([state] { return NetworkDispatcher::LoginLink.GetState() == state; });
+  };
+  sandbox.Tell("login close");
+  Network().RegNewAccount(false);
+  await_link(ServerLink::State::Idle);
+  sandbox.Tell("login open");
+  NetworkDispatcher::ConnectLoginServer();
+  await_link(ServerLink::State::Connected);
+  Network().LoginAccount();
+  AwaitWarning("UserNameNotExists");
+}
+
+TEST_F(Road, TheNextPlayerHearsOfNoBossOfTheLast) {
+  GoHome();
+  Network().ActivityBossTaskID = 5;
+  Network().ReturnToLogin();
+  EXPECT_EQ(Network().ActivityBossTaskID, 0);
 }
 
 TEST_F(Road, FindsALostConnectionAgain) {

@@ -51,7 +51,12 @@ void CommonNetwork::Created() {
 
   Listen(NetworkDispatcher::OnError, &CommonNetwork::OnNetworkError);
   Listen(NetworkDispatcher::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
-  Listen(NetworkDispatcher::LoginLink.OnConnectFailed, [] { LogWarning("OnLoginConnectFailed"); });
+  Listen(NetworkDispatcher::LoginLink.OnConnectFailed, [this] {
+    LogWarning("OnLoginConnectFailed");
+    m_cur_connaction = ConnAction::None;
+  });
+  Listen(NetworkDispatcher::LoginLink.OnDisconnected,
+         [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(NetworkDispatcher::OnCreateAccount, &CommonNetwork::OnCreateAccount);
 
   Listen(NetworkDispatcher::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
@@ -99,7 +104,7 @@ bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
   if (NetworkDispatcher::LoginLink.IsConnected()) return true;
   const bool is_connecting = NetworkDispatcher::LoginLink.GetState() == ServerLink::State::Connecting;
   if (is_connecting && m_cur_connaction != ConnAction::None) {
-    BeginWarning("ConnectingToServerAndWait");
+    Warn("ConnectingToServerAndWait");
     return false;
   }
   m_cur_connaction = action;
@@ -239,6 +244,7 @@ void CommonNetwork::ReturnToLogin() {
   MyCurrentSearchTribeDataList.clear();
   NetworkDispatcher::ForgetWorldShares();
   m_b_home_loaded = false;
+  ActivityBossTaskID = 0;
   for (const Ref<WarningDlg>& each : WarningList) {
     if (each) m_warnings_to_repeat.push_back(each->Text());
   }
@@ -296,7 +302,7 @@ void CommonNetwork::OnHomeLoadTribeFinish() {
 
 void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
-  if (!rows || rows->empty() || inst.State != 1 || !m_b_home_loaded) return;
+  if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_b_home_loaded) return;
   const float passed = static_cast<float>(rows->front().TotalTime) - inst.RemainTime();
   if (passed < NewActivityTime) ActivityBossTaskID = inst.ID;
 }
