@@ -19,6 +19,7 @@ struct RoleEvolutionData;
 struct RoleGradeExpData;
 struct RoleGradeGrowthData;
 struct RoleStarGrowthData;
+struct SkillEvolutionData;
 struct SkillGradeExpData;
 
 // One avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values follow from its
@@ -185,7 +186,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CanUpgradeSkill(bool use_res) const;
   bool UpgradeSkill(int skill_id, bool use_res);
   bool ChangeSkill(int idx, int skill_id);
-  // Skills do not evolve: both refuse.
+  // Skills do not evolve: nothing is found, and nothing changes.
+  const SkillEvolutionData* GetNextSkillEvolutionData(int skill_id) const;
   bool CheckSkillEvolutionValidate(int skill_id, bool use_res) const;
   bool EvolutionSkill(int skill_id, bool use_res);
 

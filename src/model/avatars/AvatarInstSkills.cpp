@@ -90,5 +90,6 @@ bool AvatarInst::ChangeSkill(int idx, int skill_id) {
   return true;
 }
 
+const SkillEvolutionData* AvatarInst::GetNextSkillEvolutionData(int) const { return nullptr; }
 bool AvatarInst::CheckSkillEvolutionValidate(int, bool) const { return false; }
 bool AvatarInst::EvolutionSkill(int, bool) { return false; }
