@@ -140,6 +140,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // for its projectiles to arrive
   if (std::exchange(m_cur_death_step, DeathStep::Destroy) == DeathStep::Destroy) return;
   LastDeathTimeOA = CommonManager::CurDateTimeOA();
+  if (std::exchange(m_cur_rage_state, false)) OnAvatarChangeRageState(*this, false);  // he may leave without dying
   ClearBuffs();
   LeaveTargets();
   if (CurHPBar()) CurHPBar()->SetVisible(false);

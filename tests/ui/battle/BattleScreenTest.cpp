@@ -327,7 +327,10 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   EXPECT_THAT(Battle().WaitHeroInstList[0], testing::IsEmpty());
   Run(1);
   EXPECT_TRUE(IsShown("Card"));
+  Battle().HeroAvatarList[0]->AddNu(Battle().HeroAvatarList[0]->MaxNu);
+  ASSERT_TRUE(Battle().HeroAvatarList[0]->TryChangeRageState(true));
   Click("UIBtnQuit");
+  EXPECT_TRUE(IsShown("Card")) << "his rage leaves with him";
   AwaitRewards();
   EXPECT_FALSE(Battle().IsWin());
 }
