@@ -1,8 +1,11 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
+#include "scene/skills/FightSkill.h"
 #include "tests/support/OnMission.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -152,6 +155,13 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
   EXPECT_TRUE(defender);
   EXPECT_NE(Hand::Click("BtnOption"), "");
+
+  constexpr int RaiseBones = 2014;  // nobody answers a summons outside a battle
+  SkillData summons = *DataBank().GetSkillData(RaiseBones);
+  summons.Type = SkillType::Leader;  // which needs no attack to be under way
+  FightSkill& skill = *Common::CreateSkillObj(*defender, AvatarType::Warrior, summons, nullptr);
+  ASSERT_TRUE(skill.UseSkill(nullptr, false, false));
+  Run(1);
 
   Live(9001)->UpdateIndicator();
   MissionBase::OnMissionStartIndicator(*Live(5001));

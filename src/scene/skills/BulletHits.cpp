@@ -109,6 +109,7 @@ void Bullet::UpdateBulletExplosive() {
 }
 
 void Bullet::Summon() const {
+  if (!BattleManager::Instance) return;  // a raid on the village has no list for more units
   const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
   const BuildingInst* building = OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : Held<BuildingInst>();
   const int grade = summoner ? summoner->Grade : building ? building->Grade : 0;
