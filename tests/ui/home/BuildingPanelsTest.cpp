@@ -40,6 +40,15 @@ TEST_F(BuildingPanels, TheMenuLeadsToTheInformationAndBack) {
   EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "伐木场");
 }
 
+TEST_F(BuildingPanels, AnOperationButtonWithACaptionNamesTheOperationOfItsBuilding) {
+  Enter("grown");
+  Templates::Declare("Captioned", R"(<UIBtnFactory><Label Name="UILabelOperation"/></UIBtnFactory>)");
+  Standing(Bakery).PrefabOperationBtn.SetPath("Captioned");
+  Tap(Bakery);
+  Run(0.5f);
+  EXPECT_EQ(Read("OperationRoot/UILabelOperation"), Texts::Get("OperationProduce"));
+}
+
 TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
   Enter("grown");
   const int grade = RecordOf(Lumberyard).Grade, count = RecordOf(Lumberyard).CurProduceCount(), woods = Tribe().Woods();

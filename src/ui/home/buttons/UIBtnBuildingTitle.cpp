@@ -20,9 +20,10 @@ void UIBtnBuildingTitle::Created() {
     OnUIBtnBuildingTitleStatusChange(*this);
   });
 
-  Building* below = UILabelOperation ? nullptr : GetAbove<Building>();
+  Building* below = GetAbove<Building>();
   if (!below) return;
   Create(below);
+  if (UILabelOperation) return;  // the button of its menu has no title to keep up
   Listen(below->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
   FollowBuilding();
 }
