@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "battle/UIStarRuleItem.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
 #include "data/rows/SkillRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
@@ -294,6 +295,18 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
   AwaitHome();
   EXPECT_EQ(Tribe().Grade, grade + 1);
+}
+
+TEST_F(BattlePanels, AtTheHighestGradeExperienceIsGainedWithoutABar) {
+  FightTask("young", FirstLevel);
+  Battle().ChangeBattleStatus(BattleStage::Pause);
+  while (Tribe().NextGradeExpData()) ++Tribe().Grade;
+  const int before = Tribe().Exp;
+  const ProductStack exp{DataBank().GetProductsByType(ProductType::TribeExp).front()->ID, 30};
+  UIManager::Add<UIBattleResult>(FirstLevel, true, 2, ProductStacks{exp});
+  AwaitShown("UIBtnContinue");
+  EXPECT_EQ(Tribe().Exp, before + 30);
+  EXPECT_FALSE(IsShown("UIBattleResult/UISliderExp"));
 }
 
 TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {

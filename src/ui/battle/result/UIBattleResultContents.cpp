@@ -153,11 +153,13 @@ void UIBattleResult::GiveExp() {
   SetText(UILabelExp, "+{0}", m_exp_reward);
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
-  if (m_exp_reward == 0 || !tribe || !tribe->NextGradeExpData()) return;
+  if (m_exp_reward == 0 || !tribe) return;
 
+  const bool can_rise = tribe->NextGradeExpData() != nullptr;
   m_shown_grade = tribe->Grade;
   m_shown_exp = tribe->Exp;
   tribe->DoAddExp(m_exp_reward);
+  if (!can_rise) return;
   SetShown(UISliderExp, true);
   SetText(TribeGradeLabel, m_shown_grade);
   if (UILabelTotalExp) m_counted_tribe = tribe;
