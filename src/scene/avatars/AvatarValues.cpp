@@ -57,7 +57,7 @@ void Avatar::UpdateAtribValues() {
   for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
 
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
-  if (activity && MyAvatarType() == AvatarType::Boss) HP = static_cast<float>(activity->TotalScore);
+  if (activity && Team != 0 && MyAvatarType() == AvatarType::Boss) HP = static_cast<float>(activity->TotalScore);
 
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
