@@ -192,6 +192,15 @@ TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
   EXPECT_EQ(Warning(), "魂魄不够");
 }
 
+TEST_F(Warriors, AStarWithoutSpiritsIsOfferedWithoutAPrice) {
+  int& spirit = const_cast<RoleStarGrowthData*>(Own(Spearman).NextStarData())->ResourceID1;
+  const int of_table = std::exchange(spirit, 0);
+  Visit(Spearman);
+  EXPECT_TRUE(IsShown("UIBtnUpStar"));
+  EXPECT_FALSE(IsShown("UIPriceItemUpStar") || IsShown("UISliderUpStar"));
+  spirit = of_table;
+}
+
 TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
   Visit(Spearman);
   sandbox.Tell("game refusing");
@@ -231,9 +240,11 @@ TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   Tap("UIBtnEvolution");
   EXPECT_EQ(Warning(), "金币不够了");
   SetStock(4, money);
+  const auto effects = [] { return Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(); };
+  Await([&] { return effects() == 0; });  // the last item has settled in its slot
   Click("UIBtnEvolution");
   Await([] { return Own(Spearman).Level == 1; });
-  EXPECT_EQ(Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(), 3u);
+  EXPECT_EQ(effects(), 3u);
   Run(0.3f);
   Snap("Evolution");
   EXPECT_TRUE(Panel().AvatarRoot->MyAvatar()->IsAnimationPlaying("Cheer"));

@@ -120,18 +120,21 @@ bool UIWarriorUpgrade::CanRecruit() const {
 void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack cost = SpiritCost();
   const bool has_cost = cost.ProtoID > 0;
+  const bool is_offered = IsTempInst() ? has_cost : UpStarData() != nullptr;
   const std::string name = PlainText(m_avatar_inst->Name);
   SetText(UILabelReincarnation, m_avatar_inst->Age);
-  SetShown(UpStarRoot, has_cost);
-  SetShown(UIBtnUpStar, has_cost && !IsTempInst());
-  SetShown(UIBtnRecruit, has_cost && IsTempInst());
-  SetShown(UILabelRecruitTitle, has_cost && IsTempInst());
-  if (!has_cost) return;
+  SetShown(UpStarRoot, is_offered);
+  SetShown(UIBtnUpStar, is_offered && !IsTempInst());
+  SetShown(UIBtnRecruit, is_offered && IsTempInst());
+  SetShown(UILabelRecruitTitle, is_offered && IsTempInst());
+  SetShown(UIPriceItemUpStar, has_cost);
+  SetShown(UISliderUpStar, has_cost);
+  if (!is_offered) return;
 
   SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), name);
   const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
   SetText(UILabelUpStarTips, Texts::Get(note), name, Cards::NextStarStage(*m_avatar_inst));
-  if (UIPriceItemUpStar) UIPriceItemUpStar->CreateCost(cost, true);
+  if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, true);
   SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
