@@ -31,12 +31,14 @@ void LoginServer::AnswerAnyone() {
             [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
     constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
+    constexpr const char* WelcomeWords =
+        "这是本机的试玩服务器：账号和部落只在游戏运行时保存。\n"
+        "点“一键注册”，就能带着你的族人上岛了。";
     const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
     if (IsOffline) {
       call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", "这是本机的试玩服务器：账号和部落只在游戏运行时保存。",
-                       today);
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", WelcomeWords, today);
     }
   });
 }

@@ -60,6 +60,12 @@ TEST_F(Road, LeadsANewPlayerHome) {
   EXPECT_FALSE(NetworkDispatcher::LoginLink.IsConnected());
 }
 
+TEST_F(Road, ARepeatedWarningTakesThePlaceOfItsLike) {
+  for (const char* text : {"一", "二", "二", "一"}) CommonNetwork::BeginWarning(text);
+  Frame();
+  EXPECT_EQ(Warnings(), "一|二|一|");
+}
+
 TEST_F(Road, SaysWhyALoginFails) {
   Network().LoginAccount();
   Network().LoginAccount();

@@ -28,6 +28,7 @@ void WarningDlg::Start() {
 
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   std::erase(shown, nullptr);
+  if (!shown.empty() && shown.back()->Text() == Text()) return std::exchange(shown.back(), this)->Object().Destroy();
   int step = static_cast<int>(shown.size());
   for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
   shown.push_back(this);

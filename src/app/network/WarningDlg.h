@@ -13,7 +13,7 @@ class WarningDlg : public Component {
 
   void Create(const std::string& text);
   void Create(const std::string& text, const Vec3& start_pos);
-  void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room
+  void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room; a repeated one gives its place
   void FloatUp(int step);                          // from the step below to this one
 
   std::string Text() const;

@@ -12,6 +12,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   SetText(LableTitle, title);
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
   SetShown(UIBtnNo, false);
+  SetShown(QuestionMark, tips.empty() && costs.empty());
   if (costs.empty() && LableTips && PriceRoot) {  // the text takes their room
     float& y = LableTips->Object().Position.y;
     y = (y + PriceRoot->Position.y) / 2;

@@ -41,9 +41,10 @@ class ConfirmDlg : public Component {
   Ref<Sprite> UISpriteIcon;
   Template<UIPriceItem> PrefabPriceItem, PrefabRewardItem;
   Ref<SceneObject> PriceRoot, RewardRoot;
+  Ref<SceneObject> QuestionMark;  // where the title says it all
 
   FIELDS(ConfirmDlg, IsVertical, UIBtnClose, UIBtnYes, LableTips, LableTitle, LableBtn, PrefabPriceItem,
          PrefabRewardItem)
-  OPTIONAL_FIELDS(ConfirmDlg, UIBtnNo, LableBtnNo, UISpriteIcon, PriceRoot, RewardRoot)
+  OPTIONAL_FIELDS(ConfirmDlg, UIBtnNo, LableBtnNo, UISpriteIcon, PriceRoot, RewardRoot, QuestionMark)
   OPERATIONS(ConfirmDlg, OnClickYes, OnClickNo, OnClickClose)
 };

@@ -43,7 +43,7 @@ std::string Social::OnlineText(const TribeInst& tribe) {
 }
 
 void UITribeRow::ShowTribe(const TribeInst& tribe) {
-  constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.6f, 0.49f, 0.36f};
+  constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
   Formations::ShowChief(UISpriteIcon, tribe);
   SetText(UILabelName, TypedName(tribe.Name));

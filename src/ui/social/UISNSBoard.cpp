@@ -4,6 +4,7 @@
 
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
+#include "platform/draw/Screen.h"
 #include "ui/social/Social.h"
 #include "ui/social/messages/UIMailItem.h"
 #include "world/HomeManager.h"
@@ -33,6 +34,11 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* hub = Current()) hub->OnClickClose();
 }
 
+float UISNSBoard::Magnification() {
+  constexpr float Height = 768;
+  return Screen::Units().y / Height;
+}
+
 void UISNSBoard::Created() {
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
@@ -46,6 +52,8 @@ void UISNSBoard::Start() {
   Spring::Begin(*Drawer, {}, DrawerPull);
   OnUISNSBoardOpenAndClose(*this, false);
 }
+
+void UISNSBoard::Step(float) { Object().Scale = {Magnification(), Magnification(), 1}; }
 
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));

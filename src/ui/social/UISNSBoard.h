@@ -14,6 +14,7 @@ class UISNSBoard : public Component {
 
   static UISNSBoard* Current();  // one that slides out counts as none
   static void CloseIfOpen();
+  static float Magnification();  // that lets it fill the height of the screen
 
   void Create(SNSType stype);
   void OnClickClose();
@@ -26,6 +27,7 @@ class UISNSBoard : public Component {
  private:
   void Created() override;
   void Start() override;
+  void Step(float seconds) override;
   void OnClickTab();
 
   Ref<SceneObject> Drawer;  // all that slides

@@ -25,6 +25,7 @@ class Label : public Widget {
 
   float FontSize() const { return m_font_size; }
   void SetFontSize(float size) { m_font_size = size; }
+  void SetBold(bool bold) { m_bold = bold; }
   void SetOutline(float width, const ::Color& color);
   void SetAlign(LabelAlign align) { m_align = align; }
 

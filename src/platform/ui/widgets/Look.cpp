@@ -124,6 +124,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   label->SetColor(White);
   label->SetOutline(OutlineWidth, Ink);
   label->SetFontSize(TitleSize);
+  label->SetBold(true);
 }
 
 Rect Look::MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts) {

@@ -57,6 +57,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
     row.Create(this, tribe->ID);
   });
+  SetShown(UILabelEmpty, tribes.empty());
   OnUIChallengeBoardUpdateTargets(*this);
 }
 

@@ -35,7 +35,7 @@ class UIChallengeBoard : public UIBuilding {
   void OnClickShowLogs() { OnClickShowRank(); }
 
   int TargetCount = 3;
-  Ref<Label> UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName;
+  Ref<Label> UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName, UILabelEmpty;
   Ref<Button> UIBtnResetCD;
   Ref<UIPriceItem> UIPriceItemReset;
   Ref<Grid> ItemRoot;
@@ -46,6 +46,6 @@ class UIChallengeBoard : public UIBuilding {
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,
          UIBtnResetCD, UIPriceItemReset, ItemRoot, PrefabTribeItem)
-  OPTIONAL_FIELDS(UIChallengeBoard, WarriorSlots)
+  OPTIONAL_FIELDS(UIChallengeBoard, WarriorSlots, UILabelEmpty)
   OPERATIONS(UIChallengeBoard, OnClickResetTargets, OnClickResetCD, OnClickChangeTeam, OnClickShowRank, OnClickShowLogs)
 };

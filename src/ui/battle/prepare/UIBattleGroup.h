@@ -85,7 +85,7 @@ class UIBattleGroup : public AvatarCardOwner {
   Ref<Grid> GroupRoot;
   Ref<SceneObject> SeparateLine;
   Ref<ScrollView> UIScrollViewItems;
-  Ref<Label> UILabelPoint, UILabelFood, UILabelFoodAvg, UILabelFoodRecover;
+  Ref<Label> UILabelPoint, UILabelFood, UILabelFoodAvg, UILabelFoodRecover, UILabelEmpty;
   Ref<Sprite> UISpriteSkill;
   std::vector<Ref<Button>> BtnGroupList, BtnBattleTypeList;
   std::vector<AvatarBattleType> BattleTypesList;
@@ -103,7 +103,7 @@ class UIBattleGroup : public AvatarCardOwner {
   FIELDS(UIBattleGroup, MyAvatarType, AvatarItemPosition, BattleTypesList, PrefabAvatarItem, PrefabSlot,
          PrefabPopSelect, AvatarRoot, GroupRoot, UILabelPoint)
   OPTIONAL_FIELDS(UIBattleGroup, PrefabEffectWarrior, SeparateLine, UIScrollViewItems, UILabelFood, UILabelFoodAvg,
-                  UILabelFoodRecover, UISpriteSkill, BtnGroupList, BtnBattleTypeList)
+                  UILabelFoodRecover, UISpriteSkill, BtnGroupList, BtnBattleTypeList, UILabelEmpty)
   OPERATIONS(UIBattleGroup, OnClickGroup0, OnClickGroup1, OnClickGroup2, OnClickBattleType0, OnClickBattleType1,
              OnClickBattleType2, OnClickBattleType3, OnClickSkillIcon)
 };

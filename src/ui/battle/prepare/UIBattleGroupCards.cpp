@@ -127,6 +127,7 @@ void UIBattleGroup::ArrangeCards() {
     cell += Columns;
   }
   set_in_cells(m_avatardata_item_list);
+  SetShown(UILabelEmpty, m_avatarinst_item_list.empty() && m_avatardata_item_list.empty());
 }
 
 void UIBattleGroup::OnClickAvatarItem(UIAvatarItem& card) {

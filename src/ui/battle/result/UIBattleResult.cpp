@@ -91,7 +91,9 @@ void UIBattleResult::ShowContents() {
     ShowFailTips();
   }
   SetText(UILabelTips, Explanation());
-  if (UILabelTips && m_final_win && m_reward_list.empty()) UILabelTips->Object().Position = LoneTipsPosition;
+  SetShown(UILabelRewardsLater, Kind() == CombatType::Act && m_reward_list.empty());
+  const bool is_alone = (m_final_win || Kind() == CombatType::Act) && m_reward_list.empty();
+  if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
 // With star lines, the stars are a bit for each of them; without, a count.

@@ -69,7 +69,7 @@ class UIBattleResult : public Component {
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;
   Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
-      UILabelEliteCurStage, UILabelEliteNext;
+      UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext;
   Vec3 LoneTipsPosition;  // after a victory without rewards
   Ref<Grid> FailTipRoot;
   Template<UIFailTips> PrefabFailTip;
@@ -100,7 +100,7 @@ class UIBattleResult : public Component {
   Held<TribeInst> m_counted_tribe;  // until its bar has caught up with it
   int m_shown_grade = 0, m_shown_exp = 0;
 
-  FIELDS(UIBattleResult, UILabelTips, LoneTipsPosition, UIBtnContinue)
+  FIELDS(UIBattleResult, UILabelTips, UILabelRewardsLater, LoneTipsPosition, UIBtnContinue)
   OPTIONAL_FIELDS(UIBattleResult, PrefabWinModel, PrefabLoseModel, PrefabEffectWin, ModelRoot, UILabelRewards,
                   TweenPositionWin, UITweenerMainBG, TweenScaleWinFinish, TweenScaleResults, StarList, TextList,
                   TitleRoot, TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot,

@@ -1,5 +1,6 @@
 #include "ui/seamap/map/UITaskLeftMenu.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
@@ -98,6 +99,7 @@ void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   }
   UISpriteBG->SetWidth(BtnWidth * static_cast<float>(m_battle_btn_list.size()) + Rims);
   SetShown(UISpriteBG, !m_battle_btn_list.empty());
+  if (m_battle_btn_list.empty() && task_type == TaskType::Port) Warn("Map.NoPorts");
   OnTaskLeftMemuOpen(&owner, true);
 }
 

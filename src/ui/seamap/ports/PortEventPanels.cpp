@@ -84,6 +84,8 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(UISpriteIdle, state == TaskState::None);
   SetSprite(UISpriteIdle, MyInst->MyData()->Icon);
   SetShown(UILabelSelectTips, state == TaskState::Running);
+  SetShown(UILabelWaitTips, state == TaskState::Waiting);
+  SetShown(ShipView, true);
   CreateRewardList(MyInst->PortEventFinishRewards());
   FillSlots(state == TaskState::Waiting ? BoxesOfAKind : 1);
   if (state == TaskState::Waiting) {
@@ -115,6 +117,7 @@ void UIPortEventInfoCarrier::OnClickBoxItem(UIPortEventItemBase& item) {
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) slot->SetSelected(slot.Get() == &item);
   ShowInFocus(item.MyInst());
   SetShown(UILabelSelectTips, !item.MyInst());
+  SetShown(ShipView, !item.MyInst());
 }
 
 void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
@@ -216,6 +219,7 @@ void UIPortEventInfoExplorer::ShowThrone() {
   SetShown(UIBtnFinish, seat.Rounds > 0);
   SetText(UILabelThroneName, seat.Name.empty() ? Texts::Get("none") : seat.Name);
   SetColor(UILabelThroneName, seat.IsRivals ? Color{1, 0.3f, 0.3f} : Palette::White);
+  SetShown(UILabelNoThrone, !seat.IsMine);
   SetShown(UISpriteThroneIcon, seat.IsTaken);
   SetShown(UILableThroneTime, seat.IsTaken);
   SetShown(UILabelThroneTimeTitle, seat.IsTaken);

@@ -22,12 +22,13 @@ class UIPortEventInfoCarrier : public UIPortEventInfoBase {
   void FillSlots(std::size_t every);
 
   std::vector<Ref<UIPortEventItemCarrier>> BoxItemList;
-  Ref<Label> UILabelSelectTips;
+  Ref<Label> UILabelSelectTips, UILabelWaitTips;
   Ref<SceneObject> EventGroup;
-  Ref<Sprite> UISpriteIdle;  // in its place, where no ship calls
+  Ref<SceneObject> ShipView;  // until a box is chosen
+  Ref<Sprite> UISpriteIdle;   // in its place, where no ship calls
 
   FIELDS(UIPortEventInfoCarrier, BoxItemList, UILabelSelectTips)
-  OPTIONAL_FIELDS(UIPortEventInfoCarrier, EventGroup, UISpriteIdle)
+  OPTIONAL_FIELDS(UIPortEventInfoCarrier, EventGroup, UISpriteIdle, UILabelWaitTips, ShipView)
 };
 
 // A load of gold is chosen, and brought through the pirates.
@@ -73,10 +74,12 @@ class UIPortEventInfoExplorer : public UIPortEventInfoBase {
   Ref<Label> UILabelProcess, UILabelCurRewardTitle, UILabelNormalRewardTitle, UILabelThroneName, UILableThroneTime,
       UILableNextGatherTime, UILabelThroneTimeTitle;
   Ref<Sprite> UISpriteThroneIcon;
+  Ref<Label> UILabelNoThrone;
   std::vector<Ref<UIPriceItem>> NormalRewardList;
 
   FIELDS(UIPortEventInfoExplorer, UISliderProcess, UIBtnContinue, UILabelProcess, UILabelCurRewardTitle,
          UILabelNormalRewardTitle, UILabelThroneName, UILableThroneTime, UILableNextGatherTime, UILabelThroneTimeTitle,
          UISpriteThroneIcon, NormalRewardList)
+  OPTIONAL_FIELDS(UIPortEventInfoExplorer, UILabelNoThrone)
   OPERATIONS(UIPortEventInfoExplorer, OnClickContinue)
 };

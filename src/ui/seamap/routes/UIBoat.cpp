@@ -79,7 +79,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
   TaskBoard().UpdateMapBoard();
   if (!SailInViewTo(m_boat_root_item->Place(), [this] { Arrive(); })) {
-    CommonNetwork::BeginWarning("Boat Can't Move!!!", Color{1, 0, 0});
+    CommonNetwork::BeginWarning(Texts::Get("Boat Can't Move!!!"), Color{1, 0, 0});
   }
   UpdatePrices();
 }

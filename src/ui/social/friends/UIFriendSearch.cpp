@@ -24,6 +24,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
 void UIFriendSearch::Start() {
   SetShown(EmptyListTip, false);
   Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {
+    SetShown(SearchHint, false);
     SetShown(EmptyListTip, tribes.empty());
     m_cur_search_items.Rebuild(PrefabSearchItem, SearchItemRoot, tribes,
                                [](UISearchItem& row, const TribeInst* tribe) { row.Create(*tribe); });

@@ -37,9 +37,11 @@ class UIFriendSearch : public Component {
   Template<UISearchItem> PrefabSearchItem;
   Ref<Grid> SearchItemRoot;
   Ref<SceneObject> EmptyListTip;
+  Ref<SceneObject> SearchHint;  // until the first answer
 
   RowList<UISearchItem> m_cur_search_items;
 
   FIELDS(UIFriendSearch, InputName, PrefabSearchItem, SearchItemRoot, EmptyListTip)
+  OPTIONAL_FIELDS(UIFriendSearch, SearchHint)
   OPERATIONS(UIFriendSearch, BtnSearch)
 };

@@ -87,6 +87,8 @@ void UIChatBoard::SetCurType(MessageType type) {
   m_cur_type = type;
   m_local_chat_items.Clear();
   m_rows_added = 0;
+  SetText(EmptyListTip, Texts::Get(type == MessageType::Personal ? "Social.NoWhispers" : "Social.NoWorldChat"));
+  SetShown(EmptyListTip, true);
   if (const TribeInst* own = AccountInfo::MyTribe()) {
     for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);
   }
@@ -106,6 +108,7 @@ UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   if (!row) return nullptr;
   row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added++), 0};
   row->Create(message, *this);
+  SetShown(EmptyListTip, false);
   return row;
 }
 

@@ -40,7 +40,7 @@ class UIChatBoard : public Component {
   Ref<SceneObject> OwnFrame;  // outside the hub
   Ref<TextInput> PlayerInput, PlayerP2pInput;
   Ref<Button> BtnSend;
-  Ref<Label> P2PNameLabel;
+  Ref<Label> P2PNameLabel, EmptyListTip;
   Ref<TweenPosition> Tp;
   std::vector<Ref<Button>> TopBtnIcon;
   std::vector<MessageType> TopBtnMsgType;  // of each of them
@@ -54,7 +54,7 @@ class UIChatBoard : public Component {
 
   FIELDS(UIChatBoard, PrefabChatItem, UIPanelRoot, ListRootGameObject, PlayerInput, PlayerP2pInput, BtnSend,
          P2PNameLabel, TopBtnMsgType, TimeSpan)
-  OPTIONAL_FIELDS(UIChatBoard, SendMsgDlgNormal, SendMsgDlgP2p, OwnFrame, Tp, TopBtnIcon)
+  OPTIONAL_FIELDS(UIChatBoard, SendMsgDlgNormal, SendMsgDlgP2p, OwnFrame, Tp, TopBtnIcon, EmptyListTip)
   OPERATIONS(UIChatBoard, OnBtnWorld, OnBtnP2p, OnBtnTeam, OnBtnSendMsg, OnBtnClose)
 };
 

@@ -103,6 +103,7 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());
   m_obj_list.Rebuild(PrefabCombatItem, ItemRoot, tribe.IslandCombatInstList,
                      [](UIMessageCombatItem& row, CombatInst* combat) { row.Create(*combat); });
+  SetShown(EmptyListTip, m_obj_list.empty());
 }
 
 // --- islands ---

@@ -38,11 +38,13 @@ class UIStarRankInfo : public Component {
   Ref<Label> UILabelAttCount, UILabelAttWinRate, UILabelDefCount, UILabelDefWinRate;
   Template<UIMessageCombatItem> PrefabCombatItem;
   Ref<Grid> ItemRoot;
+  Ref<SceneObject> EmptyListTip;
 
   RowList<UIMessageCombatItem> m_obj_list;
 
   FIELDS(UIStarRankInfo, UILabelAttCount, UILabelAttWinRate, UILabelDefCount, UILabelDefWinRate, PrefabCombatItem,
          ItemRoot)
+  OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
 class UIIslandRankInfo : public Component {
