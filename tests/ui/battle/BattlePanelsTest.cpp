@@ -17,6 +17,7 @@
 #include "ui/battle/hud/BattleCounters.h"
 #include "ui/battle/hud/HeroButtons.h"
 #include "ui/battle/hud/UIActRankBoard.h"
+#include "ui/battle/hud/UIBtnAutoBattle.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/UIActRankItem.h"
@@ -177,9 +178,28 @@ TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
   EXPECT_TRUE(Battle().AutoBattleHero());
 
   BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
+  UIBtnAutoBattle& toggle = The<UIBtnAutoBattle>("AutoHero");
+  toggle.SetAutoBattle(false);  // or the hero would be quicker than the finger
   Await([&] { return skill.Enable(); });
+  toggle.SetAutoBattle(true);
   skill.UIBtnClick->Click();
   EXPECT_FALSE(Battle().AutoBattleHero() || AccountInfo::Option().AutoBattleHero());
+}
+
+TEST_F(BattlePanels, AnAutomaticHeroCastsHisSkillWhenItIsReady) {
+  FightTask("grown", FirstLevel);
+  int casts = 0;
+  Listener ear;
+  ear.Listen(BtnCreateIcon::OnBtnDoAction, [&](BtnCreateIcon&, bool is_cast) { casts += is_cast; });
+  BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
+  Await([&] { return skill.Enable(); });
+  Run(1);
+  EXPECT_EQ(casts, 0);
+
+  Click("AutoHero/UIBtnBG");
+  Await([&] { return skill.IsCooling(); });
+  EXPECT_EQ(casts, 1);
+  EXPECT_TRUE(Battle().AutoBattleHero());
 }
 
 TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {

@@ -2,6 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
+#include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
@@ -58,7 +59,20 @@ void BtnCreateSkill::Step(float seconds) {
   if (battle->IsFighting() && IsCooling()) UpdateCooldown(seconds);
   SetEnable(!owner->IsDead() && owner->CurMP() >= m_skill->Cost && !IsCooling());
   if (UISpriteMPCost && m_skill->Cost > 0) UISpriteMPCost->SetFill(1 - owner->CurMP() / m_skill->Cost);
-  if (Enable() && battle->IsFighting()) UpdateTickCover(seconds);
+  if (!Enable() || !battle->IsFighting()) return;
+  UpdateTickCover(seconds);
+  if (IsLeftToTheHero(*battle) && EnemyAtTheFront(false)) DoAction();
+}
+
+// A hero behind the lines does not fight by himself, so his automatic mode presses this button. In the arena nobody
+// does.
+bool BtnCreateSkill::IsLeftToTheHero(const BattleManager& battle) const {
+  return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
+}
+
+const GameBehaviour* BtnCreateSkill::EnemyAtTheFront(bool include_building) const {
+  constexpr float WholeField = 5000;
+  return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, WholeField, include_building);
 }
 
 // The world boss charges a skill with its mana. What runs by itself goes round and round.
@@ -92,9 +106,8 @@ bool BtnCreateSkill::DoAction() {
 }
 
 bool BtnCreateSkill::DoUseSkill(int skill_id) {
-  constexpr float WholeField = 5000;
   Avatar* caster = MyAvatar();
   if (!caster) return false;
-  const GameBehaviour* target = BattleManager::Instance->FindNearestTarget(*caster, true, {}, WholeField, true);
+  const GameBehaviour* target = EnemyAtTheFront(true);
   return caster->CastSkill(skill_id, target ? target->CurPos().x : 0, false);
 }

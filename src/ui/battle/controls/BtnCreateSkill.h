@@ -3,7 +3,9 @@
 #include "ui/battle/controls/BtnCreateIcon.h"
 
 class Avatar;
+class BattleManager;
 class FightSkill;
+class GameBehaviour;
 struct SkillData;
 
 // A skill of a hero or of the world boss. The player's hero casts it on a tap; the others only show how theirs charge.
@@ -24,6 +26,8 @@ class BtnCreateSkill : public BtnCreateIcon {
   void UpdateIconStatus() override;
   bool IsLocked() const;
   bool RunsByItself() const;
+  bool IsLeftToTheHero(const BattleManager& battle) const;
+  const GameBehaviour* EnemyAtTheFront(bool include_building) const;
   void UpdateCooldown(float seconds);
   void UpdateTickCover(float seconds);
   void OnSkillUsed();
