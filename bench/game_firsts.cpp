@@ -1,0 +1,49 @@
+// The first spawn of every kind of figure and the first cast of every skill, with nothing made ahead. None of their
+// frames may take more than three frames' time.
+#include "bench/support/FrameWatch.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
+#include "platform/base/Log.h"
+#include "platform/ui/Camera.h"
+#include "scene/skills/FightSkill.h"
+#include "tests/support/BareBattle.h"
+
+int main() {
+  constexpr float OneFrame = 1.0f / 45, Haste = 4;
+  Log::CurrentLevel = LogLevel::Warning;
+  const BareBattle battle;
+  FrameWatch watch;
+  std::vector<FrameWatch::Frame> frames;
+  const auto play = [&](const std::string& what, int count, const std::function<void()>& deed) {
+    std::vector<FrameWatch::Frame> own{watch.Play(OneFrame, Haste, deed)};
+    while (std::ssize(own) < count) own.push_back(watch.Play(OneFrame, Haste, [] {}));
+    frames.push_back(std::ranges::max(own, {}, &FrameWatch::Frame::Length));
+    frames.back().What = what;
+  };
+  play("", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });  // the login has opened the font
+  frames.clear();
+
+  const float middle = Camera::Main()->Object().WorldPosition().x + 400;  // the camera drifts that way
+  Avatar& enemy = battle.Place(BareBattle::Bear, 1, middle + 40);
+  enemy.SetCurHP(enemy.MaxHP = 1'000'000);
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    Avatar* figure = nullptr;
+    play("spawn " + row.PrefabName, 10, [&] { figure = &battle.Place(row.ID, 0, middle - 40); });
+    figure->RemoveAvatar(false);
+  }
+
+  int casts = 0;
+  for (const auto& [id, row] : DataBank().SkillDB) {
+    const AvatarType folder = Templates::Has("Skill/Hero/" + row.PrefabName)      ? AvatarType::Hero
+                              : Templates::Has("Skill/Warrior/" + row.PrefabName) ? AvatarType::Warrior
+                                                                                  : AvatarType::Building;
+    Avatar& figure = battle.Place(row.AvatarID > 0 ? row.AvatarID : BareBattle::Spearman, 0, middle - 40);
+    play(fmt::format("cast {} {}", id, row.PrefabName), 90, [&] {
+      FightSkill* skill = Common::CreateSkillObj(figure, folder, row, nullptr);
+      casts += skill && skill->UseSkill(&enemy, false, false);
+    });
+    figure.RemoveAvatar(false);
+  }
+  fmt::print("{} kinds of figure, {} of {} skills cast\n", DataBank().AvatarDB.size(), casts, DataBank().SkillDB.size());
+  FrameWatch::PrintLongest(frames, 5);
+}
