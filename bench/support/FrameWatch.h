@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "platform/draw/PixelOrders.h"
+#include "platform/draw/Screen.h"
 #include "platform/draw/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
@@ -34,7 +35,7 @@ class FrameWatch {
   struct Frame {
     std::string What;
     std::array<double, Shares> Work{};  // of this thread on a processor
-    double Wait = 0;                    // for other threads
+    double Wait = 0;                    // for other threads; a virtual machine that is held up counts here, too
     double Wall = 0;                    // with the time in which other programs had the processor
 
     double Length() const { return std::accumulate(Work.begin(), Work.end(), Wait); }
@@ -46,7 +47,7 @@ class FrameWatch {
   }
   ~FrameWatch() {
     Engine::Draw = nullptr;
-    PixelOrders::Cancel();
+    Screen::FreePictures();
     Sound::CloseDevice();
   }
 

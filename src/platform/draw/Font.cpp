@@ -97,8 +97,12 @@ Font::Glyph Font::Find(char32_t letter) {
 }
 
 const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
-  if (m_life != Pages::Life()) m_images.clear();
-  m_life = Pages::Life();
+  if (m_life != Pages::Life()) {
+    for (bool bold : {false, true}) {  // the other might keep the forgotten pages in memory for long
+      Get(bold).m_images.clear();
+      Get(bold).m_life = Pages::Life();
+    }
+  }
   const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
   const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(rim), 0, height);
   const std::uint64_t key = std::uint64_t(height) << 40 | std::uint64_t(radius) << 20 | glyph;

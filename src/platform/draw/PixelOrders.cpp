@@ -1,14 +1,20 @@
 #include "platform/draw/PixelOrders.h"
 
+#include <malloc.h>
+
 #include <algorithm>
-#include <array>
 #include <chrono>
+#include <condition_variable>
 #include <deque>
+#include <exception>
 #include <mutex>
+#include <string>
+#include <thread>
 #include <utility>
 #include <vector>
 
-#include "platform/base/Background.h"
+#include "platform/base/Log.h"
+#include "platform/draw/SoftwarePainter.h"
 
 namespace {
 
@@ -18,43 +24,118 @@ struct Order {
   std::function<Pixels()> Make;
   unsigned Delivery;  // that it is meant for
   Pixels Made;
+
+  void Fulfil() try {
+    const Pixels pixels = Make();
+    if (!pixels) return;
+    Made = Pages::WithRim(pixels);
+    SoftwarePainter::ClaimRows(*Where.Inside.Source, Where.Y, Made.Height());
+  } catch (const std::exception& error) {
+    Log::Write(LogLevel::Error, std::string("A picture cannot be made: ") + error.what());
+  }
 };
 
-struct Workshop {
-  std::mutex Lock;
-  std::deque<Order> Waiting;
-  std::vector<Order> Ready;
-  std::array<Background, 4> Makers;
-
+// The makers stay, and they free what was delivered: to start a thread or to give memory back, the frame thread would
+// have to wait for every other that asks the system for memory.
+class Workshop {
+ public:
   // These belong to the frame thread.
   std::deque<PixelOrders::Receipt> Receipts;
-  std::size_t Started = 0;  // of the receipts, those that the makers know of
-  std::size_t Open = 0;     // placed and not yet delivered
+  std::vector<Order> Placed;  // since the last delivery
   unsigned Delivery = 0;
   unsigned PagesLife = 0;  // in the last frame
 
-  void MakeAll() {
-    std::unique_lock lock(Lock);
-    while (!Waiting.empty()) {
-      Order order = std::move(Waiting.front());
-      Waiting.pop_front();
+  void Start() {
+    if (Placed.empty()) return;
+    if (!std::exchange(m_has_makers, true)) Hire();
+    std::unique_lock lock(m_lock);
+    std::ranges::stable_partition(Placed, [](const Order& each) { return each.Receipt->IsAwaited; });
+    for (Order& each : Placed) {
+      ++m_unmade;
+      m_awaited += each.Receipt->IsAwaited;
+      m_waiting.push_back(std::move(each));
+    }
+    lock.unlock();
+    Placed.clear();
+    m_work.notify_all();
+  }
+
+  void AwaitAll() {
+    std::unique_lock lock(m_lock);
+    m_done.wait(lock, [this] { return m_unmade == 0; });
+  }
+  void AwaitBriefly(std::chrono::milliseconds patience) {
+    std::unique_lock lock(m_lock);
+    m_done.wait_for(lock, patience, [this] { return m_awaited == 0; });
+  }
+
+  void WriteReady() {
+    std::unique_lock lock(m_lock);
+    std::vector<Order> ready = std::exchange(m_ready, {});
+    lock.unlock();
+    for (const Order& each : ready) {
+      Texture& page = *each.Where.Inside.Source;
+      if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
+      if (each.Delivery != Delivery && each.Receipt->IsAwaited) page.Renew();  // it has been shown clear
+      each.Receipt->IsDelivered = true;
+    }
+    ++Delivery;
+    if (ready.empty()) return;
+    lock.lock();
+    for (Order& each : ready) m_used.push_back(std::move(each.Made));
+    lock.unlock();
+    m_work.notify_one();
+  }
+
+  void DropAll() {
+    Placed.clear();
+    std::unique_lock lock(m_lock);
+    m_unmade -= std::exchange(m_waiting, {}).size();
+    m_done.wait(lock, [this] { return m_unmade == 0; });
+    m_awaited = 0;
+    m_ready.clear();
+    Receipts.clear();
+  }
+
+ private:
+  void Hire() {
+#ifdef __GLIBC__
+    // Or the heap of each thread would keep what its largest picture has needed: more than all pictures together.
+    for (int limit : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD}) mallopt(limit, 4 << 20);
+#endif
+    for (int i = 0; i < 4; ++i) std::thread([this] { MakeForEver(); }).detach();
+  }
+
+  void MakeForEver() {
+    std::unique_lock lock(m_lock);
+    while (true) {
+      m_work.wait(lock, [this] { return !m_waiting.empty() || !m_used.empty(); });
+      if (m_waiting.empty()) {
+        std::vector<Pixels> used = std::exchange(m_used, {});
+        lock.unlock();
+        used.clear();
+        lock.lock();
+        continue;
+      }
+      Order order = std::move(m_waiting.front());
+      m_waiting.pop_front();
       lock.unlock();
-      if (const Pixels pixels = order.Make()) order.Made = Pages::WithRim(pixels);
+      order.Fulfil();
       lock.lock();
-      Ready.push_back(std::move(order));
+      --m_unmade;
+      m_awaited -= order.Receipt->IsAwaited;
+      m_ready.push_back(std::move(order));
+      if (m_awaited == 0 || m_unmade == 0) m_done.notify_one();
     }
   }
 
-  void Start() {
-    const std::size_t fresh = Receipts.size() - std::exchange(Started, Receipts.size());
-    for (std::size_t i = 0; fresh > 0 && i < std::min(Open, Makers.size()); ++i) Makers[i].Run([this] { MakeAll(); });
-  }
-
-  void Await(double patience) {
-    using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
-    for (Background& each : Makers) each.Finish(patience - std::chrono::duration<double>(Clock::now() - start).count());
-  }
+  bool m_has_makers = false;
+  std::mutex m_lock;
+  std::condition_variable m_work, m_done;
+  std::deque<Order> m_waiting;
+  std::vector<Order> m_ready;
+  std::vector<Pixels> m_used;
+  std::size_t m_unmade = 0, m_awaited = 0;  // waiting or being made; those of them that a frame would wait for
 };
 
 Workshop& TheWorkshop() {
@@ -68,50 +149,29 @@ PixelOrders::Receipt& PixelOrders::Place(int width, int height, std::function<Pi
   Workshop& shop = TheWorkshop();
   const Pages::Spot spot = Pages::Reserve(width, height);
   Receipt& receipt = shop.Receipts.emplace_back(Receipt{spot.Inside});
-  const std::lock_guard lock(shop.Lock);
-  shop.Waiting.push_back({spot, &receipt, std::move(make), shop.Delivery});
-  ++shop.Open;
+  shop.Placed.push_back({spot, &receipt, std::move(make), shop.Delivery});
   return receipt;
 }
 
-void PixelOrders::Deliver(double patience) {
+void PixelOrders::Deliver() {
   Workshop& shop = TheWorkshop();
-  if (shop.Open == 0) return;
   shop.Start();
-  if (patience > 0) shop.Await(patience);
-
-  std::unique_lock lock(shop.Lock);
-  const std::vector<Order> ready = std::exchange(shop.Ready, {});
-  lock.unlock();
-  for (const Order& each : ready) {
-    Texture& page = *each.Where.Inside.Source;
-    if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-    if (each.Delivery != shop.Delivery && each.Receipt->IsAwaited) page.Renew();  // it has been shown clear
-    each.Receipt->IsDelivered = true;
-  }
-  shop.Open -= ready.size();
-  ++shop.Delivery;
+  shop.AwaitAll();
+  shop.WriteReady();
 }
 
-// Only the frame that has ordered a picture waits for it, and briefly: what is late for a panel comes a little after it.
-// Where all pictures are new, the frame waits for them.
+// Only the frame that has ordered a picture waits for it: what is late for a panel comes a little after it. Where all
+// pictures are new, the frame waits for them.
 void PixelOrders::DeliverForFrame() {
-  constexpr double Patience = 0.008;
+  constexpr std::chrono::milliseconds Patience(8);
   Workshop& shop = TheWorkshop();
   if (std::exchange(shop.PagesLife, Pages::Life()) != Pages::Life()) return Deliver();
-  const auto fresh = shop.Receipts.begin() + static_cast<std::ptrdiff_t>(shop.Started);
-  Deliver(std::ranges::any_of(fresh, shop.Receipts.end(), &Receipt::IsAwaited) ? Patience : 0);
+  const bool waits = std::ranges::any_of(shop.Placed, [](const Order& each) { return each.Receipt->IsAwaited; });
+  shop.Start();
+  if (waits) shop.AwaitBriefly(Patience);
+  shop.WriteReady();
 }
 
 bool PixelOrders::ComeWithFrames() { return TheWorkshop().PagesLife == Pages::Life(); }
 
-void PixelOrders::Cancel() {
-  Workshop& shop = TheWorkshop();
-  std::unique_lock lock(shop.Lock);
-  shop.Waiting.clear();
-  lock.unlock();
-  shop.Await(std::numeric_limits<double>::infinity());
-  shop.Ready.clear();
-  shop.Receipts.clear();
-  shop.Started = shop.Open = 0;
-}
+void PixelOrders::Cancel() { TheWorkshop().DropAll(); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <limits>
 
 #include "platform/draw/Pages.h"
 
@@ -19,11 +18,11 @@ struct Receipt {
 // `make` answers with pixels of that size, or with none. The receipt is valid until Pages::Life changes.
 Receipt& Place(int width, int height, std::function<Pixels()> make);
 
-// Has all orders made, waits that many seconds at most, and writes what is ready to the pages.
-void Deliver(double patience = std::numeric_limits<double>::infinity());
-// The same, with the patience that a frame has.
+// Has all orders made, and writes them to the pages.
+void Deliver();
+// The same, but it waits a few milliseconds at most, and writes what is ready.
 void DeliverForFrame();
-// Whether that is how they come now: an order may then take some frames. A screenshot waits for all.
+// Whether that is how they come now, so that an order may take some frames.
 bool ComeWithFrames();
 
 // Drops all orders and receipts, and waits for those that are being made.

@@ -1,5 +1,8 @@
 #include "platform/draw/SoftwarePainter.h"
 
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -191,6 +194,16 @@ class TileRows {
 
 std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
+}
+
+void SoftwarePainter::ClaimRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
+  auto* own = dynamic_cast<PixelTexture*>(&texture);
+  if (!own) return;
+#ifdef MADV_POPULATE_WRITE
+  const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
+  const std::uintptr_t begin = address(top) - address(top) % static_cast<std::uintptr_t>(getpagesize());
+  madvise(reinterpret_cast<void*>(begin), address(top + count) - begin, MADV_POPULATE_WRITE);
+#endif
 }
 
 void SoftwarePainter::DrawInto(Texture& target, const QuadList& quads) {

@@ -24,6 +24,10 @@ class SoftwarePainter : public Painter {
   void Show(const QuadList& frame, bool lost) override;
   Pixels Capture(const QuadList& frame) override;
 
+  // Has the system provide the memory of rows that will soon be written, which takes longer than the writing. For any
+  // thread; it changes no pixel, and leaves another painter's texture alone.
+  static void ClaimRows(Texture& texture, int top, int count);
+
  private:
   Output m_output;
   Pixels m_image;

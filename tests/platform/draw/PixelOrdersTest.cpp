@@ -10,16 +10,18 @@
 namespace {
 
 TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
+  PixelOrders::DeliverForFrame();  // the first waits for all
   std::promise<void> go_on;
   const std::future<void> may = go_on.get_future();
   const Region region = PixelOrders::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
   const std::uint32_t version = region.Source->Version();
-  PixelOrders::Deliver(0.001);
+  PixelOrders::DeliverForFrame();
   EXPECT_EQ(region.Source->Version(), version);
 
   go_on.set_value();
   PixelOrders::Deliver();
   EXPECT_NE(region.Source->Version(), version);
+  Pages::Forget();
 }
 
 TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
