@@ -35,14 +35,14 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
 
 // A tab of buildings counts those of its type that the display has marked.
 void UIStoreCatelog::UpdateStatus() {
-  if (!UINumsIcon || MyStoreType != ShopType::Building || !UITribeInfo::Instance) return;
+  if (!UINumsCount || MyStoreType != ShopType::Building || !UITribeInfo::Instance) return;
   const auto is_sold_here = [this](const ProductData* product) {
     const BuildingData* row =
         product->Type == ProductType::Building ? DataBank().GetBuildingData(product->ID) : nullptr;
     return row && row->Type == MyArg;
   };
   const auto count = std::ranges::count_if(UITribeInfo::Instance->CanPurchaseProducts(), is_sold_here);
-  UINumsIcon->UpdateNums(static_cast<int>(count));
+  UINumsCount->UpdateNums(static_cast<int>(count));
 }
 
 void UIMainStore::Created() {

@@ -20,9 +20,9 @@ class UIStoreCatelog : public Component {
  private:
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName;
-  Ref<UINums> UINumsIcon;
+  Ref<UINums> UINumsCount;
   FIELDS(UIStoreCatelog, UIBtnCatelog, UISpriteIcon, UILabelName)
-  OPTIONAL_FIELDS(UIStoreCatelog, UINumsIcon)
+  OPTIONAL_FIELDS(UIStoreCatelog, UINumsCount)
 };
 
 // The store's catalogue of shops. It waits unseen while one of them is open.
