@@ -7,6 +7,7 @@
 #include "data/rows/CommonData.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
+#include "platform/model/Renderer.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/PhoneKits.h"
 #include "ui/home/hud/UITribeInfo.h"
@@ -14,6 +15,7 @@
 #include "ui/store/UIOnlineReward.h"
 #include "ui/store/UIStoreContentBase.h"
 #include "world/HomeManager.h"
+#include "world/WorldManager.h"
 
 namespace {
 
@@ -68,6 +70,20 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Snap("HorseBoard");
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
   EXPECT_TRUE(IsShown("Horse_7001"));
+}
+
+TEST_F(Store, AModelWithAGroundPlateShowsOnlyThat) {
+  Enter("grown");
+  SceneObject& part = WorldManager::GetHorseMesh(7001)->AllBelow<Renderer>().back()->Object();
+  const std::string name = part.Name();
+  part.SetName("DiMian");  // no model of the sample game has one
+  Tap("BtnStore");
+  Tap("StoreHorse/UIBtnCatelog");
+  part.SetName(name);
+
+  const SceneObject* article = SceneObject::Find("Goods7001");
+  ASSERT_NE(article, nullptr);
+  EXPECT_EQ(std::ranges::count_if(article->FindBelow("ModelRoot")->AllBelow<Renderer>(), &Renderer::IsOn), 1);
 }
 
 TEST_F(Store, ATabCountsTheBuildingsThatAreMarked) {
