@@ -51,6 +51,13 @@ TEST_F(Chapters, TheStoryIsToldOnce) {
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
 }
 
+TEST_F(Chapters, TheWayToALockedLevelPointsAtTheFirstUnplayedOne) {
+  PutToSea("grown");
+  UIManager::Replace<UIChildTaskBoard>(Task(1103), 110303);
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("Task110301/Pointer"));
+}
+
 TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   PutToSea("grown");
   OpenLevel(110111);

@@ -134,19 +134,19 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   m_task_item_list.clear();
   m_spot_count = 0;
   int index = -1;
-  UITaskItem* unplayed = nullptr;
+  const int asked_id = std::exchange(m_cur_child_id, 0);
+  UITaskItem* pointed = nullptr;  // the level that was asked for, unless an unplayed one lies on the way
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++index;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
     UITaskItem* item = created ? created->Get<UITaskItem>() : nullptr;
     if (!item) continue;
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
-    if (!unplayed && item->MyInst && item->MyInst->FinishStars == 0) unplayed = item;
+    if (!pointed && (row->ID == asked_id || (item->MyInst && item->MyInst->FinishStars == 0))) pointed = item;
     if (!m_task_item_list.empty()) LaySpots(*m_task_item_list.back(), *item, index);
     m_task_item_list.push_back(item);
   }
-  UITaskItem* asked = FindTaskItem(std::exchange(m_cur_child_id, 0));
-  if (asked || unplayed) m_last_point_effect = TaskBoard().CreatePointEffect(asked ? *asked : *unplayed);
+  if (pointed) m_last_point_effect = TaskBoard().CreatePointEffect(*pointed);
 }
 
 // The spots stray from the straight line, and always in the same way.
