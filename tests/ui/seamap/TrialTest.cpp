@@ -1,5 +1,6 @@
 #include "model/missions/ActivityInst.h"
 #include "tests/ui/seamap/AtSea.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
 
 namespace {
 
@@ -46,6 +47,38 @@ TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
   Snap("Endless");
   EXPECT_EQ(Read("UILabelTaskNum"), "第1轮");
   Fight("UIBtnBattle", CombatType::Task, "EndlessBattle");
+}
+
+TEST_F(Trials, ATowerShowsItsFirstDropWhichALevelHides) {
+  auto& drop = const_cast<ProductStack&>(SeaMap::TaskRow(20001)->ProductResources().back());
+  drop.FirstDrop = true;
+  OpenTask(20001);
+  drop.FirstDrop = false;
+  EXPECT_TRUE(IsShown("RandomRewardList0"));
+  Tap("UITowerTaskInfo/UIBtnClose");
+
+  const TaskData& level = *SeaMap::TaskRow(110102);
+  const auto drops = std::ranges::count(level.ProductResources(), false, &ProductStack::FirstDrop);
+  UIManager::Replace<UITaskTribeInfo>(level, 0);
+  Run(0.5f);
+  EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
+}
+
+TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
+  constexpr int OtherRow = 3;
+  OpenTask(1401);
+  ActivityInst& round = *ActivityInfo::GetActivitiesByType(ActivityType::World).back();
+  NetworkDispatcher::SubmitCreateNewPlayer(round.ID);
+  AwaitReplies();
+  EXPECT_FALSE(IsShown("MyLastRank"));
+  PassTime(1800);
+  NetworkDispatcher::SubmitGetActivitiesByType(ActivityType::World, false);
+  AwaitShown("MyLastRank");
+
+  round.ProtoID = OtherRow;
+  round.State = ActivityState::Started;
+  NetworkDispatcher::OnGetActivityInstData(round);
+  EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfo"), round.MyData()->Info);
 }
 
 TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {

@@ -2,7 +2,6 @@
 
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
-#include "data/rows/ActivityRows.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -20,9 +19,8 @@ COMPONENT(UITaskActivityInfo)
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   constexpr float Refresh = 0.25f;
   m_task_inst = &task;
-  m_activity_data = &row;
-  SetText(UILabelName, row.Name);
-  SetText(UILabelInfo, row.Info);
+  m_type = row.MyType();
+  ShowRow(row);
   SetShown(MyLastRank, false);
   Listen(NetworkDispatcher::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
   Listen(NetworkDispatcher::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
@@ -40,20 +38,29 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
 }
 
-bool UITaskActivityInfo::IsWorld() const { return m_activity_data->Type == ActivityType::World; }
+void UITaskActivityInfo::ShowRow(const ActivityData& row) {
+  m_activity_data = &row;
+  SetText(UILabelName, row.Name);
+  SetText(UILabelInfo, row.Info);
+}
 
 // --- records ---
 
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_inst && std::exchange(m_wait_to_start, false)) return Join(activity);
-  if (activity.Type != m_activity_data->Type) return;
+  if (activity.MyType() != m_type) return;
+  const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
+  if (is_new_round && IsWorld()) NetworkDispatcher::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   Take(activity);
   UpdateCurActivityStatus();
 }
 
 // The ranking of a round that runs comes before that of the last one.
 void UITaskActivityInfo::Take(ActivityInst& activity) {
-  if (activity.State != ActivityState::Finished) m_activity_inst = &activity;
+  if (activity.State != ActivityState::Finished) {
+    m_activity_inst = &activity;
+    if (activity.MyData()) ShowRow(*activity.MyData());  // bosses of one type may take turns
+  }
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   if (is_running ? &activity == m_activity_inst : activity.State == ActivityState::Finished)
     UpdateActivityRankStatus(activity);

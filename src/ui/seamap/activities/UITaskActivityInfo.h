@@ -1,13 +1,13 @@
 #pragma once
 
 #include "data/ProductStack.h"
+#include "data/rows/ActivityRows.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/activities/ActivityPanel.h"
 
 class PlayerInst;
 class TaskInst;
 class UIActRankItem;
-struct ActivityData;
 
 // The world boss, or the boss of a group: his time, the best against him, and the way into his battle.
 class UITaskActivityInfo : public ActivityPanel {
@@ -15,7 +15,8 @@ class UITaskActivityInfo : public ActivityPanel {
   void Create(TaskInst& task, const ActivityData& row);
 
  private:
-  bool IsWorld() const;
+  bool IsWorld() const { return m_type == ActivityType::World; }
+  void ShowRow(const ActivityData& row);
   void Take(ActivityInst& activity);
   void OnGetActivityInstData(ActivityInst& activity);
   void UpdateCurActivityStatus();
@@ -38,6 +39,7 @@ class UITaskActivityInfo : public ActivityPanel {
   Ref<Button> UIBtnStart, UIBtnGetReward;
 
   Held<TaskInst> m_task_inst;
+  ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
   Held<ActivityInst> m_activity_inst;  // that is running, or still to come
   bool m_has_ranking = false;

@@ -30,7 +30,7 @@ ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {
 void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
   ProductStacks paid, drops;
   for (const ProductStack& reward : rewards) {
-    if (!reward.MyData() || reward.FirstDrop) continue;
+    if (!reward.MyData()) continue;
     const ProductType type = reward.MyData()->MyType();
     const bool is_drop = type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
                          type == ProductType::Item || type == ProductType::Warrior ||

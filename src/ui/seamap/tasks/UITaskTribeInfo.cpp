@@ -94,8 +94,10 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
       row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && enemy_id != row.TribeID;
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(enemy_id) : nullptr;
   const double rate = CommonManager::MyCommonData().TaskGradeRewardRate;
-  ShowRewards(visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade),
-              false);
+  ProductStacks rewards =
+      visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade);
+  std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });  // a level keeps them a surprise
+  ShowRewards(rewards, false);
   UpdateLevelStatus();
   UpdateHelpMeStatus();
 }
