@@ -134,7 +134,9 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 
 void MissionBase::GetReward(bool skip) {
   if (!TakesOwnReward() && !Requests::CanSend()) return;
+  const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
+  m_claimed_star = star;
   if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, skip);
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
@@ -156,7 +158,8 @@ void MissionBase::DoFinishMission() {
 }
 
 void MissionBase::ShowPopReward() {
-  if (!TakesOwnReward()) UIManager::ShowPopGetReward(MyInst->GetCurRewards(MyInst->CurStar).value_or(ProductStacks()));
+  if (TakesOwnReward()) return;
+  UIManager::ShowPopGetReward(MyInst->GetCurRewards(m_claimed_star).value_or(ProductStacks()));
 }
 
 // --- dialogs ---

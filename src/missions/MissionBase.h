@@ -116,6 +116,7 @@ class MissionBase : public Component {
   void CloseHelpTips();
 
   bool m_last_can_action = false;
+  int m_claimed_star = 0;  // the record may have gone on to the next
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;
   Ref<UIGodDialog> m_cur_dialog;  // in battle, where no manager shows it
   Ref<UIHelpTips> m_help_tips;

@@ -175,6 +175,14 @@ TEST_F(Display, ABadgeGoesWithWhatItCounts) {
   EXPECT_EQ(check_in.Nums(), 0);
 }
 
+TEST_F(Display, EntriesThatLandTogetherStandSideBySide) {
+  Enter("young");
+  sandbox.Tell("game give 7 700");  // several grades at once
+  AwaitShown("DevelopRoot/PrefabUIBtnBoss");
+  Run(3);
+  EXPECT_NE(Hand::Find("PrefabUIBtnHero")->Position.x, Hand::Find("PrefabUIBtnBoss")->Position.x);
+}
+
 TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {
   Enter("grown");
   const int expected = Tribe().Diamond + Tribe().ReturnDiamonds;

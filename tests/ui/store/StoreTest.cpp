@@ -55,6 +55,9 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Snap("Buildings");
   EXPECT_EQ(Read("Goods505/UILabelTips"), Texts::Get("MaxCount"));
   EXPECT_FALSE(IsShown("LablePrice"));
+  const float place = Hand::Find("Goods505")->WorldPosition().x;
+  Drag("Goods505/ItemIcon", {-200, 0});  // a card has no button there
+  EXPECT_LT(Hand::Find("Goods505")->WorldPosition().x, place);
   Tap("UIBtnReturn");
   Tap("StoreHorse/UIBtnCatelog");
   Snap("Horses");

@@ -186,9 +186,11 @@ Routine UIBtnCorner::Land(Ref<UIPromotionBtn> entry) {
   const PromotionType type = entry->MyData()->MyType();
   const bool flies_to_root = m_show_corner_menu;
   entry->Object().SetParent(flies_to_root ? &GetRootByPromotionType(type) : Object().Parent(), KeepPlace::InWorld);
-  TweenPosition::Begin(entry->Object(), Flight, flies_to_root ? Vec3{} : Object().Position);
+  Tween& flight = TweenPosition::Begin(entry->Object(), Flight, flies_to_root ? Vec3{} : Object().Position);
   co_await Seconds(Flight);
   if (!entry) co_return;
+  flight.Stop();  // its last step would take the entry back from where one that lands with it pushes it
+  entry->Object().Position = {};
 
   // A menu that was opened meanwhile has made an entry of its own for the row.
   if (flies_to_root && m_show_corner_menu && !HasEntry(m_prom_btns[type], entry->MyData())) {

@@ -205,6 +205,18 @@ TEST_F(MissionBoards, AGoalNamesItsTargetWhereThereIsOne) {
   }
 }
 
+TEST_F(MissionBoards, ThePopUpShowsWhatWasPaidThoughTheNextStarIsEarnedAlready) {
+  Without({MissionType::Main});
+  AddGoal(9001, MissionType::Main, R"(TotalCount="2" Star1="2" Star2="5" Star3="8" ResourceID1="1" ResourceNum1="11"
+                                      ResourceID2="1" ResourceNum2="22")");
+  Enter("young");
+  Live(9001)->DoMissionAction(6);
+  OpenFromTopRow("PrefabUIBtnMainMission");
+  ClickSoon("Mission9001/UIBtnConfirm");
+  AwaitShown("UIPopGetReward/UILabelNums");
+  EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "11");
+}
+
 TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
