@@ -105,7 +105,8 @@ void UIBtnTaskWarrior::UpdatePower() {
 
 void UIBtnTaskWarrior::OnClickIcon() {
   TaskBoard().ClearAllInfo();
-  if (!m_avatar_inst || HasFullPower(m_avatar_inst)) return;
+  if (!m_avatar_inst) return;
+  if (HasFullPower(m_avatar_inst)) return Warn("Map.Rested");
   UIManager::Replace<UITaskWarriorPowerRecInfo>({.Parent = &Object()}, *m_avatar_inst);
 }
 
