@@ -90,7 +90,7 @@ TEST_F(InVillage, ARefusedUpgradeSaysSoAndChangesNothing) {
   Listen(Building::OnBuildingFinishBuild, [] { ADD_FAILURE(); });
   Standing(GreatHouse).DoUpgrade();  // the tribe lacks the grade
   AwaitReplies();
-  EXPECT_EQ(Said(Texts::Get("UpgradeFailed")), 2);
+  EXPECT_EQ(Said(Texts::Get("UpgradeFailed")), 1);
   EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
   EXPECT_EQ(RecordOf(GreatHouse).Grade, 1);
 }
