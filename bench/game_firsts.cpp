@@ -44,6 +44,7 @@ int main() {
     });
     figure.RemoveAvatar(false);
   }
-  fmt::print("{} kinds of figure, {} of {} skills cast\n", DataBank().AvatarDB.size(), casts, DataBank().SkillDB.size());
+  fmt::print("{} kinds of figure, {} of {} skills cast\n", DataBank().AvatarDB.size(), casts,
+             DataBank().SkillDB.size());
   FrameWatch::PrintLongest(frames, 5);
 }

@@ -1,10 +1,9 @@
-#include "platform/draw/PixelOrders.h"
-
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <future>
 
+#include "platform/draw/PixelOrders.h"
 #include "tests/platform/draw/Drawing.h"
 
 namespace {
