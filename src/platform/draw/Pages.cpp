@@ -15,7 +15,7 @@ constexpr std::size_t MostPages = 4;  // 256 MB
 // Finds room for rectangles: it keeps the upper edge of what is taken, and puts each where it ends highest.
 class Skyline {
  public:
-  Skyline(int width, int height) : m_height(height), m_steps{{0, 0, width}} {}
+  Skyline(int width, int top, int bottom) : m_height(bottom), m_steps{{0, top, width}} {}
 
   struct Spot {
     int X, Y;
@@ -64,7 +64,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  Skyline Free;
+  // Letters are written within the frame, so they keep together at the top, in memory that is in use already.
+  Skyline ForLetters, Free;
 };
 
 struct State {
@@ -86,6 +87,23 @@ Pages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int wid
   return {x, y, {source, across(x + 1), down(y + 1), across(x + 1 + width), down(y + 1 + height)}};
 }
 
+int SizeOfPages() { return std::min(PageSize, Get().Current->LargestTexture()); }
+
+void AddPage() {
+  const int size = SizeOfPages();
+  auto source = Get().Current->MakeTexture(size, size);
+  Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
+}
+
+Pages::Spot ReserveForLetter(int width, int height) {
+  if (Get().Pages.empty()) AddPage();
+  for (Page& page : Get().Pages) {
+    const auto free = page.ForLetters.Place(width + 2, height + 2);
+    if (free) return SpotOn(page.Source, free->X, free->Y, width, height);
+  }
+  return Pages::Reserve(width, height);
+}
+
 }  // namespace
 
 void Pages::Use(Painter* painter) {
@@ -97,14 +115,13 @@ Painter& Pages::CurrentPainter() { return *Get().Current; }
 
 Pages::Spot Pages::Reserve(int width, int height) {
   State& state = Get();
-  const int size = std::min(PageSize, state.Current->LargestTexture());
-  if (std::max(width, height) + 2 > size / 2) {
+  if (std::max(width, height) + 2 > SizeOfPages() / 2) {
     return SpotOn(state.Current->MakeTexture(width + 2, height + 2), 0, 0, width, height);
   }
   for (Page& page : state.Pages) {
     if (auto free = page.Free.Place(width + 2, height + 2)) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
-  state.Pages.push_back({state.Current->MakeTexture(size, size), Skyline(size, size)});
+  AddPage();
   return Reserve(width, height);
 }
 
@@ -123,7 +140,7 @@ Pixels Pages::WithRim(const Pixels& pixels) {
 }
 
 Region Pages::Add(const Pixels& pixels) {
-  const Spot spot = Reserve(pixels.Width(), pixels.Height());
+  const Spot spot = ReserveForLetter(pixels.Width(), pixels.Height());
   spot.Inside.Source->Write(spot.X, spot.Y, WithRim(pixels));
   return spot.Inside;
 }

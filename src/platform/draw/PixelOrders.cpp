@@ -125,7 +125,10 @@ class Workshop {
       --m_unmade;
       m_awaited -= order.Receipt->IsAwaited;
       m_ready.push_back(std::move(order));
-      if (m_awaited == 0 || m_unmade == 0) m_done.notify_one();
+      if (m_awaited > 0 && m_unmade > 0) continue;
+      lock.unlock();  // or the frame thread would wake only to wait for the lock
+      m_done.notify_one();
+      lock.lock();
     }
   }
 
