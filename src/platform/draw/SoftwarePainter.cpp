@@ -201,8 +201,11 @@ void SoftwarePainter::ClaimRows(Texture& texture, [[maybe_unused]] int top, [[ma
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  const std::uintptr_t begin = address(top) - address(top) % static_cast<std::uintptr_t>(getpagesize());
-  madvise(reinterpret_cast<void*>(begin), address(top + count) - begin, MADV_POPULATE_WRITE);
+  constexpr std::uintptr_t Piece = 1 << 20;  // while it is provided, no thread can get or give back memory
+  const std::uintptr_t end = address(top + count), into_page = address(top) % std::uintptr_t(getpagesize());
+  for (std::uintptr_t at = address(top) - into_page; at < end; at += Piece) {
+    madvise(reinterpret_cast<void*>(at), std::min(Piece, end - at), MADV_POPULATE_WRITE);
+  }
 #endif
 }
 
