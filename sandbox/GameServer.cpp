@@ -6,6 +6,7 @@
 #include "model/social/MessageInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Home.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -32,6 +33,7 @@ void GameServer::Give(const Answer& answer, Call& call) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   Visit visit(*this, call, *tribe);
   answer.Give(visit);
+  OpenFollowingMissions(*tribe);
   for (QoNwkPacket& change : visit.Changes()) {
     answer.When == Answer::AfterReply ? visit.PushAfterReply(std::move(change))
                                       : m_node.Push(call.Client, std::move(change));

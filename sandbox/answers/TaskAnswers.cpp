@@ -182,7 +182,6 @@ void StepMission(Visit& visit) {
   const auto [step, skip] = visit.Request.Read<int, bool>();
   visit.Say(mission && mission->ChangeMissionStep(MissionStep(step), skip));
   visit.AgreeOnPurse();
-  OpenFollowingMissions(visit.Tribe);
 }
 
 void ClaimMission(Visit& visit) {
@@ -192,7 +191,6 @@ void ClaimMission(Visit& visit) {
   if (!visit.Say(mission && mission->GetReward(visit.Request.ReadBoolean()))) return;
   visit.AgreeOnPurse();
   GrantBeyondStock(visit.Tribe, rewards.value_or(ProductStacks()));
-  OpenFollowingMissions(visit.Tribe);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/tasks/BoxInst.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/World.h"
@@ -117,6 +118,12 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, day + 1};
 }
 
+// No hand is to point at what is still locked.
+bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
+  const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
+  return tribe.Grade >= row.HomeGrade && (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
+}
+
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
   MissionInst& mission =
@@ -135,7 +142,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // lessons are the client's own
     if (!row.IsNewbieAce() || tutorial == Tutorial::Ahead) {
-      if (row.ParentID <= 0) AddMission(tribe, row);
+      if (row.ParentID <= 0 && row.HomeGrade == 0) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {
       MissionInst& mission = AddMission(tribe, row);
       mission.FinishCount = mission.TotalCount();
@@ -156,7 +163,8 @@ bool BeginMissionAnew(TribeInst& tribe, int proto_id) {
 void OpenFollowingMissions(TribeInst& tribe) {
   for (const MissionData& row : DataBank().MissionList) {
     const MissionInst* before = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);
-    const bool is_due = before && before->MyStep() == MissionStep::Finished;
-    if (is_due && !tribe.FindMissionInstByProtoID(row.ID)) AddMission(tribe, row);
+    const bool waits_for_grade = !row.Deleted && row.ParentID <= 0 && row.HomeGrade > 0;
+    const bool is_due = waits_for_grade || (before && before->MyStep() == MissionStep::Finished);
+    if (is_due && !tribe.FindMissionInstByProtoID(row.ID) && IsWithinReach(tribe, row)) AddMission(tribe, row);
   }
 }

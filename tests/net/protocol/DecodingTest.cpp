@@ -131,6 +131,20 @@ TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
+TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {
+  const auto add = [](int id, int product) {
+    Read<StorageInst>(Example().Record(id, "i=" + std::to_string(product) + " i=7 i i i=71 i=10 i b=0 b=0").Packet());
+  };
+  add(172, 3001);
+  QoNwkPacket store = Written<BuildingInst>(71);
+  add(173, 3002);
+  Listener listener;
+  listener.Listen(TribeInfo::OnTribeProductsAdd, [](TribeInst&, int product, int) { ADD_FAILURE() << product; });
+  Read<BuildingInst>(store);
+  EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 10);
+  EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3002), 0);
+}
+
 TEST_F(Decoding, EmptyListsEmptySomeFieldsAndLeaveOthers) {
   AvatarInst& avatar = *AvatarInfo::GetInst(75);
   avatar.MySkillIDs = avatar.SkillGrades = avatar.ProductIDs = player.PopGradeRewardLogs = {};

@@ -8,6 +8,21 @@
 #include "net/protocol/records/RecordEvents.h"
 #include "net/protocol/records/RecordWire.h"
 
+namespace {
+
+// A stack that is sent again keeps its record: as a new one it would count as gained, with every battle that begins.
+void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
+  constexpr int SizeOfAStack = 34;
+  std::vector<int> gone;
+  if (reader.HasWholeList(SizeOfAStack)) gone = building.GetRelateObjIDListNoCache<StorageInst>();
+  reader.Children<StorageInst>(building, [&gone](StorageInst& stack) { std::erase(gone, stack.ID); });
+  for (const int id : gone) {
+    if (StorageInst* stack = StorageInfo::GetInst(id)) StorageInfo::RemoveInst(*stack, true);
+  }
+}
+
+}  // namespace
+
 template <class Wire>
 void Transfer(Wire& wire, BuildingInst& building) {
   TransferHead(wire, building);
@@ -29,10 +44,10 @@ void Transfer(Wire& wire, BuildingInst& building) {
   // What the building held before is replaced as a whole. A reply that is cut off takes no goods away.
   wire(building.Makeups);
   if constexpr (Wire::IsReading) {
-    constexpr int SizeOfAStack = 34;
-    if (wire.HasWholeList(SizeOfAStack)) building.template ClearRelateObjList<StorageInst>(true);
+    ReplaceStacks(wire, building);
+  } else {
+    wire.template Children<StorageInst>(building);
   }
-  wire.template Children<StorageInst>(building);
   if constexpr (Wire::IsReading) building.template ClearRelateObjList<QueueInst>(true);
   wire.template Children<QueueInst>(building);
   wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
