@@ -7,6 +7,8 @@
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnMission.h"
+#include "ui/battle/BattleScreen.h"
+#include "ui/battle/controls/BtnCreateFighterByFood.h"
 
 // Someone who has never seen the game: he touches what the hand shows, and else does the one obvious thing.
 class NewPlayer : public OnMission {
@@ -20,7 +22,9 @@ class NewPlayer : public OnMission {
     Await([] { return Engine::SceneName() != "Login"; });
     float waited = 0;
     for (int moves = 0; !condition(); waited += Glance) {
-      if (FollowHand() || (waited >= Hesitation && DoTheObvious())) {
+      if (Fight()) {
+        waited = 0;
+      } else if (FollowHand() || (waited >= Hesitation && DoTheObvious())) {
         waited = 0;
         ++moves;
       }
@@ -48,13 +52,26 @@ class NewPlayer : public OnMission {
     return record && record->MyStep() == MissionStep::Finished;
   }
 
- private:
   // The game's time stands still meanwhile, so that a busy machine plays as a quiet one does.
   static void LetServerAnswer() {
     const RequestUnderWay asked = Requests::Send(Requests::Guard::IfInGame, NetProtocol::EVENT_MGS_SYNC_DATETIME);
     for (; asked; Frame(0)) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+  }
+
+  bool FightsByHimself = false;
+
+ private:
+  // Where no lesson shows him the cards, he taps each that is lit.
+  bool Fight() const {
+    auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
+    if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
+    battle->SetAutoBattleHero(true);
+    for (const Ref<BtnCreateFighterByFood>& card : std::vector(battle->FighterBtnList())) {
+      if (card->Enable()) card->UIBtnClick->Click();
+    }
+    return true;
   }
 
   bool FollowHand() {

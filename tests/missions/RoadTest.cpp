@@ -1,17 +1,76 @@
+#include "app/panels/UIManager.h"
 #include "battle/BattleManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/missions/NewPlayer.h"
+#include "ui/home/DevelopStep.h"
+#include "ui/seamap/map/UITaskBoard.h"
 
 namespace {
 
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-TEST_F(NewPlayer, IsLedFromTheFirstBattleToAutoDevelopment) {
+// The goals of the list at the side: the swamp, the first boat, hard levels, the arena, and the ghost islands.
+constexpr int Goals[] = {8011, 8020, 8013, 5052, 5053, 8021, 8014, 8015, 8023, 8001, 8024, 8002, 8012,
+                         8016, 8022, 8017, 8018, 8019};
+
+// After the guided steps he takes up one goal after the other, and spends nothing but souls, on levels.
+class SeasonedPlayer : public NewPlayer {
+ protected:
+  // False, and the test fails, where the goal is not offered or is not reached in a few attempts.
+  bool Pursue(int goal) {
+    constexpr int MostAttempts = 4;
+    FightsByHimself = true;
+    for (int attempt = 0; attempt < MostAttempts && !IsAchieved(goal); ++attempt) {
+      Train();
+      if (!Live(goal)) return ADD_FAILURE() << "it is not offered at grade " << Tribe().Grade, false;
+      Guide(goal);
+      if (!PlayUntil([goal] { return IsAchieved(goal) || Engine::SceneName() == "battle"; })) return false;
+      if (!PlayUntil([] { return Engine::SceneName() == "home" && UITaskBoard::Instance; })) return false;
+      AwaitHome();
+      std::cout << "DBG " << goal << " won " << IsAchieved(goal) << " grade " << Tribe().Grade << "/" << Tribe().Exp << " t " << Engine::Time() << " power " << Tribe().Power << " cpu " << clock() / 1000000 << " :";
+      for (auto* a : Tribe().AvatarInstList()) std::cout << " " << a->Grade;
+      auto* tk = Tribe().FindTaskInstByProtoID(Record(goal)->TargetID);
+      std::cout << " stars " << (tk ? tk->FinishStars : -1) << std::endl;
+      UIManager::ClearUIs();
+      UITaskBoard::Instance->ClearAllInfo();
+    }
+    if (!IsAchieved(goal)) return ADD_FAILURE() << "he loses again and again", false;
+    Live(goal)->GetReward(false);
+    AwaitReplies();
+    return true;
+  }
+
+ private:
+  // Level by level, the weakest of the formation first, as far as the souls go.
+  void Train() {
+    const auto souls = DataBank().GetProductsByType(ProductType::Soul);
+    for (int grade = 1; grade < Tribe().MaxWarriorGrade(); ++grade) {
+      for (const PositionInst* seat : Tribe().GetGroupPositions(Tribe().CurFormationID, AvatarType::Warrior)) {
+        AvatarInst* warrior = seat->MyAvatarInst();
+        if (!warrior || warrior->Grade != grade) continue;
+        const auto costs = warrior->TryGetTargetLevelAndCostDic(souls);
+        if (!costs.contains(grade + 1)) continue;
+        DevelopTips tips;
+        DevelopStep{DevelopStep::Kind::Level, warrior, grade + 1, costs.at(grade + 1)}.Take(tips);
+        LetServerAnswer();
+      }
+    }
+  }
+};
+
+TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   SetOut("anna");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in step " << step;
   }
+  AwaitReplies();
+  for (const int goal : Goals) ASSERT_TRUE(Pursue(goal)) << "goal " << goal;
 }
 
 TEST_F(NewPlayer, GoesOnWhereHeLeftTheRoad) {

@@ -113,11 +113,11 @@ int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
     const TaskData* island = is_won ? DataBank().FindTaskParentByType(task.ParentID, TaskType::Island) : nullptr;
     return island ? island->ID : 0;
   }
-  if (!task.IsChapterChild()) return task.ID;
+  if (!task.IsChapterChild() || !is_won) return task.ID;
   // By itself the map opens at the hardest level that is not won, so one that the victory has opened is asked for.
   for (const TaskData* next : DataBank().GetTasksByParent(task.ID)) {
     const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
-    const bool is_new = is_won && record && record->FinishStars <= 0;
+    const bool is_new = record && record->FinishStars <= 0;
     if (is_new && next->IsChapterChild() && next->Levels == task.Levels)
       return next->Chapter == task.Chapter ? next->ID : next->Chapter;
   }

@@ -88,7 +88,7 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
   } cases[] = {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
-      {CombatType::Task, level->ID, 0, task(0)},
+      {CombatType::Task, level->ID, 0, task(level->ID)},  // to try it again
       {CombatType::Task, level->ID, 3, task(0)},  // which opens no level that is new to him
       {CombatType::Task, elite->ID, 0, task(0)},
       {CombatType::Task, trip->ID, 0, task(0)},
