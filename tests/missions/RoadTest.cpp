@@ -1,13 +1,17 @@
+#include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
+#include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/missions/NewPlayer.h"
 #include "ui/home/DevelopStep.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
 namespace {
@@ -31,8 +35,7 @@ class SeasonedPlayer : public NewPlayer {
       if (!Live(goal)) return ADD_FAILURE() << "it is not offered at grade " << Tribe().Grade, false;
       Guide(goal);
       if (!PlayUntil([goal] { return IsAchieved(goal) || Engine::SceneName() == "battle"; })) return false;
-      if (!PlayUntil([] { return Engine::SceneName() == "home" && UITaskBoard::Instance; })) return false;
-      AwaitHome();
+      if (!PlayUntil(IsSettledAtHome)) return false;
       std::cout << "DBG " << goal << " won " << IsAchieved(goal) << " grade " << Tribe().Grade << "/" << Tribe().Exp << " t " << Engine::Time() << " power " << Tribe().Power << " cpu " << clock() / 1000000 << " :";
       for (auto* a : Tribe().AvatarInstList()) std::cout << " " << a->Grade;
       auto* tk = Tribe().FindTaskInstByProtoID(Record(goal)->TargetID);
@@ -41,12 +44,21 @@ class SeasonedPlayer : public NewPlayer {
       UITaskBoard::Instance->ClearAllInfo();
     }
     if (!IsAchieved(goal)) return ADD_FAILURE() << "he loses again and again", false;
-    Live(goal)->GetReward(false);
-    AwaitReplies();
+    EXPECT_TRUE(PlayUntil([goal] { return IsListed(goal); })) << "the list at the side leaves it out";
+    if (!IsFinished(goal)) Live(goal)->GetReward(false);
+    LetServerAnswer();
     return true;
   }
 
  private:
+  static bool IsSettledAtHome() {
+    const UIFogBoard* curtain = Common::Instance->FogBoard();
+    return Engine::SceneName() == "home" && UITribeInfo::Instance && MissionManager::Instance &&
+           MissionManager::Instance->Initialized && !(curtain && curtain->IsMoving());
+  }
+
+  static bool IsListed(int goal) { return Engine::Root().FindBelow("Ace" + std::to_string(goal)) != nullptr; }
+
   // Level by level, the weakest of the formation first, as far as the souls go.
   void Train() {
     const auto souls = DataBank().GetProductsByType(ProductType::Soul);

@@ -140,7 +140,7 @@ TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {
   add(173, 3002);
   Listener listener;
   listener.Listen(TribeInfo::OnTribeProductsAdd, [](TribeInst&, int product, int) { ADD_FAILURE() << product; });
-  Read<BuildingInst>(store);
+  Read<BuildingInst>(std::move(store));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 10);
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3002), 0);
 }

@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/EquipRows.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+
+// The tables that ship with the game ask for nothing that a tribe cannot come by.
+
+namespace {
+
+// Answers are the grade of the tribe from which on something is to be had.
+class Reach : public testing::Test {
+ protected:
+  static constexpr int Never = 1'000;
+
+  int TopGrade() const {
+    int grade = 1;
+    while (bank.TribeGradeExpDB.Find(grade + 1)) ++grade;
+    return grade;
+  }
+
+  int OfBuilding(const BuildingData& building, int grade) const {
+    if (building.HomeGrade == 0) return Never;  // it stands in no village
+    if (grade <= 1) return building.HomeGrade;
+    const auto* grades = bank.BuildingGradeGrowthDB.Find(building.GradeGrowthID);
+    const BuildingGradeGrowthData* step = grades ? grades->Find(grade) : nullptr;
+    return step ? std::max(step->HomeGrade, OfBuilding(building, grade - 1)) : Never;
+  }
+
+  int OfTask(const TaskData& task) const {
+    const TaskData *parent = bank.TaskDB.Find(task.ParentID), *chapter = bank.TaskDB.Find(task.Chapter);
+    return std::max({task.HomeGrade, parent ? OfTask(*parent) : 1, chapter ? chapter->HomeGrade : 1});
+  }
+
+  int OfRecipe(const ProductData& product) const {
+    for (const auto& [id, building] : bank.BuildingDB) {
+      if (building.MyType() == BuildingType::Factory && building.ProductType == product.Type)
+        return OfBuilding(building, product.BuildingGrade);
+    }
+    return Never;
+  }
+
+  // Gathered, dropped again and again, or made; luck and diamonds don't count.
+  int OfProduct(int product_id) const {
+    const ProductData& product = *bank.ProductDB.Find(product_id);
+    int first = Never;
+    for (const auto& [id, building] : bank.BuildingDB) {
+      if (building.ProductID == product_id) first = std::min(first, OfBuilding(building, 1));
+    }
+    for (const auto& [id, task] : bank.TaskDB) {
+      if (!task.IsChapterChild()) continue;
+      for (const ProductStack& drop : task.ProductResources()) {
+        if (drop.ProtoID == product_id && !drop.FirstDrop) first = std::min(first, OfTask(task));
+      }
+    }
+    if (product.StorageInstList().empty()) return first;
+    const bool needs_no_workshop = product.MyType() == ProductType::Item;
+    return std::min(first, std::max(needs_no_workshop ? 1 : OfRecipe(product), OfAll(product.StorageInstList())));
+  }
+
+  int OfAll(const ProductStacks& stacks) const {
+    int last = 1;
+    for (const ProductStack& each : stacks) last = std::max(last, OfProduct(each.ProtoID));
+    return last;
+  }
+
+  int OfWarriorGrade(int grade) const {
+    for (int tribe_grade = 1; tribe_grade <= TopGrade(); ++tribe_grade) {
+      if (bank.TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade >= grade) return tribe_grade;
+    }
+    return Never;
+  }
+
+  int OfGoal(const MissionData& mission) const {
+    const int count = std::max(mission.TotalCount, mission.Star3);
+    const std::string& kind = mission.PrefabName;
+    if (kind == "MissionTribeGrade") return count;
+    if (kind == "MissionWarriorUpgrade") return OfWarriorGrade(count);
+    if (mission.TargetID == 0) return 1;
+    if (kind == "MissionBuildingUpgrade") return OfBuilding(*bank.BuildingDB.Find(mission.TargetID), count);
+    if (kind == "MissionProduct" || kind.starts_with("MissionGather")) return OfProduct(mission.TargetID);
+    if (kind.starts_with("MissionTask") || kind.starts_with("MissionBoat") || kind.starts_with("MissionPort"))
+      return OfTask(*bank.TaskDB.Find(mission.TargetID));
+    return 1;
+  }
+
+  LocalData& bank = LocalDataManager::Instance().LoadData();
+};
+
+TEST_F(Reach, ARecipeComesNoSoonerThanItsIngredients) {
+  for (const auto& [id, product] : bank.ProductDB) {
+    EXPECT_LE(OfRecipe(product) == Never ? 0 : OfAll(product.StorageInstList()), OfRecipe(product)) << product.Name;
+  }
+}
+
+TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
+  const auto check = [this](const ProductStacks& price, const char* what, int id) {
+    EXPECT_LE(OfAll(price), TopGrade()) << what << " " << id;
+  };
+  for (const auto& [id, wishes] : bank.OrderDB) {
+    for (const OrderData& each : wishes) check(each.StorageInstList(), "order", each.ID);
+  }
+  for (const auto& [id, steps] : bank.RoleEvolutionDB) {
+    for (const RoleEvolutionData& each : steps) check(each.NeedResources(), "evolution", id);
+  }
+  for (const auto& [id, steps] : bank.EquipGradeExpDB) {
+    for (const EquipGradeExpData& each : steps) check(StacksOf(each), "strengthening", id);
+  }
+  for (const auto& [id, step] : bank.EquipEvolutionDB) check(step.NeedResources(), "equipment", id);
+}
+
+TEST_F(Reach, EveryMissionCanBeFulfilledToItsLastStar) {
+  for (const MissionData& mission : bank.MissionList) EXPECT_LE(OfGoal(mission), TopGrade()) << mission.ID;
+}
+
+}  // namespace
