@@ -71,6 +71,8 @@ void AddFriend(Visit& visit) {
   if (!liked || !Befriend(visit.Tribe, *liked)) return visit.Reply(0);
   visit.Reply(visit.Tribe.GetFriendInst(liked->ID));
   TellOfNewFan(visit.Server, visit.Tribe, *liked);
+  // Or a lone player would never have more fans than on his first day.
+  if (IsMadeUp(*liked) && Befriend(*liked, visit.Tribe)) TellOfNewFan(visit.Server, *liked, visit.Tribe);
 }
 
 void RemoveFriend(Visit& visit) {

@@ -26,5 +26,5 @@ void KeepOrdersOpen(TribeInst& tribe);
 // Missions. Those that follow another come when that is finished.
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-void OpenFollowingMissions(TribeInst& tribe);
+void OpenFollowingMissions(TribeInst& tribe);  // those whose parent is finished and whose HomeGrade is reached
 bool BeginMissionAnew(TribeInst& tribe, int proto_id);  // false without such a row

@@ -38,6 +38,8 @@ Progress ProgressOf(std::string_view name) {
   return Progress::New;
 }
 
+constexpr int FirstMadeUpAccount = 1'000'000;
+
 std::vector<TribeInst*> all_tribes, neighbours, strangers;
 
 void AddSeats(const TribeInst& tribe) {
@@ -74,10 +76,9 @@ void EnlistNextWarriors(TribeInst& tribe, std::size_t first, std::size_t count) 
 }
 
 TribeInst& MakeUpTribe(const std::string& name, int grade, std::size_t warriors) {
-  constexpr int FirstAccount = 1'000'000;
   const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
   const std::size_t index = all_tribes.size();
-  TribeInst& tribe = Settle(FirstAccount + static_cast<int>(index), name, grade);
+  TribeInst& tribe = Settle(FirstMadeUpAccount + static_cast<int>(index), name, grade);
   tribe.IsOnline = false;
   tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade * static_cast<double>(index + 1));
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
@@ -170,6 +171,8 @@ void FoundNeighbours() {
 }
 
 const std::vector<TribeInst*>& Neighbours() { return neighbours; }
+
+bool IsMadeUp(const TribeInst& tribe) { return tribe.AccountID >= FirstMadeUpAccount; }
 
 void KeepNeighboursAsking() {
   if (!IsAsking(*neighbours[0])) AskForFighters(*neighbours[0]);

@@ -16,6 +16,7 @@ TribeInst* FoundTribe(int account, const std::string& name);
 // the strangers behind them only stand in lists.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
+bool IsMadeUp(const TribeInst& tribe);
 void KeepNeighboursAsking();  // a call for help does not last
 
 // Of players and neighbours, the best first.
