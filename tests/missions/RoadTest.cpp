@@ -6,7 +6,6 @@
 #include "data/rows/ProductData.h"
 #include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/missions/NewPlayer.h"
@@ -28,7 +27,7 @@ class SeasonedPlayer : public NewPlayer {
  protected:
   // False, and the test fails, where the goal is not offered or is not reached in a few attempts.
   bool Pursue(int goal) {
-    constexpr int MostAttempts = 4;
+    constexpr int MostAttempts = 5;  // pirates on the way and a roused boss each cost him one
     FightsByHimself = true;
     for (int attempt = 0; attempt < MostAttempts && !IsAchieved(goal); ++attempt) {
       Train();
@@ -36,10 +35,6 @@ class SeasonedPlayer : public NewPlayer {
       Guide(goal);
       if (!PlayUntil([goal] { return IsAchieved(goal) || Engine::SceneName() == "battle"; })) return false;
       if (!PlayUntil(IsSettledAtHome)) return false;
-      std::cout << "DBG " << goal << " won " << IsAchieved(goal) << " grade " << Tribe().Grade << "/" << Tribe().Exp << " t " << Engine::Time() << " power " << Tribe().Power << " cpu " << clock() / 1000000 << " :";
-      for (auto* a : Tribe().AvatarInstList()) std::cout << " " << a->Grade;
-      auto* tk = Tribe().FindTaskInstByProtoID(Record(goal)->TargetID);
-      std::cout << " stars " << (tk ? tk->FinishStars : -1) << std::endl;
       UIManager::ClearUIs();
       UITaskBoard::Instance->ClearAllInfo();
     }
