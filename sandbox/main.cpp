@@ -12,6 +12,7 @@
 #include "sandbox/Commands.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/LoginServer.h"
+#include "sandbox/answers/Pushes.h"
 #include "sandbox/world/World.h"
 
 // A login and a game server for this machine, to play and to test against.
@@ -56,6 +57,7 @@ int main(int count, char** arguments) {
   });
   while (!ended) {
     inbox.Work(std::chrono::milliseconds(100));
+    TellOfNewBossRound(game);
     FreeRecords();
   }
   input.join();

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "data/rows/AvatarRows.h"
@@ -16,9 +18,13 @@ namespace {
 
 // --- activities ---
 
+// By tribe: the world boss's round that its player has last heard of.
+std::map<int, int> known_boss_rounds;
+
 void ListActivities(Visit& visit) {
   const auto [type, finished] = visit.Request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
+  if (type == ActivityType::World && last) known_boss_rounds.try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
   if (!finished) return visit.Reply(ActivityInfo::GetActivitiesByType(ActivityType(type)));
   if (type != ActivityType::World || !last) return visit.Reply(0);
   visit.Reply(std::vector{last});
@@ -152,5 +158,15 @@ void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& st
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                striker.TribeInstID, striker.PlayerName(), Attack, damage));
     if (activity.PlayerWin) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
+  }
+}
+
+void TellOfNewBossRound(GameServer& server) {
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    const auto known = known_boss_rounds.find(tribe->ID);
+    if (known == known_boss_rounds.end() || known->second == RunningWorldBoss()->ID) continue;
+    for (ActivityInst* round : {ActivityInfo::GetInst(known->second), RunningWorldBoss()})
+      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
+    known->second = RunningWorldBoss()->ID;
   }
 }

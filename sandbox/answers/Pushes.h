@@ -19,3 +19,5 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
 
 // A player's blow, which is in his score already, hurts the boss; all who take part hear of it.
 void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage);
+// Who has asked for the world boss hears of the end of that round, and of the next one.
+void TellOfNewBossRound(GameServer& server);

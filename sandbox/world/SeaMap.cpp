@@ -59,8 +59,8 @@ void LoadTransport(TaskInst& port, const BoxInst& load) {
   for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
 }
 
-bool HasThrone(const TaskData& row) {
-  return row.MyType() == TaskType::Battle && row.MyEventType() == TaskEventType::Explorer;
+bool IsOfExploration(const TaskData& row, TaskType type) {
+  return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
 bool IsWon(const TribeInst& tribe, int task_id) {
@@ -76,7 +76,7 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   task.TribeID = row.MyType() == TaskType::ChildTribe ? 0 : row.TribeID;  // else a level goes by its enemy's name
   task.Point = row.MyType() == TaskType::EndLess ? 1 : 0;
   TaskInfo::UpdateInst(task);
-  if (HasThrone(row)) {
+  if (IsOfExploration(row, TaskType::Island)) {
     ThroneInfo::AddTaskInstToThrone(task, false);
     task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
   } else if (row.MyType() == TaskType::StarHost) {
@@ -102,7 +102,7 @@ void CloseChapter(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// An island's round is achieved with the last of its battles.
+// An island's round is achieved with the last of its battles, and the winner takes its throne.
 void CloseExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island || island->MyState() != TaskState::Running) return;
@@ -110,6 +110,7 @@ void CloseExploration(const TaskInst& battle) {
   if (island->GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island->State = TaskState::Achieved;
   island->AddFinishCount(true, false);
+  ThroneInfo::AddTaskInstToThrone(*island, true);
 }
 
 }  // namespace
@@ -143,10 +144,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   }
   if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
   if (row.MyType() == TaskType::EndLess) ++task.Point;
-  if (HasThrone(row)) {
-    ThroneInfo::AddTaskInstToThrone(task, true);
-    CloseExploration(task);
-  }
+  if (IsOfExploration(row, TaskType::Battle)) CloseExploration(task);
   OpenTasks(tribe);
   return task;
 }

@@ -13,6 +13,7 @@
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
@@ -168,6 +169,8 @@ void FoundNeighbours() {
   // The last has left its first formation empty.
   for (PositionInst* seat : neighbours.back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
   KeepNeighboursAsking();
+  if (TaskInst* island = WinFirstOf(*neighbours[0], TaskType::Island, TaskEventType::Explorer))
+    ThroneInfo::AddTaskInstToThrone(*island, true);
 }
 
 const std::vector<TribeInst*>& Neighbours() { return neighbours; }

@@ -12,6 +12,6 @@ constexpr int Chief = 901, Spearman = 100500, Archer = 100501, Bear = 100217, Dr
               CrocodileKing = 100902;
 constexpr int Stag = 7003;
 constexpr int FirstChapter = 1101, Shallows = 110101, Wreck = 110102, HardShallows = 110111, BoneBeach = 110301,
-              Graveyard = 110302, OracleIsland = 1211, StatueSquare = 121101;
+              Graveyard = 110302, OracleIsland = 1211;
 
 }  // namespace Row

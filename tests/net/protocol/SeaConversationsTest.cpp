@@ -212,7 +212,7 @@ TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
   EXPECT_EQ(islands, 1);
 
   Step(Net::SubmitStartPortEvent(route.ID, 0, true));
-  const ThroneInst* throne = ThroneInfo::GetInst(TaskOf(StatueSquare).CurEnermyTribeID);
+  const ThroneInst* throne = ThroneInfo::GetInst(route.CurEnermyTribeID);
   ASSERT_TRUE(throne);
   EXPECT_EQ(throne->TribeName(), "火山之子");
   for (const TaskData* battle : DataBank().GetChildTaskByEventType(OracleIsland, TaskEventType::Explorer)) {

@@ -139,7 +139,8 @@ TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
   Tap("UIBtnStart");
   UITaskBoard::ShowPortEvent(Task(Oracle));
   Run(0.5f);
-  Snap("Explorer");
+  Snap("Throne");
+  EXPECT_EQ(Read("UILabelThroneName"), "火山之子");
   EXPECT_EQ(Read("UIPortEventInfoExplorer/UILabelProcess"), "0/3");
   Tap("UIBtnContinue");
   EXPECT_TRUE(IsShown("Task121101/Pointer"));

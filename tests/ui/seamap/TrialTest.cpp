@@ -72,8 +72,8 @@ TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
   AwaitReplies();
   EXPECT_FALSE(IsShown("MyLastRank"));
   PassTime(1800);
-  NetworkDispatcher::SubmitGetActivitiesByType(ActivityType::World, false);
   AwaitShown("MyLastRank");
+  EXPECT_EQ(round.State, ActivityState::Finished);
 
   round.ProtoID = OtherRow;
   round.State = ActivityState::Started;
