@@ -2,6 +2,7 @@
 
 #include "app/CommonTexts.h"
 #include "platform/model/Renderer.h"
+#include "platform/ui/touch/BoxCollider.h"
 
 namespace {
 
@@ -27,6 +28,9 @@ void ShowTab(SceneObject& tab, bool selected, TabLook look) {
   if (look == TabLook::Flat) return;
   const float size = selected ? 1 : 0.85f;
   tab.Scale = {size, size, 1};
+  const Widget* ground = tab.Get<Widget>();
+  if (BoxCollider* target = ground ? tab.Get<BoxCollider>() : nullptr)  // for a finger it stays as large
+    target->Size = Vec2{ground->Bounds().width, ground->Bounds().height} * (1 / size);
   SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Dimmed);
 }
 
