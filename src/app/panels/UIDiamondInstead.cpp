@@ -42,7 +42,8 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, 0, false, false); });
   SetText(UILabelBtn, m_diamond);
-  if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, Palette::Coral);
+  constexpr Color RedOnWood{1, 0.5f, 0.45f};
+  if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);
 }
 
 void UIDiamondInstead::OnClickConfirm() {

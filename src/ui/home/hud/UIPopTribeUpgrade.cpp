@@ -35,6 +35,7 @@ void UIPopTribeUpgrade::Start() {
   SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"), DataBank().MyCommonData().UpgradePower);
   const bool unlocks = ShowUnlocks(tribe->Grade);
   SetShown(UILabelUnlockTips, unlocks);
+  SetShown(NothingUnlocked, !unlocks);
   if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
   if (Common::Instance->AutoPilot && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
 }

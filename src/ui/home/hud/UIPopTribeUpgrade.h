@@ -24,9 +24,10 @@ class UIPopTribeUpgrade : public UIPopBase {
   Template<UIItemTaskSlot> PrefabTaskItem;
   Template<SceneObject> PrefabSkillUnlockItem;
   Ref<Grid> TaskRoot;
-  Ref<SceneObject> TribeValueTable;
+  Ref<SceneObject> NothingUnlocked, TribeValueTable;
   std::vector<Ref<SceneObject>> TribeValueList;  // each with the labels "value_old" and "value_new"
 
   FIELDS(UIPopTribeUpgrade, UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips)
-  OPTIONAL_FIELDS(UIPopTribeUpgrade, PrefabTaskItem, PrefabSkillUnlockItem, TaskRoot, TribeValueTable, TribeValueList)
+  OPTIONAL_FIELDS(UIPopTribeUpgrade, PrefabTaskItem, PrefabSkillUnlockItem, TaskRoot, NothingUnlocked, TribeValueTable,
+                  TribeValueList)
 };

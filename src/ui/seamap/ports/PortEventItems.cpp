@@ -149,6 +149,7 @@ void UIPortEventItemDiscover::ShowBox(BoxInst& box) {
 
 void UIPortEventItemMarket::ShowBox(BoxInst& box) {
   SetShown(UIBtnGo, MyTaskInst->State == TaskState::Running && box.State != BoxState::Finish);
+  SetShown(UILabelNotYet, MyTaskInst->State == TaskState::Waiting);
 }
 
 void UIPortEventItemMarket::OnClickGoBox() {

@@ -74,6 +74,9 @@ class UIPortEventItemMarket : public UIPortEventItemBase {
   void ShowBox(BoxInst& box) override;
   void OnClickGoBox();
 
+  Ref<Label> UILabelNotYet;
+
+  OPTIONAL_FIELDS(UIPortEventItemMarket, UILabelNotYet)
   OPERATIONS(UIPortEventItemMarket, OnClickGoBox)
 };
 
