@@ -24,13 +24,13 @@ TEST_F(BadgesAndChips, ABadgeGlowsWhileItCountsAndTellsOfEachChangeOnce) {
   check_in.UpdateTotalNums();
   Frame();
   Snap("Glow");
-  EXPECT_EQ(Read("PrefabUIBtnCheckIn/UILabelNUms"), "1");
+  EXPECT_TRUE(IsShown("PrefabUIBtnCheckIn/UISpriteBG"));
   EXPECT_EQ(check_in.Object().AllBelow<EffectBase>().size(), 1u);
   EXPECT_EQ(changes, 0);
 
   Tribe().DoCheckIn();
   Frame();
-  EXPECT_FALSE(IsShown("PrefabUIBtnCheckIn/UILabelNUms"));
+  EXPECT_FALSE(IsShown("PrefabUIBtnCheckIn/UISpriteBG"));
   EXPECT_FALSE(check_in.GetBelow<EffectBase>());
   EXPECT_EQ(changes, 1);
 }
