@@ -94,14 +94,14 @@ void ActInActivity(Visit& visit) {
 // --- eggs ---
 
 // The model takes the price and does not tell whether it could.
-bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int eggs) {
+bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int breaks) {
   const auto means = [&] {
     tribe.GetFreeSmallBombCountToday();  // begins a new day
     return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(hammer_id),
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
   const auto before = means();
-  tribe.DoBreakEgg(hammer_id, use_bomb, group, eggs);
+  tribe.DoBreakEgg(hammer_id, use_bomb, group, breaks);
   return means() != before;
 }
 
@@ -115,16 +115,16 @@ ProductStack DrawFromEgg() {
   return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};
 }
 
-template <int Eggs>
+template <int Breaks>
 void BreakEggs(Visit& visit) {
   constexpr int EggsOfAGroup = 10;
   const auto [hammer_id, use_bomb, group] = visit.Request.Read<int, bool, bool>();
   TribeInst& tribe = visit.Tribe;
   const ProductData* hammer = DataBank().GetProductData(hammer_id);
-  if (!hammer || hammer->MyType() != ProductType::Hammer || !PayForEggs(tribe, hammer_id, use_bomb, group, Eggs))
+  if (!hammer || hammer->MyType() != ProductType::Hammer || !PayForEggs(tribe, hammer_id, use_bomb, group, Breaks))
     return visit.Reply(0);
   visit.AgreeOnPurse();
-  ProductStacks finds(group ? std::max(Eggs, EggsOfAGroup) : Eggs);
+  ProductStacks finds(group ? Breaks * EggsOfAGroup : Breaks);
   std::ranges::generate(finds, DrawFromEgg);
   Grant(tribe, finds);
   Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * static_cast<int>(finds.size())}});  // the sure reward

@@ -364,7 +364,10 @@ TEST_F(Voyage, BreaksEggs) {
   EXPECT_EQ(Tribe().FreeBombCountToday, 1);
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg(SmallHammer, true, true))[SmallHammer], -1);
   const int price = Tribe().GetBombPrice(BigBomb, true, 10)->Count;
-  EXPECT_EQ(Step(Net::SubmitDoBreakEgg2(BigBomb, false, true))[Diamonds], -price);
+  const ProductData& bomb = *DataBank().GetProductData(BigBomb);
+  auto hundred = Step(Net::SubmitDoBreakEgg2(BigBomb, false, true));
+  EXPECT_EQ(hundred[Diamonds], -price);
+  EXPECT_GE(hundred[bomb.ResourceID1], 100 * bomb.ResourceNum1) << "the sure reward of each egg";
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg3(BigBomb, false, true))[Diamonds], -10 * price);
   EXPECT_EQ(finds, 10u);
 }
