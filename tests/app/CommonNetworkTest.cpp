@@ -66,6 +66,12 @@ TEST_F(Road, ARepeatedWarningTakesThePlaceOfItsLike) {
   EXPECT_EQ(Warnings(), "一|二|一|");
 }
 
+TEST_F(Road, TheOldestWarningsGoBeforeTheyReachTheScreensEdge) {
+  for (const char* text : {"一", "二", "三", "四", "五", "六", "七"}) CommonNetwork::BeginWarning(text);
+  Frame();
+  EXPECT_EQ(Warnings(), "三|四|五|六|七|");
+}
+
 TEST_F(Road, SaysWhyALoginFails) {
   Network().LoginAccount();
   Network().LoginAccount();

@@ -29,6 +29,11 @@ void WarningDlg::Start() {
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   std::erase(shown, nullptr);
   if (!shown.empty() && shown.back()->Text() == Text()) return std::exchange(shown.back(), this)->Object().Destroy();
+  constexpr std::size_t MostShown = 5;  // one more would be cut by the screen's edge
+  if (shown.size() >= MostShown) {
+    shown.front()->Object().Destroy();
+    shown.erase(shown.begin());
+  }
   int step = static_cast<int>(shown.size());
   for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
   shown.push_back(this);
