@@ -194,7 +194,7 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 // --- the way that has led to the product ---
 
 void UIProductBase::UpdateNaviItemList() {
-  constexpr float Step = 60;
+  constexpr float Step = 72;
   std::vector<int> way = m_stack_items;
   if (m_cur_show_item_from > 0) way.push_back(m_cur_show_item_from);
   m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, way, [&](UIItemMakeSlot& icon, int product_id) {

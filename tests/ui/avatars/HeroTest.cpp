@@ -27,7 +27,7 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("Equip_Body/UIBtnBG");
   Tap("UIBtnQuickUpgrade");
   Tap("UIBtnQuickUpgrade");
-  EXPECT_EQ(Warning(), "装备的等级不能超过酋长");
+  EXPECT_EQ(Warning(), "装备已到等级上限，部落升级后还能再升");
 
   Tap("Equip_Weapon/UIBtnBG");
   SetStock(Whetstone, 0);
@@ -73,6 +73,8 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   Release("AllRoot/Skill_9013/UIBtnIcon");
   EXPECT_EQ(Chief().CurSkillIDs[1], 9013) << "reading about it does not take it off";
 
+  Tap("AllRoot/Skill_9015/UIBtnIcon");
+  EXPECT_EQ(Warning(), "技能带满了，先点左边的卸下一个");
   Tap("SkillItemList1/UIBtnIcon");
   Tap("AllRoot/Skill_9015/UIBtnIcon");
   SetStock(12, 0);

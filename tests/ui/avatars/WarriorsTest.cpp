@@ -168,7 +168,7 @@ TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
 
   Own(Spearman).Grade = Tribe().MaxWarriorGrade();
   Tap("UIBtnAvatarUpgrade");
-  EXPECT_EQ(Warning(), "长矛手的等级不能超过酋长");
+  EXPECT_EQ(Warning(), "长矛手已到等级上限，部落升级后还能再升");
   EXPECT_FALSE(IsShown("UIDiamondInstead"));
 }
 

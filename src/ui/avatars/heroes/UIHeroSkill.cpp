@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/account/AccountInfo.h"
@@ -63,4 +64,5 @@ void UIHeroSkill::Exchange(int old_skill_id, int new_skill_id) {
   for (int slot = 0; slot < std::ssize(SkillItemList); ++slot) {
     if (SkillInSlot(slot) == old_skill_id) return Cards::ChangeSkill(*MyInst, slot, new_skill_id);
   }
+  Warn(new_skill_id > 0 ? "SkillSlotsFull" : "SkillAlwaysInUse");
 }

@@ -164,12 +164,12 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::Item:
       break;
     case ProductType::Soul:
-      return Texts::Get("SoulFrom");
+      return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
-      return Texts::Get("TribeExpFrom");
+      return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Hammer:
     case ProductType::Float:
-      return Texts::Get("HammerFrom");
+      return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Diamond:
       CreatFromItem("Store", "BtnRecharge", "Home");
       break;
@@ -200,6 +200,12 @@ std::string UIProductInfo::ShowSources() {
       return ShowProducer();
   }
   return {};
+}
+
+std::string UIProductInfo::ShowPlace(std::string_view tips_key, std::string_view picture) {
+  SetShown(UISpritePlace, true);
+  SetSprite(UISpritePlace, picture);
+  return Texts::Get(tips_key);
 }
 
 void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas) {

@@ -41,6 +41,7 @@ class UIProductInfo : public UIProductBase {
 
   std::string ShowSources();  // gives the line that goes with them, if any
   std::string ShowProducer();
+  std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   void CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas);
   void OnClickGoto();
 
@@ -59,7 +60,7 @@ class UIProductInfo : public UIProductBase {
   float PressDelayTime = 0.3f, PressTickTime = 0.2f;
   int PerTickNums = 10;
   Ref<Label> UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips;
-  Ref<Sprite> UISpriteProducer;
+  Ref<Sprite> UISpriteProducer, UISpritePlace;
   Ref<UIPriceItem> UIPriceItemSell;
   Ref<Button> UIBtnPlus, UIBtnMinus, UIBtnSell, UIBtnGoto;
   Template<UIPriceItem> PrefabProductItem;
@@ -79,6 +80,6 @@ class UIProductInfo : public UIProductBase {
   FIELDS(UIProductInfo, ShowFromSource, IsBuy, PressDelayTime, PressTickTime, PerTickNums)
   OPTIONAL_FIELDS(UIProductInfo, UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips, UISpriteProducer,
                   UIPriceItemSell, UIBtnPlus, UIBtnMinus, UIBtnSell, UIBtnGoto, PrefabProductItem, PrefabFromItem,
-                  ResourceRoot, FromRoot, SellRoot, ProducerRoot)
+                  ResourceRoot, FromRoot, SellRoot, ProducerRoot, UISpritePlace)
   OPERATIONS(UIProductInfo, OnClickGoto, OnClickPlus, OnClickMinus, OnClickSell)
 };
