@@ -230,6 +230,13 @@ TEST_F(Scrolling, TheWheelLeadsDownOrToTheRight) {
   EXPECT_EQ(View.Position.x, -80);
 }
 
+TEST_F(Scrolling, TheGroundBetweenTheRowsMovesTheViewToo) {
+  Row(1).Show(false);
+  Row(2).Show(false);
+  Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = {768, 384}, .Steps = -1});
+  EXPECT_EQ(Offset(), 80);
+}
+
 TEST_F(Scrolling, AViewThatHoldsAllItsRowsStandsStill) {
   for (int i = 3; i < 10; ++i) Row(i).Destroy();
   Ends clicks;

@@ -93,7 +93,6 @@ void Look::MakeList(SceneObject& object, const Rect& area) {
   Panel& panel = object.GetOrAdd<Panel>();
   panel.ClipSize = {area.width, area.height};
   panel.ClipCenter = {area.x + area.width / 2, area.y + area.height / 2};
-  object.GetOrAdd<BoxCollider>();
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 

@@ -49,6 +49,7 @@ ScrollView* ScrollView::Around(const SceneObject& object, Vec2 way) {
 }
 
 void ScrollView::Created() {
+  Object().GetOrAdd<BoxCollider>();  // the ground between its rows
   if (m_scroll_bar) Listen(m_scroll_bar->OnChange, &ScrollView::FollowScrollBar);
 }
 
