@@ -20,8 +20,7 @@ Play::Play() {
   Log::Watch([this](LogLevel level, const std::string& line) {
     const std::size_t time = line.find("] : ");
     m_logged.push_back(time == line.npos ? line : line.substr(time + 4));
-    const bool is_good_news = line.ends_with("skill.OwnerAvatar == this");  // of a horse that is mounted
-    if (level == LogLevel::Error && !is_good_news) m_errors.push_back(m_logged.back());
+    if (level == LogLevel::Error) m_errors.push_back(m_logged.back());
   });
 }
 

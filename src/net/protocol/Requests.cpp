@@ -63,24 +63,39 @@ void Requests::Dispatch() {
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   const DBRetType result(static_cast<int>(packet.GetPacketResult()));
   if (packet.GetPacketType() != QoNwkPacket::NPT_ACK) {
-    return result != 0 ? OnError(result, IdOf(packet)) : HandleReply(from, packet, nullptr);
+    if (result != 0) return OnError(result, IdOf(packet));
+    HandleReply(from, packet, nullptr);
+    return;
   }
   auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
   if (!answered) return;  // nobody asked
   answered->m_Token.reset();
   QoNwkPacket& request = answered->m_Request;
   const bool belongs = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
-  if (belongs && result == 0) return HandleReply(from, packet, &request);
+  if (belongs && result == 0) {
+    HandleReply(from, packet, &request);
+    return;
+  }
   if (belongs) OnError(result, IdOf(packet));
   OnRequestFailed(IdOf(request));
 }
 
-void Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
+bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
   const auto found = Handlers().find({from, IdOf(reply)});
-  if (found == Handlers().end()) return;
+  if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;
-  if (handler.Read) return handler.Read(reply);
-  if (!request) return;
+  if (handler.Read) {
+    handler.Read(reply);
+    return true;
+  }
+  if (!request) return false;
   request->SetReadOffset(request->GetDataPos());
   handler.ReadWithRequest(reply, *request);
+  return true;
+}
+
+std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
+  std::vector<std::pair<Server, NetProtocol>> all;
+  for (const auto& [key, handler] : Handlers()) all.emplace_back(key.first, NetProtocol(key.second));
+  return all;
 }

@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/RequestUnderWay.h"
@@ -76,8 +77,10 @@ class Requests {
   // Handles all that has come from the servers. Once a frame.
   static void Dispatch();
   static void HandlePacket(Server from, QoNwkPacket& packet);
-  // Runs the handler of a successful reply. The request is null for what a server sends unasked.
-  static void HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+  // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
+  // there is no handler for it.
+  static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+  static std::vector<std::pair<Server, NetProtocol>> AllHandled();
 
  private:
   template <class Value>

@@ -67,7 +67,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
 
 void Avatar::AddSkillAndTell(int skill_id, std::string_view fits, std::string_view fails) {
   const FightSkill* skill = InitialSkillObject(skill_id);
-  if (skill) Log::Write(LogLevel::Error, skill->OwnerAvatar == this ? fits : fails);
+  if (!skill) return;
+  skill->OwnerAvatar == this ? Log::Write(LogLevel::Log, fits) : Log::Write(LogLevel::Error, fails);
 }
 
 void Avatar::RemoveSkillByID(int skill_id) {

@@ -54,14 +54,24 @@ TEST_F(Decoding, WhatIsWrittenIsWhatWasRead) {
   EXPECT_TRUE(std::ranges::equal(first.GetData(), Written<TribeInst>(7).GetData()));
 }
 
-TEST_F(Decoding, AKnownTaskKeepsItsRowWhenTheNewOneIsMissing) {
-  TaskInst& task = *player.TaskInstList().at(0);
-  const int row = std::exchange(task.ProtoID, 987654);
-  QoNwkPacket sent = Written<TaskInst>(task.ID);
-  task.ProtoID = row;
-  Read<TaskInst>(std::move(sent));
-  EXPECT_EQ(task.ProtoID, row);
-  EXPECT_FALSE(task.IsDelete);
+TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
+  const auto check = [this]<class Record>(Record* record) {
+    SCOPED_TRACE(record->Kind().Name());
+    const int row = std::exchange(record->ProtoID, 987654), tribe = std::exchange(record->TribeInstID, 876543);
+    QoNwkPacket sent = Written<Record>(record->ID);
+    record->ProtoID = row;
+    record->TribeInstID = tribe;
+    Read<Record>(std::move(sent));
+    EXPECT_EQ(record->ProtoID, row);
+    EXPECT_EQ(record->TribeInstID, tribe);
+    EXPECT_FALSE(record->IsDelete);
+  };
+  check(player.TaskInstList().at(0));
+  check(player.BuildingInstList().at(0));
+  check(player.AvatarInstList().at(0));
+  check(player.AvatarInstList().at(0)->EquipInstList().at(0));
+  check(player.MissionInstList().at(0));
+  check(&player);
 }
 
 TEST_F(Decoding, GroupsBringTheirMembers) {

@@ -67,7 +67,9 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   Listen(NetworkDispatcher::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
   Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"), Server::Game);
   Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"), Server::Game);
-  EXPECT_EQ(told, (std::vector<std::string>{"refused", "7"}));
+  // The player has a tribe now, and cannot be given another.
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=47000 f b=0 i=8"), Server::Game);
+  EXPECT_EQ(told, (std::vector<std::string>{"refused", "7", "refused"}));
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   EXPECT_NEAR(CommonManager::CurDateTimeOA(), 46000, 0.01);
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());

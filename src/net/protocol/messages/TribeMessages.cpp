@@ -25,6 +25,8 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   }
   const auto [data_version, data_url, server_time, away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
+  // All that is on the screen belongs to the tribe that the player has; only the login can lead to another.
+  if (AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetCurDateTimeOA(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
   AccountInfo::TribeInstID = tribe_id;

@@ -242,8 +242,22 @@ class RecordWriter {
   template void Transfer(RecordReader& wire, Record& record); \
   template void Transfer(RecordWriter& wire, Record& record);
 
+// Whoever shows a record counts on its row and on its tribe. So one that is known keeps them, rather than take one that
+// does not exist. But for a stack: to lose its product is how it ends.
+template <class Wire, class Record>
+void TransferRowAndTribe(Wire& wire, Record& record) {
+  [[maybe_unused]] const int row = record.ProtoID, tribe = record.TribeInstID;
+  wire(record.ProtoID, record.TribeInstID);
+  if constexpr (Wire::IsReading && requires { record.MyData(); } && !std::is_same_v<Record, StorageInst>) {
+    if (Record::Collection::GetInst(record.ID) != &record) return;
+    if (record.ProtoID != row && !record.MyData()) record.ProtoID = row;
+    if (record.TribeInstID != tribe && !record.MyTribeInst()) record.TribeInstID = tribe;
+  }
+}
+
 // What nearly every record begins with.
-template <class Wire>
-void TransferHead(Wire& wire, BaseInst& record) {
-  wire(record.ProtoID, record.TribeInstID, record.Type, record.State);
+template <class Wire, class Record>
+void TransferHead(Wire& wire, Record& record) {
+  TransferRowAndTribe(wire, record);
+  wire(record.Type, record.State);
 }

@@ -63,10 +63,7 @@ TRANSFERS(ActionInst)
 
 template <class Wire>
 void Transfer(Wire& wire, TaskInst& task) {
-  const int known_row = task.ProtoID;
   TransferHead(wire, task);
-  // A new task without a row is refused. One that is on the map already must not lose its row either.
-  if (!DataBank().TaskDB.Find(task.ProtoID) && DataBank().TaskDB.Find(known_row)) task.ProtoID = known_row;
   wire(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
        task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday, task.CurRootSpot,
        task.TotalFinishCount);
@@ -115,8 +112,9 @@ TRANSFERS(IslandInst)
 template <class Wire>
 void Transfer(Wire& wire, MissionInst& mission) {
   // Its head is in another order than that of all others.
-  wire(mission.ProtoID, mission.TribeInstID, mission.Type, mission.FinishCount, mission.State, mission.CurStepValue,
-       mission.LastUpdateTimeOA, mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);
+  TransferRowAndTribe(wire, mission);
+  wire(mission.Type, mission.FinishCount, mission.State, mission.CurStepValue, mission.LastUpdateTimeOA,
+       mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);
   TransferResources(wire, mission);
   wire(mission.CreateTimeOA, mission.ExpireTimeOA);
   wire.Register(mission);
