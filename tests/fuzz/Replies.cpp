@@ -21,6 +21,7 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "tests/fuzz/Screens.h"
+#include "tests/net/protocol/RecordsTest.h"
 #include "tests/support/Bender.h"
 #include "tests/support/GoodAnswers.h"
 
@@ -54,7 +55,9 @@ void HandleAnswer(QoNwkPacket& answer) {
   RecordReader(tribe).Read<TribeInst>();
   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
   for (int left = answer.ReadUInt8(); left > 0; --left) request.Write(answer.ReadUInt8());
-  Requests::HandleReply(Requests::Server::Game, answer, &request);
+  if (!Requests::HandleReply(Requests::Server::Game, answer, &request)) {
+    Requests::HandleReply(Requests::Server::Login, answer, &request);
+  }
 }
 
 // As if the bytes had just come from a server.
@@ -85,8 +88,16 @@ void Handle(const Bytes& stream) {
   AccountInfo::TribeInstID = 0;
 }
 
+Bytes RecordsOfEveryKind() {
+  QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, NetProtocol::EVENT_MGS_CREATE_TRIBE2);
+  message.WriteData(WholeTribe().Bytes());
+  message.SetPacketRealSize();
+  return {message.GetData().begin(), message.GetData().end()};
+}
+
 void LookForTrouble(int seconds) {
-  std::vector<Bytes> kept = GoodMessages();
+  std::vector<Bytes> kept = GoodAnswers().Frames;
+  kept.push_back(RecordsOfEveryKind());
   Bender bender(std::random_device{}());
   const auto pick = [&]() -> const Bytes& { return kept[static_cast<std::size_t>(bender.Below(kept.size()))]; };
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);

@@ -13,10 +13,14 @@ class Bender {
 
   explicit Bender(unsigned seed) : m_random(seed) {}
 
-  // Leaves the first bytes as they are.
+  // Leaves the first bytes as they are. Mostly the rest keeps its form, so that what is read from it gets far.
   Bytes BendFrom(int place, const Bytes& bytes, const Bytes& other) {
     Bytes bent(bytes.begin(), bytes.begin() + place), rest(bytes.begin() + place, bytes.end());
-    for (int i = Below(3); i >= 0 && !rest.empty(); --i) BendOnce(rest, other);
+    if (Below(3) == 0) {
+      for (int i = Below(3); i >= 0 && !rest.empty(); --i) BendOnce(rest, other);
+    } else {
+      for (int i = Below(2 + rest.size() / 500); i >= 0; --i) BendNumber(rest);
+    }
     bent.insert(bent.end(), rest.begin(), rest.end());
     return bent;
   }
@@ -31,14 +35,29 @@ class Bender {
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
+  // Limits, strange dates, and ids of rows and of records
+  static constexpr std::int32_t Numbers[] = {
+      0,  1,  -1, 2,  4,  5,  71,  74,  75,  79,  80,  81,   82,   83,     85,         89,
+      90, 91, 94, 99, 101, 114, 116, 501, 901, 1000, 1202, 110101, 987654, 0x7FFFFFFF, -0x7FFFFFFF - 1,
+      0x7FF00000, 0x7F800000};
+
+  // What looks like a number of its own, and not like halves of two, becomes a telling one or a neighbour.
+  void BendNumber(Bytes& bytes) {
+    constexpr std::int32_t FirstRecordID = 900'000'000;
+    std::int32_t number = 0;
+    for (int tries = 0; tries < 30 && bytes.size() >= sizeof number; ++tries) {
+      std::uint8_t* at = bytes.data() + Below(bytes.size() - sizeof number + 1);
+      std::memcpy(&number, at, sizeof number);
+      const bool is_id = number > FirstRecordID && number < FirstRecordID + 10'000;
+      const bool is_small = number > 0 && number < 1'000'000 && *at != 0;
+      if (!is_id && !is_small && (number != 0 || Below(8) > 0)) continue;
+      number = Below(2) == 0 ? Numbers[Below(std::size(Numbers))] : number + Below(21) - 10;
+      std::memcpy(at, &number, sizeof number);
+      return;
+    }
+  }
+
   void BendOnce(Bytes& bytes, const Bytes& other) {
-    // Limits, strange dates, and ids of rows and of records
-    static constexpr std::int32_t numbers[] = {0,          1,          -1,  2,   0x7FFFFFFF, -0x7FFFFFFF - 1,
-                                               0x7FF00000, 0x7F800000, 4,   5,   91,         94,
-                                               101,        114,        116, 501, 71,         74,
-                                               75,         79,         80,  81,  82,         83,
-                                               85,         89,         90,  91,  901,        1000,
-                                               1202,       110101};
     const int place = Below(bytes.size());
     const auto at = bytes.begin() + place;
     const int length = std::min(Below(64) + 1, static_cast<int>(bytes.end() - at));
@@ -50,7 +69,7 @@ class Bender {
         *at = static_cast<std::uint8_t>(m_random());
         break;
       case 2:
-        std::memcpy(&*at, &numbers[Below(std::size(numbers))], static_cast<std::size_t>(std::min(length, 4)));
+        std::memcpy(&*at, &Numbers[Below(std::size(Numbers))], static_cast<std::size_t>(std::min(length, 4)));
         break;
       case 3:
         bytes.erase(at, at + length);

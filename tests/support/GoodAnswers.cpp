@@ -1,27 +1,34 @@
 #include "tests/support/GoodAnswers.h"
 
+#include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/GroupInst.h"
 #include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
-#include "tests/net/protocol/RecordsTest.h"
 
 namespace {
 
-std::vector<std::uint8_t> BytesOf(const QoNwkPacket& packet) {
-  return {packet.GetData().begin(), packet.GetData().end()};
-}
+using Bytes = std::vector<std::uint8_t>;
+
+Bytes BytesOf(const QoNwkPacket& packet) { return {packet.GetData().begin(), packet.GetData().end()}; }
 
 template <class... Records>
 void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
@@ -59,9 +66,22 @@ std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
   return guesses;
 }
 
-// The longest reply is that of a request which was granted.
-std::vector<std::uint8_t> BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
-  std::vector<std::uint8_t> best;
+std::span<const std::uint8_t> FieldsOf(const QoNwkPacket& packet) {
+  return packet.GetData().subspan(static_cast<std::size_t>(packet.GetDataPos()));
+}
+
+Bytes Exchange(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& reply) {
+  QoNwkPacket frame =
+      Requests::MakePacket(QoNwkPacket::NPT_ACK, id, static_cast<std::uint8_t>(FieldsOf(request).size()));
+  frame.WriteData(FieldsOf(request));
+  frame.WriteData(FieldsOf(reply));
+  frame.SetPacketRealSize();
+  return BytesOf(frame);
+}
+
+// The longest reply is that of a request which was granted, and of two as long the one that says yes.
+Bytes BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
+  Bytes best;
   int longest = -1;
   QoNwkPacket request;
   Call call{0, request};
@@ -71,16 +91,140 @@ std::vector<std::uint8_t> BestFrame(GameServer& server, TribeInst& tribe, const 
     request.SetReadOffset(request.GetDataPos());
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     answer.Give(visit);
-    if (call.Reply.GetRealDataSize() <= longest) continue;
-    longest = call.Reply.GetRealDataSize();
-    QoNwkPacket frame = Requests::MakePacket(QoNwkPacket::NPT_ACK, answer.Request,
-                                             static_cast<std::uint8_t>(request.GetRealDataSize()));
-    frame.WriteData(request.GetData().subspan(QoNwkPacket::HeadSizeForMsg));
-    frame.WriteData(call.Reply.GetData().subspan(QoNwkPacket::HeadSize));
-    frame.SetPacketRealSize();
-    best = BytesOf(frame);
+    const auto fields = FieldsOf(call.Reply);
+    const int length = static_cast<int>(2 * fields.size() + (!fields.empty() && fields.front() != 0));
+    if (length <= longest) continue;
+    longest = length;
+    best = Exchange(answer.Request, request, call.Reply);
   }
   return best;
+}
+
+// Answers that are written down here, as no guess draws them from the sandbox.
+struct Script {
+  std::vector<Bytes>& Frames;
+
+  template <class... Values>
+  void Reply(NetProtocol id, const QoNwkPacket& request, const Values&... values) {
+    Frames.push_back(Exchange(id, request, Message(id, values...)));
+  }
+  template <class... Values>
+  void Tell(NetProtocol id, const Values&... values) {
+    Reply(id, Asked(), values...);
+  }
+  template <class... Values>
+  static QoNwkPacket Asked(const Values&... values) {
+    return Message({}, values...);
+  }
+};
+
+void WriteLogin(Script say, TribeInst& tribe) {
+  constexpr int One = 1, ServerID = 123, Port = 0;
+  const auto with_servers = [&](NetProtocol id, const auto&... first) {
+    say.Tell(id, first..., One, ServerID, "name", "127.0.0.1", Port, std::uint8_t{2}, 1, ServerID, "uid");
+  };
+  with_servers(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, "token");
+  with_servers(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, "token");
+  with_servers(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, true, 0);
+  with_servers(Id::EVENT_MLS_GET_SERVERLIST);
+  for (const Id id : {Id::EVENT_MLS_GET_CURRENT_VERSION, Id::EVENT_MGS_GET_CURRENT_VERSION}) say.Tell(id, 1, 1, 1, "");
+  for (const Id id : {Id::EVENT_MLS_CREATE_ACCOUNT, Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT}) say.Tell(id, "name", "word");
+  say.Tell(Id::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, "token", "123");
+  say.Tell(Id::EVENT_MLS_CHECK_SDK_ACCOUNT, true, false);
+  say.Reply(Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, say.Asked("token", "ios", "uid", "device", true), true);
+  say.Reply(Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, say.Asked("name", "word", "device"));
+  say.Tell(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, One, 2, 1, "title", "words", "2020-01-01");
+
+  const double now = CommonManager::CurDateTimeOA();
+  say.Tell(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, true, 1, "", now, 0.0f, true, &tribe);
+  say.Tell(Id::EVENT_MGS_SYNC_DATETIME, now);
+  for (const Id id : {Id::EVENT_MGS_CREATE_TRIBE2, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, Id::EVENT_MGS_TRIBE_FINISH_PK}) {
+    say.Tell(id, &tribe);
+  }
+  say.Tell(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, AsSeenByOthers(Neighbours().front()));
+  say.Tell(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, false, &tribe);
+  say.Tell(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, true, "name", 1, now);
+  say.Tell(Id::EVENT_MGS_SEND_CLIENTOFFLINE);
+}
+
+void WriteHome(Script say, TribeInst& tribe) {
+  constexpr int Bakery = 505, Spearman = 100500, Diamonds = 500;
+  const ProductStacks gifts{{CommonManager::MoneyProductID, 100}};
+  BuildingInst* building = tribe.GetRelateObjByProtoID<BuildingInst>(Bakery);
+  say.Tell(Id::EVENT_MGS_CREATE_BUILDINGINST, building, 0, Diamonds, 0);
+  say.Reply(Id::EVENT_MGS_ADD_NEWCHILDTRIBE, say.Asked(tribe.ID), AsSeenByOthers(Neighbours().back()));
+  say.Reply(Id::EVENT_MGS_START_BUILDINGUPGRADE, say.Asked(building->ID, true), true, building, Diamonds);
+  say.Reply(Id::EVENT_MGS_RECYCLE_BUILDING, say.Asked(building->ID), true, gifts);
+  say.Tell(Id::EVENT_MGS_GET_STORAGE_INST, tribe.MyStoreBuilding()->Products().front());
+  for (const Id id : {Id::EVENT_MGS_CREATE_ORDERINST, Id::EVENT_MGS_GET_ORDERINST_BY_INSTID}) {
+    say.Tell(id, tribe.OrderInstList().front());
+  }
+
+  AvatarInst* warrior = tribe.FindAvatarInstByProtoID(Spearman);
+  for (const Id id : {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY}) {
+    say.Reply(id, say.Asked(warrior->ID, true), true, Diamonds, 0);
+  }
+  for (const Id id : {Id::EVENT_MGS_CREATE_EQUIPINST, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID}) {
+    say.Tell(id, warrior->EquipInstList().front());
+  }
+  say.Tell(Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, true, 1, warrior->ID, 5, 60.0f);
+  say.Tell(Id::EVENT_MGS_GET_POSITIONINST, tribe.GetRelateObjList<PositionInst>().front());
+
+  say.Tell(Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE2);
+  say.Tell(Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE3, true);
+  say.Tell(Id::EVENT_MGS_SEND_ORDERCOMPLETE, 1, tribe.ID, DataBank().GoodsDB.begin()->second.front().Code, true);
+  say.Tell(Id::EVENT_MGS_UPDATE_TRIBE_EXP, tribe.ID, tribe.Grade + 1, 10);
+  say.Tell(Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, tribe.MissionInstList().front());
+  say.Tell(Id::EVENT_MGS_GET_MISSION_LIST, tribe.MissionInstList());
+}
+
+void WriteSea(Script say, TribeInst& tribe) {
+  TaskInst* port = tribe.FindChild<TaskInst>([](const TaskInst& task) { return !task.BoxInstList().empty(); });
+  BoxInst* box = port->BoxInstList().front();
+  TribeInst* other = AsSeenByOthers(Neighbours().front());
+  say.Reply(Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, say.Asked(tribe.ID, port->ProtoID), port);
+  say.Tell(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box);
+  say.Tell(Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, port->BoxInstList());
+  say.Tell(Id::EVENT_MGS_REMOVE_BOX_INST, box->ID);
+  say.Tell(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, tribe.IslandInstList().back());
+  say.Tell(Id::EVENT_MGS_GET_THRONE_INST_BY_ID, &MakeRecord<ThroneInst>(other->ID, port->ProtoID));
+  say.Reply(Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, say.Asked(tribe.ID), true);
+  say.Reply(Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, say.Asked(port->ID), other);
+  say.Reply(Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, say.Asked(box->ID), other);
+
+  const CombatInst& combat = *tribe.IslandCombatInstList.front();
+  say.Tell(Id::EVENT_MGS_GET_ACTIONINST, ActionsForReplay(combat).front());
+  say.Reply(Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, say.Asked(combat.ID, tribe.ID), true);
+  say.Reply(Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, say.Asked(tribe.ID), 30, 4);
+  ActivityInst* boss = RunningWorldBoss();
+  say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, boss->ID, boss->TargetScore - 50, 1, other->ID, other->Name,
+           static_cast<int>(PlayerAction::AttackBoss), 50);
+  say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, boss);
+}
+
+void WriteOthers(Script say, TribeInst& tribe) {
+  const int other = Neighbours().front()->ID;
+  say.Tell(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());
+  for (const MessageType type : {MessageType::World, MessageType::Personal, MessageType::Marquee}) {
+    MessageInst& message = MakeRecord<MessageInst>(other, 0);
+    message.Type = type;
+    message.ToTribeInstID = tribe.ID;
+    message.FromName = message.Words = "words";
+    say.Tell(Id::EVENT_MGS_PUSH_MESSAGE, &message);
+  }
+  say.Tell(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
+  say.Tell(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());
+  say.Tell(Id::EVENT_MGS_PUSH_NEW_FANS, &MakeRecord<FriendInst>(other, tribe.ID));
+  say.Tell(Id::EVENT_MGS_GET_SHARE_INST, ShareInfo::GetWorldShares(ShareType::PortCarrier).front());
+
+  GroupInst* group = &MakeRecord<GroupInst>(tribe.ID, 0);
+  MemberInst& member = MakeRecord<MemberInst>(tribe.ID, 0);
+  member.GroupInstID = group->ID;
+  say.Reply(Id::EVENT_MGS_CREATE_GROUP_INST, say.Asked(1, tribe.ID), true, group);
+  say.Tell(Id::EVENT_MGS_GET_GROUP_INST, group);
+  say.Tell(Id::EVENT_MGS_GET_GROUP_INST_LIST, std::vector{group});
+  say.Reply(Id::EVENT_MGS_JOIN_GROUP_INST, say.Asked(group->ID, tribe.ID), true, group, &member);
+  say.Reply(Id::EVENT_MGS_QUIT_GROUP_INST, say.Asked(tribe.ID), true);
 }
 
 Answers AskTheSandbox() {
@@ -90,6 +234,8 @@ Answers AskTheSandbox() {
   TribeInst& tribe = *FoundTribe(1, "grown");
   tribe.TotalDatas = true;
   Answers answers{BytesOf(Message({}, &tribe))};
+  KeepNeighboursAsking();
+  for (const auto write : {WriteLogin, WriteHome, WriteSea, WriteOthers}) write({answers.Frames}, tribe);
   for (const Answer& each : AllAnswers()) {
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});
     answers.Frames.push_back(BestFrame(server, tribe, each));
@@ -99,36 +245,9 @@ Answers AskTheSandbox() {
   return answers;
 }
 
-std::vector<std::uint8_t> Frame(NetProtocol id, const QoNwkPacket& payload) {
-  QoNwkPacket message(QoNwkPacket::NPT_MESSAGE);
-  message.SetPacketID(static_cast<std::uint32_t>(id));
-  message.WriteData(payload.GetData());
-  message.SetPacketRealSize();
-  return BytesOf(message);
-}
-
 }  // namespace
 
 const Answers& GoodAnswers() {
   static const Answers answers = AskTheSandbox();
   return answers;
-}
-
-std::vector<std::vector<std::uint8_t>> GoodMessages() {
-  QoNwkPacket tribe, every_kind, accepted, peaceful, texts;
-  every_kind.WriteData(WholeTribe().Bytes());
-  tribe.WriteData(std::span(GoodAnswers().Tribe).subspan(QoNwkPacket::HeadSizeForMsg));
-  accepted.Write(true, 1u, "", 46000.0, 0.0f, true);
-  accepted.WriteData(tribe.GetData());
-  peaceful.Write(false);
-  peaceful.WriteData(tribe.GetData());
-  texts.Write(1, 200, 0, "a", "127.0.0.1", "c", 1, 2, "d", "e");
-
-  auto good = GoodAnswers().Frames;
-  for (const EnumName& each : NetProtocol::Names()) good.push_back(Frame(NetProtocol(each.Value), texts));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, accepted));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED, peaceful));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, tribe));
-  good.push_back(Frame(NetProtocol::EVENT_MGS_CREATE_TRIBE2, every_kind));
-  return good;
 }

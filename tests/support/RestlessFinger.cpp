@@ -1,8 +1,10 @@
 #include "tests/support/RestlessFinger.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string_view>
 
+#include "platform/base/Number.h"
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Camera.h"
@@ -14,6 +16,11 @@
 namespace {
 
 constexpr float FrameSeconds = 0.1f;
+
+int FromEnvironment(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return ParseInt(value ? value : "").value_or(otherwise);
+}
 
 void Wait(float seconds) {
   for (; seconds > 0; seconds -= FrameSeconds) Engine::Frame(FrameSeconds);
@@ -35,6 +42,9 @@ void FindColliders(const SceneObject& object, std::vector<const BoxCollider*>& f
 }
 
 }  // namespace
+
+unsigned RestlessFinger::Seed() { return static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1)); }
+int RestlessFinger::MovesOr(int otherwise) { return FromEnvironment("RESTLESS_MOVES", otherwise); }
 
 std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   std::vector<const BoxCollider*> colliders;

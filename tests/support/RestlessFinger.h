@@ -16,6 +16,10 @@ class RestlessFinger {
  public:
   explicit RestlessFinger(unsigned seed) : m_random(seed) {}
 
+  // For another or a longer look: RESTLESS_SEED and RESTLESS_MOVES in the environment.
+  static unsigned Seed();
+  static int MovesOr(int otherwise);
+
   // One move, and the frames that it takes.
   void Move();
   // One move of a player who has had enough: Back, a button that leads out, or else any.

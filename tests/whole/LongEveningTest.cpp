@@ -1,12 +1,9 @@
 #include <malloc.h>
 
 #include "platform/base/Census.h"
-#include "tests/ui/seamap/AtSea.h"
-#include "world/HomeManager.h"
+#include "tests/whole/Everywhere.h"
 
 namespace {
-
-constexpr int FirstLevel = 110101;
 
 int CountObjects(const SceneObject& object) {
   int count = 1;
@@ -20,10 +17,8 @@ std::string AllThatIsRead(const SceneObject& object) {
   return texts;
 }
 
-class Evening : public AtSea {
+class Evening : public Everywhere {
  protected:
-  Evening() { Haste = 20; }
-
   struct Stock {
     int Objects = CountObjects(Engine::Root());
     int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());  // which is its history
@@ -43,14 +38,6 @@ class Evening : public AtSea {
     return least;
   }
 
-  void GoToMap() {
-    Tap("BtnMap");
-    ASSERT_TRUE(HomeManager::Instance->CurShowMap());
-  }
-  void GoToBattle() {
-    ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
-    AwaitFight();
-  }
   void SailFightAndReturn() {
     sandbox.Tell("game give 50 6");  // power
     GoToMap();
@@ -79,30 +66,42 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
   EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);
 }
 
-class BrokenEvening : public Evening, public testing::WithParamInterface<std::string> {};
+class BrokenEvening : public Everywhere, public testing::WithParamInterface<int> {};
 
 TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer) {
-  Enter("grownAnna");
-  if (GetParam() != "home") GoToMap();
-  if (GetParam() == "battle") GoToBattle();
+  const Whereabouts place(GetParam());
+  ASSERT_NO_FATAL_FAILURE(GoTo(place, "Anna"));
   const int first_tribe = AccountInfo::TribeInstID;
+  const std::string scene = place == Whereabouts::Loading ? "home" : Engine::SceneName();
 
   sandbox.Tell("game drop");
+  sandbox.Tell("game good");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
-  Await([] { return !CommonNetwork::Instance->IsReconnectingGame() && !IsShown("ConnectingDlg"); });
+  bool is_back = false;
+  Listener ear;
+  ear.Listen(NetworkDispatcher::OnValidateLoginToken, [&is_back] { is_back = true; });
+  Await([&] { return is_back && !IsShown("ConnectingDlg"); });
+  AwaitScene(scene);
   AwaitReplies();
+  EXPECT_EQ(AccountInfo::TribeInstID, first_tribe);
 
+  if (place == Whereabouts::Loading) {
+    AwaitHome();
+    LeaveHomeFor(place);
+  }
   CommonNetwork::Instance->ReturnToLogin();
-  Await([] { return EqualsIgnoreCase(Engine::SceneName(), "login"); });
+  sandbox.Tell("game good");
+  Await(IsAtLogin);
   Enter("youngBen");
-  EXPECT_NE(HomeManager::Instance->TribeInstID(), first_tribe);
+  EXPECT_NE(Tribe().ID, first_tribe);
+  EXPECT_EQ(HomeManager::Instance->TribeInstID(), Tribe().ID);
   EXPECT_FALSE(HomeManager::Instance->CurShowMap());
   EXPECT_FALSE(Ticket().CurCombatInst);
   EXPECT_EQ(Read("UILabelGrade"), "1");
   EXPECT_EQ(AllThatIsRead(Engine::Root()).find("Anna"), std::string::npos);
 }
 
-INSTANTIATE_TEST_SUITE_P(In, BrokenEvening, testing::Values("home", "map", "battle"),
-                         [](const auto& each) { return each.param; });
+INSTANTIATE_TEST_SUITE_P(In, BrokenEvening, testing::Range<int>(Whereabouts::FirstBattle, Whereabouts::Replay + 1),
+                         [](const auto& each) { return std::string(Whereabouts(each.param).Name()); });
 
 }  // namespace

@@ -1,27 +1,12 @@
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <cstdio>
-#include <cstdlib>
 #include <set>
 
 #include "app/panels/UIManager.h"
-#include "platform/base/Number.h"
-#include "platform/ui/touch/Touches.h"
 #include "tests/support/AtHome.h"
-#include "tests/support/Bender.h"
-#include "tests/support/GoodAnswers.h"
 #include "tests/support/RestlessFinger.h"
 #include "world/HomeManager.h"
 
-// For a longer look, RESTLESS_MOVES and RESTLESS_SEED in the environment change what the finger does.
-
 namespace {
-
-int FromEnvironment(const char* name, int otherwise) {
-  const char* value = std::getenv(name);
-  return ParseInt(value ? value : "").value_or(otherwise);
-}
 
 class Restless : public AtHome, public testing::WithParamInterface<const char*> {
  protected:
@@ -89,7 +74,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     FAIL() << "a dead end in the scene " << Engine::SceneName() << ", after\n" << m_finger.LastMoves();
   }
 
-  RestlessFinger m_finger{static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1))};
+  RestlessFinger m_finger{RestlessFinger::Seed()};
 
  private:
   std::set<std::string> m_faults;
@@ -99,7 +84,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
 TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
   constexpr int MovesOfAnOuting = 300;
   EnterAnew();
-  for (int moves = FromEnvironment("RESTLESS_MOVES", 300); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
+  for (int moves = RestlessFinger::MovesOr(300); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
     Roam(MovesOfAnOuting);
     GoHome();
   }
@@ -110,94 +95,5 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
 
 INSTANTIATE_TEST_SUITE_P(As, Restless, testing::Values("new", "young", "grown", "sailor"),
                          [](const auto& each) { return each.param; });
-
-// The finger plays on while the server's replies are bent, and bent messages of every id come between its moves.
-class BentReplies : public Restless {
- protected:
-  using Bytes = Bender::Bytes;
-
-  // In a process of their own, as the world that gives them would stay in the client's model.
-  static void SetUpTestSuite() {
-    std::FILE* file = std::tmpfile();
-    const pid_t child = fork();
-    if (child == 0) {
-      for (const Bytes& each : GoodMessages()) {
-        const std::size_t size = each.size();
-        std::fwrite(&size, sizeof size, 1, file);
-        std::fwrite(each.data(), 1, size, file);
-      }
-      std::fflush(file);
-      _exit(0);
-    }
-    waitpid(child, nullptr, 0);
-    std::rewind(file);
-    Good.clear();
-    for (std::size_t size = 0; std::fread(&size, sizeof size, 1, file) == 1;) {
-      EXPECT_EQ(std::fread(Good.emplace_back(size).data(), 1, size, file), size);
-    }
-    std::fclose(file);
-  }
-
-  BentReplies() {
-    Current = this;
-    Engine::HandleInput = [] {  // the frame's first step, before the game looks for replies
-      Touches::HandleInput();
-      Requests::GameLink.Dispatch({[](QoNwkPacket& packet) { Current->Intercept(packet); },
-                                   [](const QoNwkPacket& lost) {
-                                     Requests::OnRequestFailed(NetProtocol(static_cast<int>(lost.GetPacketID())));
-                                   }});
-    };
-  }
-
-  void Intercept(QoNwkPacket& packet) {
-    if (!m_is_bending || m_bender.Below(2) == 0) return Requests::HandlePacket(Requests::Server::Game, packet);
-    const Bytes bytes(packet.GetData().begin(), packet.GetData().end());
-    QoNwkPacket bent(m_bender.BendFrom(packet.GetDataPos(), bytes, AnyGood()));
-    bent.ChannelID = packet.ChannelID;
-    m_intercepted.insert(bent.GetPacketID());
-    Requests::HandlePacket(Requests::Server::Game, bent);
-  }
-
-  void SendUnasked() {
-    const Bytes& good = Good[m_next++ % Good.size()];
-    QoNwkPacket packet(m_bender.BendFrom(QoNwkPacket(good).GetDataPos(), good, AnyGood()));
-    QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
-    const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
-    for (int left = is_answer ? packet.ReadUInt8() : 0; left > 0; --left) request.Write(packet.ReadUInt8());
-    m_unasked.insert(packet.GetPacketID());
-    Requests::HandleReply(Requests::Server::Game, packet, is_answer ? &request : nullptr);
-  }
-
-  const Bytes& AnyGood() { return Good[static_cast<std::size_t>(m_bender.Below(Good.size()))]; }
-
-  static inline std::vector<Bytes> Good;
-  static inline BentReplies* Current = nullptr;
-  Bender m_bender{static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1))};
-  bool m_is_bending = false;
-  std::size_t m_next = static_cast<std::size_t>(m_bender.Below(Good.size()));
-  std::set<std::uint32_t> m_intercepted, m_unasked;
-};
-
-TEST_P(BentReplies, DISABLED_BreakNoScreen) {
-  ASSERT_FALSE(Good.empty());
-  Enter(GetParam());
-  for (int moves = FromEnvironment("RESTLESS_MOVES", 300); moves > 0 && !HasFatalFailure(); --moves) {
-    alarm(120);  // a hang
-    m_is_bending = false;
-    if (IsAtLogin()) EnterAnew();
-    m_is_bending = true;
-    m_finger.Move();
-    SendUnasked();
-    Frame();
-    for (const std::string& line : Logged()) {
-      if (line.starts_with("Exception in")) Report(line);
-    }
-  }
-  alarm(0);
-  std::printf("%zu things touched; bent: %zu ids as they came from the server, %zu unasked\n", m_finger.CountTouched(),
-              m_intercepted.size(), m_unasked.size());
-}
-
-INSTANTIATE_TEST_SUITE_P(As, BentReplies, testing::Values("grown"), [](const auto& each) { return each.param; });
 
 }  // namespace

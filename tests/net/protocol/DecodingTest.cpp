@@ -69,7 +69,7 @@ TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
   check(player.TaskInstList().at(0));
   check(player.BuildingInstList().at(0));
   check(player.AvatarInstList().at(0));
-  check(player.AvatarInstList().at(0)->EquipInstList().at(0));
+  check(player.GetRelateObjList<EquipInst>().at(0));
   check(player.MissionInstList().at(0));
   check(&player);
 }

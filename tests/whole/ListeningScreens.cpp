@@ -1,0 +1,108 @@
+#include "tests/whole/ListeningScreens.h"
+
+#include "app/login/UIGameServerList.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/social/ShareInst.h"
+#include "ui/seamap/ports/UIPortInfo.h"
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+#include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
+
+namespace {
+
+constexpr int Bakery = 505, Flatbread = 3001, Spearman = 100500;
+constexpr int FirstChapter = 1101, Shallows = 110101, WorldBoss = 1401, GroupBoss = 1402;
+
+Building& Standing(int proto_id) { return *WorldManager::Instance->FindBuildingsByID(proto_id).at(0); }
+
+void OpenGoods() {
+  UIManager::ShowFactory(Standing(Bakery));
+  UIManager::ShowWarehouse(&Standing(CommonManager::StoreProtoID));
+  UIManager::ShowWarehouseProdInfo(DataBank().GetProductData(Flatbread));
+  UIManager::ShowOrder();
+  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, 0);
+}
+
+void OpenRewards() {
+  UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond);
+  UIManager::ShowUICheckInBoard();
+  UIManager::ShowUIBuyPowerDialog();
+  UIManager::ShowUIMissionBoard(MissionType::Daily);
+}
+
+void OpenWarrior() {
+  AvatarInst& warrior = *SeaMap::Player().FindAvatarInstByProtoID(Spearman);
+  UIManager::ShowUIAvatarRecycle();
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, warrior);
+  UIManager::ShowUIWarriorEquipInfo(warrior, 0);
+  UIManager::ShowUIWarriorItemInfo(warrior, 0);
+}
+
+void OpenArena() {
+  UIManager::ShowUIChallengeBoard(nullptr);
+  UIManager::ShowCombatList();
+  UIManager::ShowUIRankBoard(false);
+  UIManager::ShowUIBattleGroup();
+  UIManager::ShowBossList(&Standing(CommonManager::BossIdolProtoID));
+}
+
+void OpenChapter() {
+  UIManager::Replace<UIChildTaskBoard>(*SeaMap::MyTask(FirstChapter), 0);
+  UIManager::Replace<UITaskTribeInfo>(*SeaMap::MyTask(Shallows)->MyData(), 0);
+}
+
+void OpenIslandAndPort() {
+  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::Player().IslandInstList().at(1));
+  UIManager::Replace<UIPortInfo>(*DataBank().GetTasksByType(TaskType::Port, false).back());
+}
+
+template <TaskEventType::Values event>
+void OpenEvent() {
+  const auto has_it = [](const TaskInst& task) { return task.MyData()->MyEventType() == event && task.FinishStars > 0; };
+  UITaskBoard::ShowPortEvent(*SeaMap::Player().FindChild<TaskInst>(has_it));
+}
+
+template <int task_id>
+void OpenActivity() {
+  UITaskBoard::ShowActivityInfo(*SeaMap::MyTask(task_id));
+}
+
+}  // namespace
+
+std::vector<ListeningScreen> ListeningScreens() {
+  using At = Whereabouts;
+  const auto nothing = [] {};
+  return {
+      {"Login", At::Login, [] { UIManager::Replace<UIGameServerList>(); }},
+      {"FirstBattle", At::FirstBattle},
+      {"ChiefsCreation", At::ChiefsCreation},
+      {"Loading", At::Loading},
+      {"Visit", At::Visit},
+      {"Goods", At::Home, OpenGoods},
+      {"Rewards", At::Home, OpenRewards},
+      {"Warrior", At::Home, OpenWarrior},
+      {"Chief", At::Home, [] { UIManager::ShowUIHero(), UIManager::ShowUIMyHero(); }},
+      {"Arena", At::Home, OpenArena},
+      {"Friends", At::Home, nothing, {"BtnFriend"}},
+      {"Search", At::Home, nothing, {"BtnFriend", "SearchTab", "BtnSearch"}},
+      {"Suggestions", At::Home, nothing, {"BtnFriend", "TabSuggested"}},
+      {"Mail", At::Home, nothing, {"BtnMail"}},
+      {"Chat", At::Home, nothing, {"BtnMail", "TabChat"}},
+      {"Shares", At::Home, [] { UIManager::ShowUIShareList(ShareType::PortCarrier); }},
+      {"Chapter", At::Map, OpenChapter},
+      {"IslandAndPort", At::Map, OpenIslandAndPort},
+      {"Carrier", At::Map, OpenEvent<TaskEventType::Carrier>},
+      {"Transport", At::Map, OpenEvent<TaskEventType::Transport>, {}, "sailor"},
+      {"Explorer", At::Map, OpenEvent<TaskEventType::Explorer>, {}, "sailor"},
+      {"WorldBoss", At::Map, OpenActivity<WorldBoss>, {}, "sailor"},
+      {"GroupBoss", At::Map, OpenActivity<GroupBoss>, {"BtnFriends"}, "sailor"},
+      {"Hunts", At::Map, nothing, {"BtnHunts", "BtnJoined"}, "sailor"},
+      {"Battle", At::Battle},
+      {"BossBattle", At::BossBattle, [] { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); }},
+      {"Replay", At::Replay},
+  };
+}

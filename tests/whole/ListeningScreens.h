@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "tests/whole/Everywhere.h"
+
+// Between them these show all that listens to a reply. A screen that begins to listen belongs here, too.
+struct ListeningScreen {
+  std::string Name;
+  Whereabouts Place;
+  void (*Open)() = [] {};
+  std::vector<std::string> Taps = {};  // after that
+  std::string Tribe = "grown";
+};
+
+std::vector<ListeningScreen> ListeningScreens();
+inline void PrintTo(const ListeningScreen& screen, std::ostream* out) { *out << screen.Name; }
