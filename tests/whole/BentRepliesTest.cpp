@@ -59,6 +59,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
 
   // In a new world, whose records have the ids that the good answers speak of.
   void OpenScreen() {
+    alarm(Patience);
     if (CommonNetwork::Instance) {
       sandbox.RestartWith("");
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
@@ -154,6 +155,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
 };
 
 TEST_P(BentReplies, ReachEveryHandlerAndBreakNothing) {
+  ASSERT_NO_FATAL_FAILURE(OpenScreen());
   ASSERT_NO_FATAL_FAILURE(BendForEveryHandler());
   PlayOn(RestlessFinger::MovesOr(0));
 }

@@ -1,5 +1,7 @@
 #include <malloc.h>
 
+#include <cstdio>
+
 #include "platform/base/Census.h"
 #include "tests/whole/Everywhere.h"
 
@@ -21,7 +23,8 @@ class Evening : public Everywhere {
  protected:
   struct Stock {
     int Objects = CountObjects(Engine::Root());
-    int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());  // which is its history
+    // But for the one of each battle that the list of the tribe's battles shows.
+    int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());
     int Subscriptions = Census::Subscriptions;
     std::size_t Bytes = mallinfo2().uordblks;
   };
@@ -57,13 +60,16 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();
   };
-  // The first rounds fetch what is kept, and the map may have a sign more at the end.
-  constexpr int Sign = 4;
-  const Stock early = play(4), halfway = play(21), last = play(25);
-  EXPECT_LE(last.Objects, early.Objects + Sign);
-  EXPECT_LE(last.Records, early.Records);
-  EXPECT_LE(last.Subscriptions, early.Subscriptions + Sign);
-  EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);
+  PassTime(24 * 3600);  // or ships would come into their ports during the evening
+  const Stock second = play(2), halfway = play(23), last = play(25);
+  EXPECT_LE(last.Objects, second.Objects);
+  EXPECT_LE(last.Records, second.Records);
+  EXPECT_LE(last.Subscriptions, second.Subscriptions);
+  EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);  // the history grows, and the log that this test keeps
+  for (const Stock& each : {second, halfway, last}) {
+    std::printf("%d objects, %d records, %d subscriptions, %zu kB\n", each.Objects, each.Records, each.Subscriptions,
+                each.Bytes / 1024);
+  }
 }
 
 class BrokenEvening : public Everywhere, public testing::WithParamInterface<int> {};

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonHeartTick.h"
 #include "app/network/ConnectingDlg.h"
+#include "app/network/PassingTribes.h"
 #include "app/network/UIUnderAttackTips.h"
 #include "app/network/WarningDlg.h"
 #include "app/panels/UIManager.h"
@@ -48,6 +49,7 @@ bool IsEntry(NetProtocol msg) {
 void CommonNetwork::Created() {
   if (!Register()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
+  Object().Add<PassingTribes>();
 
   Listen(NetworkDispatcher::OnError, &CommonNetwork::OnNetworkError);
   Listen(NetworkDispatcher::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
