@@ -1,16 +1,19 @@
 #include <malloc.h>
 
 #include <cstdio>
+#include <map>
 
 #include "platform/base/Census.h"
 #include "tests/whole/Everywhere.h"
 
 namespace {
 
-int CountObjects(const SceneObject& object) {
-  int count = 1;
-  for (const SceneObject* each : object.Children()) count += CountObjects(*each);
-  return count;
+using ObjectsByPath = std::map<std::string, int>;
+
+void CountObjects(const SceneObject& object, const std::string& above, ObjectsByPath& counts) {
+  const std::string path = above + "/" + object.Name();
+  ++counts[path];
+  for (const SceneObject* each : object.Children()) CountObjects(*each, path, counts);
 }
 
 std::string AllThatIsRead(const SceneObject& object) {
@@ -22,21 +25,24 @@ std::string AllThatIsRead(const SceneObject& object) {
 class Evening : public Everywhere {
  protected:
   struct Stock {
-    int Objects = CountObjects(Engine::Root());
+    Stock() { CountObjects(Engine::Root(), "", Objects); }
+
     // But for the one of each battle that the list of the tribe's battles shows.
     int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());
     int Subscriptions = Census::Subscriptions;
     std::size_t Bytes = mallinfo2().uordblks;
+    ObjectsByPath Objects;
   };
 
   // The least of a while, since figures talk and sparkles come and go.
   static Stock TakeStock() {
     Stock least;
-    for (int i = 0; i < 100; ++i) {
-      Frame(0.2f);
-      const Stock now;
-      least = {std::min(least.Objects, now.Objects), std::min(least.Records, now.Records),
-               std::min(least.Subscriptions, now.Subscriptions), std::min(least.Bytes, now.Bytes)};
+    for (int i = 0; i < 25; ++i) {
+      Run(0.8f);
+      Stock now;
+      for (auto& [path, count] : least.Objects) count = std::min(count, now.Objects[path]);
+      least.Records = std::min(least.Records, now.Records);
+      least.Subscriptions = std::min(least.Subscriptions, now.Subscriptions);
     }
     return least;
   }
@@ -61,14 +67,14 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
     return TakeStock();
   };
   PassTime(24 * 3600);  // or ships would come into their ports during the evening
-  const Stock second = play(2), halfway = play(23), last = play(25);
-  EXPECT_LE(last.Objects, second.Objects);
+  Stock second = play(2);
+  const Stock halfway = play(23), last = play(25);
+  for (const auto& [path, count] : last.Objects) EXPECT_LE(count, second.Objects[path]) << path;
   EXPECT_LE(last.Records, second.Records);
   EXPECT_LE(last.Subscriptions, second.Subscriptions);
   EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);  // the history grows, and the log that this test keeps
   for (const Stock& each : {second, halfway, last}) {
-    std::printf("%d objects, %d records, %d subscriptions, %zu kB\n", each.Objects, each.Records, each.Subscriptions,
-                each.Bytes / 1024);
+    std::printf("%d records, %d subscriptions, %zu kB\n", each.Records, each.Subscriptions, each.Bytes / 1024);
   }
 }
 
