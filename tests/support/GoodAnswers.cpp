@@ -12,6 +12,7 @@
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/ActionInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
@@ -137,6 +138,7 @@ void WriteLogin(Script say, TribeInst& tribe) {
 
   const double now = CommonManager::CurDateTimeOA();
   say.Tell(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, true, 1, "", now, 0.0f, true, &tribe);
+  say.Tell(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, false);
   say.Tell(Id::EVENT_MGS_SYNC_DATETIME, now);
   for (const Id id : {Id::EVENT_MGS_CREATE_TRIBE2, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, Id::EVENT_MGS_TRIBE_FINISH_PK}) {
     say.Tell(id, &tribe);
@@ -167,6 +169,7 @@ void WriteHome(Script say, TribeInst& tribe) {
   for (const Id id : {Id::EVENT_MGS_CREATE_EQUIPINST, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID}) {
     say.Tell(id, warrior->EquipInstList().front());
   }
+  say.Reply(Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, say.Asked(warrior->ID, 1), true, warrior, 1, 1, 5);
   say.Tell(Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, true, 1, warrior->ID, 5, 60.0f);
   say.Tell(Id::EVENT_MGS_GET_POSITIONINST, tribe.GetRelateObjList<PositionInst>().front());
 
@@ -192,14 +195,25 @@ void WriteSea(Script say, TribeInst& tribe) {
   say.Reply(Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, say.Asked(port->ID), other);
   say.Reply(Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, say.Asked(box->ID), other);
 
+  constexpr int Shallows = 110101, Power = 50;
+  TaskInst* level = tribe.FindTaskInstByProtoID(Shallows);
+  say.Tell(Id::EVENT_MGS_RESET_TASK_LEVEL, true, level);
+  say.Tell(Id::EVENT_MGS_SKIP_TASK_LEVEL, true, Power, 1, ProductStacks{{CommonManager::TribeExpProductID, 6}}, level);
+
   const CombatInst& combat = *tribe.IslandCombatInstList.front();
   say.Tell(Id::EVENT_MGS_GET_ACTIONINST, ActionsForReplay(combat).front());
+  say.Reply(Id::EVENT_MGS_CREATE_ACTIONINST,
+            say.Asked(tribe.ID, combat.ID, 1.0f, static_cast<int>(ActionType::HeroRespawn), 0), true);
   say.Reply(Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, say.Asked(combat.ID, tribe.ID), true);
   say.Reply(Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, say.Asked(tribe.ID), 30, 4);
   ActivityInst* boss = RunningWorldBoss();
   say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, boss->ID, boss->TargetScore - 50, 1, other->ID, other->Name,
            static_cast<int>(PlayerAction::AttackBoss), 50);
   say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, boss);
+  for (const int action : {PlayerAction::Death, PlayerAction::Respawn}) {
+    say.Reply(Id::EVENT_MGS_DO_PLAYER_ACTION, say.Asked(boss->ID, action), true);
+  }
+  say.Tell(Id::EVENT_MGS_GET_ACTIVITY_INST, BeginHunt(*other));
 }
 
 void WriteOthers(Script say, TribeInst& tribe) {
@@ -212,6 +226,7 @@ void WriteOthers(Script say, TribeInst& tribe) {
     message.FromName = message.Words = "words";
     say.Tell(Id::EVENT_MGS_PUSH_MESSAGE, &message);
   }
+  say.Tell(Id::EVENT_MGS_ADD_FRIEND, &MakeRecord<FriendInst>(tribe.ID, Neighbours().back()->ID));
   say.Tell(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
   say.Tell(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());
   say.Tell(Id::EVENT_MGS_PUSH_NEW_FANS, &MakeRecord<FriendInst>(other, tribe.ID));

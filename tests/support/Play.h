@@ -64,6 +64,7 @@ class Play : public testing::Test {
 
   // The lines logged since the last call, without their time. An error line that is not taken so fails the test.
   std::vector<std::string> Logged();
+  void ForgetLog() { m_logged.clear(); }  // but not its errors
 
  private:
   static void Do(const std::string& problem);

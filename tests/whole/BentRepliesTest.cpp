@@ -71,10 +71,29 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
     screen.Open();
     if (screen.Place >= Whereabouts::Home) AwaitReplies();
     Run(0.5f);
-    for (const std::string& each : screen.Taps) Tap(each);
+    Follow(screen.Steps);
     m_scene = Engine::SceneName();
     m_panels = UIManager::UIObjList();
     std::erase_if(m_panels, [](const auto& each) { return !each; });
+  }
+  void Follow(const std::vector<std::string>& steps) {
+    bool is_silent = false;
+    for (const std::string& step : steps) {
+      const std::string name = step.substr(step.find(' ') + 1);
+      if (step.starts_with("game ")) {
+        sandbox.Tell(step);
+        is_silent |= name == "silent";
+      } else if (step.starts_with("type ")) {
+        Type(name, "words");
+      } else if (step.starts_with("await ")) {
+        AwaitShown(name);
+      } else {
+        ClickSoon(name);
+      }
+      if (is_silent) continue;
+      AwaitReplies();
+      Run(0.4f);
+    }
   }
   bool IsScreenOpen() const {
     return Engine::SceneName() == m_scene && std::ranges::all_of(m_panels, [](const auto& each) { return !!each; });
@@ -117,6 +136,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
   }
 
   void PlayOn(int moves) {
+    sandbox.Tell("game good");
     for (; moves > 0; --moves) {
       alarm(Patience);
       if (IsAtLogin()) {  // a bent list of servers may lead anywhere

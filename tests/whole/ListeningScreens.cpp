@@ -6,7 +6,9 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/StoreRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
 #include "ui/seamap/ports/UIPortInfo.h"
 #include "ui/seamap/routes/UIIslandTribeInfo.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
@@ -22,9 +24,9 @@ Building& Standing(int proto_id) { return *WorldManager::Instance->FindBuildings
 void OpenGoods() {
   UIManager::ShowFactory(Standing(Bakery));
   UIManager::ShowWarehouse(&Standing(CommonManager::StoreProtoID));
-  UIManager::ShowWarehouseProdInfo(DataBank().GetProductData(Flatbread));
   UIManager::ShowOrder();
-  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, 0);
+  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
+  UIManager::ShowResourceBagProdInfo(DataBank().GetProductData(Flatbread));
 }
 
 void OpenRewards() {
@@ -50,6 +52,19 @@ void OpenArena() {
   UIManager::ShowBossList(&Standing(CommonManager::BossIdolProtoID));
 }
 
+void OpenEggs() { UIManager::ShowUIBombBoard(&Standing(CommonManager::GodHallProtoID)); }
+
+// Its battle has to be fetched.
+void KeepOnlyTheMailOfABattle() {
+  for (MailInst* mail : SeaMap::Player().MailInstList()) {
+    if (mail->ObjType() == MailObjType::Combat) {
+      CombatInfo::RemoveInst(*CombatInfo::GetInst(mail->ObjID), false);
+    } else {
+      MailInfo::RemoveInst(*mail, false);
+    }
+  }
+}
+
 void OpenChapter() {
   UIManager::Replace<UIChildTaskBoard>(*SeaMap::MyTask(FirstChapter), 0);
   UIManager::Replace<UITaskTribeInfo>(*SeaMap::MyTask(Shallows)->MyData(), 0);
@@ -71,6 +86,8 @@ void OpenActivity() {
   UITaskBoard::ShowActivityInfo(*SeaMap::MyTask(task_id));
 }
 
+void KillTheChief() { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); }
+
 }  // namespace
 
 std::vector<ListeningScreen> ListeningScreens() {
@@ -82,27 +99,29 @@ std::vector<ListeningScreen> ListeningScreens() {
       {"ChiefsCreation", At::ChiefsCreation},
       {"Loading", At::Loading},
       {"Visit", At::Visit},
-      {"Goods", At::Home, OpenGoods},
+      {"Goods", At::Home, OpenGoods, {"game mission 8003", "game mission 8035"}},
       {"Rewards", At::Home, OpenRewards},
+      {"Eggs", At::Home, OpenEggs, {"game silent", "UIBtnBig"}},
       {"Warrior", At::Home, OpenWarrior},
-      {"Chief", At::Home, [] { UIManager::ShowUIHero(), UIManager::ShowUIMyHero(); }},
+      {"Profile", At::Home, [] { UIManager::ShowUIMyHero(); }},
+      {"Chief", At::Home, [] { UIManager::ShowUIHero(); }, {"PrefabUIBtnEquipUpgrade/UIBtnBG"}},
       {"Arena", At::Home, OpenArena},
       {"Friends", At::Home, nothing, {"BtnFriend"}},
-      {"Search", At::Home, nothing, {"BtnFriend", "SearchTab", "BtnSearch"}},
+      {"Search", At::Home, nothing, {"BtnFriend", "SearchTab", "BtnSearch", "game silent", "FoundRow/BtnVisit"}},
       {"Suggestions", At::Home, nothing, {"BtnFriend", "TabSuggested"}},
-      {"Mail", At::Home, nothing, {"BtnMail"}},
-      {"Chat", At::Home, nothing, {"BtnMail", "TabChat"}},
-      {"Shares", At::Home, [] { UIManager::ShowUIShareList(ShareType::PortCarrier); }},
+      {"Mail", At::Home, KeepOnlyTheMailOfABattle, {"BtnMail", "MailRow", "game silent", "UIBtnReplay"}},
+      {"Chat", At::Home, nothing, {"BtnMail", "TabChat", "type WorldInput", "game silent", "BtnSend"}},
+      {"Shares", At::Home, [] { UIManager::ShowHelpMeBoard(), UIManager::ShowUIShareList(ShareType::PortCarrier); }},
       {"Chapter", At::Map, OpenChapter},
       {"IslandAndPort", At::Map, OpenIslandAndPort},
       {"Carrier", At::Map, OpenEvent<TaskEventType::Carrier>},
-      {"Transport", At::Map, OpenEvent<TaskEventType::Transport>, {}, "sailor"},
+      {"Transport", At::Map, OpenEvent<TaskEventType::Transport>, {"GoldLoad/UIBtnGo", "await TransportBoat"}, "sailor"},
       {"Explorer", At::Map, OpenEvent<TaskEventType::Explorer>, {}, "sailor"},
       {"WorldBoss", At::Map, OpenActivity<WorldBoss>, {}, "sailor"},
       {"GroupBoss", At::Map, OpenActivity<GroupBoss>, {"BtnFriends"}, "sailor"},
       {"Hunts", At::Map, nothing, {"BtnHunts", "BtnJoined"}, "sailor"},
       {"Battle", At::Battle},
-      {"BossBattle", At::BossBattle, [] { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); }},
+      {"BossBattle", At::BossBattle, KillTheChief, {"await UIWorldBossSpawn"}},
       {"Replay", At::Replay},
   };
 }

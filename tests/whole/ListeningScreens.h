@@ -10,7 +10,9 @@ struct ListeningScreen {
   std::string Name;
   Whereabouts Place;
   void (*Open)() = [] {};
-  std::vector<std::string> Taps = {};  // after that
+  // After that: what is tapped, "type FIELD", "await OBJECT", or a command to the sandbox. A silent server leaves a
+  // screen waiting for its answer.
+  std::vector<std::string> Steps = {};
   std::string Tribe = "grown";
 };
 

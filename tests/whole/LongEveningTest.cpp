@@ -35,7 +35,8 @@ class Evening : public Everywhere {
   };
 
   // The least of a while, since figures talk and sparkles come and go.
-  static Stock TakeStock() {
+  Stock TakeStock() {
+    ForgetLog();
     Stock least;
     for (int i = 0; i < 25; ++i) {
       Run(0.8f);
@@ -66,16 +67,16 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();
   };
-  PassTime(24 * 3600);  // or ships would come into their ports during the evening
-  Stock second = play(2);
-  const Stock halfway = play(23), last = play(25);
+  SailFightAndReturn();
+  PassTime(3600);  // the ships that the map has sent out are back, and do not come in during the evening
+  Stock second = play(1);
+  const std::size_t bytes_halfway = play(23).Bytes;
+  const Stock last = play(25);
   for (const auto& [path, count] : last.Objects) EXPECT_LE(count, second.Objects[path]) << path;
   EXPECT_LE(last.Records, second.Records);
   EXPECT_LE(last.Subscriptions, second.Subscriptions);
-  EXPECT_LE(last.Bytes, halfway.Bytes + halfway.Bytes / 50);  // the history grows, and the log that this test keeps
-  for (const Stock& each : {second, halfway, last}) {
-    std::printf("%d records, %d subscriptions, %zu kB\n", each.Records, each.Subscriptions, each.Bytes / 1024);
-  }
+  EXPECT_LE(last.Bytes, bytes_halfway + bytes_halfway / 100);
+  std::printf("%zu kB halfway, %zu kB at the end\n", bytes_halfway / 1024, last.Bytes / 1024);
 }
 
 class BrokenEvening : public Everywhere, public testing::WithParamInterface<int> {};
