@@ -110,7 +110,7 @@ std::vector<ListeningScreen> ListeningScreens() {
       {"Search", At::Home, nothing, {"BtnFriend", "SearchTab", "BtnSearch", "game silent", "FoundRow/BtnVisit"}},
       {"Suggestions", At::Home, nothing, {"BtnFriend", "TabSuggested"}},
       {"Mail", At::Home, KeepOnlyTheMailOfABattle, {"BtnMail", "MailRow", "game silent", "UIBtnReplay"}},
-      {"Chat", At::Home, nothing, {"BtnMail", "TabChat", "type WorldInput", "game silent", "BtnSend"}},
+      {"Chat", At::Home, nothing, {"BtnMail", "TabChat", "type PlayerInput", "game silent", "BtnSend"}},
       {"Shares", At::Home, [] { UIManager::ShowHelpMeBoard(), UIManager::ShowUIShareList(ShareType::PortCarrier); }},
       {"Chapter", At::Map, OpenChapter},
       {"IslandAndPort", At::Map, OpenIslandAndPort},
