@@ -36,10 +36,39 @@ class Bender {
 
  private:
   // Limits, strange dates, and ids of rows and of records
-  static constexpr std::int32_t Numbers[] = {
-      0,  1,  -1, 2,  4,  5,  71,  74,  75,  79,  80,  81,   82,   83,     85,         89,
-      90, 91, 94, 99, 101, 114, 116, 501, 901, 1000, 1202, 110101, 987654, 0x7FFFFFFF, -0x7FFFFFFF - 1,
-      0x7FF00000, 0x7F800000};
+  static constexpr std::int32_t Numbers[] = {0,
+                                             1,
+                                             -1,
+                                             2,
+                                             4,
+                                             5,
+                                             71,
+                                             74,
+                                             75,
+                                             79,
+                                             80,
+                                             81,
+                                             82,
+                                             83,
+                                             85,
+                                             89,
+                                             90,
+                                             91,
+                                             94,
+                                             99,
+                                             101,
+                                             114,
+                                             116,
+                                             501,
+                                             901,
+                                             1000,
+                                             1202,
+                                             110101,
+                                             987654,
+                                             0x7FFFFFFF,
+                                             -0x7FFFFFFF - 1,
+                                             0x7FF00000,
+                                             0x7F800000};
 
   // What looks like a number of its own, and not like halves of two, becomes a telling one or a neighbour.
   void BendNumber(Bytes& bytes) {

@@ -163,7 +163,8 @@ void WriteHome(Script say, TribeInst& tribe) {
   }
 
   AvatarInst* warrior = tribe.FindAvatarInstByProtoID(Spearman);
-  for (const Id id : {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY}) {
+  for (const Id id :
+       {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY}) {
     say.Reply(id, say.Asked(warrior->ID, true), true, Diamonds, 0);
   }
   for (const Id id : {Id::EVENT_MGS_CREATE_EQUIPINST, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID}) {

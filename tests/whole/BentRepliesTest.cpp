@@ -72,6 +72,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
     if (screen.Place >= Whereabouts::Home) AwaitReplies();
     Run(0.5f);
     Follow(screen.Steps);
+    Run(0.5f);  // what closes by itself has closed
     m_scene = Engine::SceneName();
     m_panels = UIManager::UIObjList();
     std::erase_if(m_panels, [](const auto& each) { return !each; });
@@ -84,7 +85,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
         sandbox.Tell(step);
         is_silent |= name == "silent";
       } else if (step.starts_with("type ")) {
-        Type(name, "words");
+        Type(name, "火山之子");  // a neighbour
       } else if (step.starts_with("await ")) {
         AwaitShown(name);
       } else {
@@ -122,7 +123,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
     for (const auto& [from, id] : handlers) {
       bool has_run = false;
       for (const Bytes& good : Good) {
-        if (QoNwkPacket(good).GetPacketID() != static_cast<std::uint32_t>(id)) continue;
+        if (IdOf(good) != id) continue;
         alarm(Patience);
         if (!IsScreenOpen()) {
           ASSERT_NO_FATAL_FAILURE(OpenScreen());
@@ -145,7 +146,10 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
       }
       m_is_bending = true;
       m_finger.Move();
-      SendBent(Server::Game, AnyGood());
+      for (int i = 0; i < 4; ++i) {
+        const Bytes& good = AnyGood();
+        if (!EndsTheStay(good)) SendBent(Server::Game, good);
+      }
       Frame();
       m_is_bending = false;
       LookForExceptions(m_finger.LastMoves());
@@ -159,6 +163,13 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
     for (const std::string& line : Logged()) {
       if (line.starts_with("Exception in")) ADD_FAILURE() << line << "\nafter\n" << after;
     }
+  }
+  static NetProtocol IdOf(const Bytes& frame) {
+    return NetProtocol(static_cast<int>(QoNwkPacket(frame).GetPacketID()));
+  }
+  static bool EndsTheStay(const Bytes& frame) {
+    const NetProtocol id = IdOf(frame);
+    return id == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || id == NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE;
   }
   const Bytes& AnyGood() { return Good[static_cast<std::size_t>(m_bender.Below(Good.size()))]; }
 

@@ -7,8 +7,8 @@
 #include "data/rows/StoreRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/social/MailInst.h"
-#include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
+#include "ui/home/hud/UITribeInfo.h"
 #include "ui/seamap/ports/UIPortInfo.h"
 #include "ui/seamap/routes/UIIslandTribeInfo.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
@@ -26,8 +26,9 @@ void OpenGoods() {
   UIManager::ShowWarehouse(&Standing(CommonManager::StoreProtoID));
   UIManager::ShowOrder();
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
-  UIManager::ShowResourceBagProdInfo(DataBank().GetProductData(Flatbread));
 }
+
+void OpenProduct() { UIManager::ShowWarehouseProdInfo(DataBank().GetProductData(Flatbread)); }
 
 void OpenRewards() {
   UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond);
@@ -77,7 +78,9 @@ void OpenIslandAndPort() {
 
 template <TaskEventType::Values event>
 void OpenEvent() {
-  const auto has_it = [](const TaskInst& task) { return task.MyData()->MyEventType() == event && task.FinishStars > 0; };
+  const auto has_it = [](const TaskInst& task) {
+    return task.MyData()->MyEventType() == event && task.FinishStars > 0;
+  };
   UITaskBoard::ShowPortEvent(*SeaMap::Player().FindChild<TaskInst>(has_it));
 }
 
@@ -97,9 +100,11 @@ std::vector<ListeningScreen> ListeningScreens() {
       {"Login", At::Login, [] { UIManager::Replace<UIGameServerList>(); }},
       {"FirstBattle", At::FirstBattle},
       {"ChiefsCreation", At::ChiefsCreation},
+      {"Young", At::Home, nothing, {"game mission 1000"}, "young"},
       {"Loading", At::Loading},
       {"Visit", At::Visit},
       {"Goods", At::Home, OpenGoods, {"game mission 8003", "game mission 8035"}},
+      {"Product", At::Home, OpenProduct},
       {"Rewards", At::Home, OpenRewards},
       {"Eggs", At::Home, OpenEggs, {"game silent", "UIBtnBig"}},
       {"Warrior", At::Home, OpenWarrior},
@@ -107,15 +112,22 @@ std::vector<ListeningScreen> ListeningScreens() {
       {"Chief", At::Home, [] { UIManager::ShowUIHero(); }, {"PrefabUIBtnEquipUpgrade/UIBtnBG"}},
       {"Arena", At::Home, OpenArena},
       {"Friends", At::Home, nothing, {"BtnFriend"}},
-      {"Search", At::Home, nothing, {"BtnFriend", "SearchTab", "BtnSearch", "game silent", "FoundRow/BtnVisit"}},
+      {"Search",
+       At::Home,
+       nothing,
+       {"BtnFriend", "SearchTab", "type InputName", "BtnSearch", "game silent", "FoundRow/BtnVisit"}},
       {"Suggestions", At::Home, nothing, {"BtnFriend", "TabSuggested"}},
       {"Mail", At::Home, KeepOnlyTheMailOfABattle, {"BtnMail", "MailRow", "game silent", "UIBtnReplay"}},
       {"Chat", At::Home, nothing, {"BtnMail", "TabChat", "type PlayerInput", "game silent", "BtnSend"}},
-      {"Shares", At::Home, [] { UIManager::ShowHelpMeBoard(), UIManager::ShowUIShareList(ShareType::PortCarrier); }},
+      {"Shares", At::Home, [] { UITribeInfo::Instance->UIButtonFriend->Click(); }},
       {"Chapter", At::Map, OpenChapter},
       {"IslandAndPort", At::Map, OpenIslandAndPort},
       {"Carrier", At::Map, OpenEvent<TaskEventType::Carrier>},
-      {"Transport", At::Map, OpenEvent<TaskEventType::Transport>, {"GoldLoad/UIBtnGo", "await TransportBoat"}, "sailor"},
+      {"Transport",
+       At::Map,
+       OpenEvent<TaskEventType::Transport>,
+       {"GoldLoad/UIBtnGo", "await TransportBoat"},
+       "sailor"},
       {"Explorer", At::Map, OpenEvent<TaskEventType::Explorer>, {}, "sailor"},
       {"WorldBoss", At::Map, OpenActivity<WorldBoss>, {}, "sailor"},
       {"GroupBoss", At::Map, OpenActivity<GroupBoss>, {"BtnFriends"}, "sailor"},
