@@ -62,7 +62,7 @@ void BattleManager::ListenToActivity() {
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action == ActionType::HeroRespawn && team == 0 && is_down) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
-  Listen(NetworkDispatcher::OnReduceCombatPointData, [this](int, int point) { m_target_point = point; });
+  Listen(NetworkDispatcher::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }
 
 bool BattleManager::InitialActivity() {
@@ -198,7 +198,7 @@ void BattleManager::StartPirates() {
   const bool carries_gold = voyage && voyage->RemainTime() > 0;  // a boat that explores has neither gold nor a clock
   SetShown(MoneyRoot, carries_gold);
   if (!carries_gold) return;
-  m_last_point = m_target_point = voyage->Point;
+  m_last_point = m_target_point = std::max(voyage->Point, 0);
   SuperTime = voyage->RemainTime();
   SetText(UILabelMoney, m_last_point);
 }

@@ -9,7 +9,7 @@ void AtHome::Enter(const std::string& name) {
 }
 
 void AtHome::SetOut(const std::string& name) {
-  if (Engine::SceneName() != "Login") Engine::LoadScene("Login");
+  if (!EqualsIgnoreCase(Engine::SceneName(), "Login")) Engine::LoadScene("Login");
   ClickSoon("UILoginBoardcast/BtnConfirm");
   Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
   Await([] { return Hand::Type("UIInputPassword", "secret").empty(); });

@@ -64,18 +64,20 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
       sandbox.RestartWith("");
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
       CommonNetwork::Instance->ReturnToLogin();
-      Await(IsAtLogin);
+      Frame();
     }
     const ListeningScreen& screen = GetParam();
     ASSERT_NO_FATAL_FAILURE(GoTo(screen.Place, "", screen.Tribe));
     screen.Open();
     if (screen.Place >= Whereabouts::Home) AwaitReplies();
     Run(0.5f);
+    m_panels.clear();
     Follow(screen.Steps);
     Run(0.5f);  // what closes by itself has closed
     m_scene = Engine::SceneName();
-    m_panels = UIManager::UIObjList();
-    std::erase_if(m_panels, [](const auto& each) { return !each; });
+    for (const Ref<UIGameBehavier>& each : UIManager::UIObjList()) {
+      if (each) m_panels.emplace_back(&each->Object());
+    }
   }
   void Follow(const std::vector<std::string>& steps) {
     bool is_silent = false;
@@ -88,6 +90,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
         Type(name, "火山之子");  // a neighbour
       } else if (step.starts_with("await ")) {
         AwaitShown(name);
+        m_panels.emplace_back(Hand::Find(name));
       } else {
         ClickSoon(name);
       }
@@ -182,7 +185,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
   RestlessFinger m_finger{m_seed};
   bool m_is_bending = false;
   std::string m_scene;
-  std::vector<Ref<UIGameBehavier>> m_panels;
+  std::vector<Ref<SceneObject>> m_panels;
 };
 
 TEST_P(BentReplies, ReachEveryHandlerAndBreakNothing) {

@@ -25,7 +25,7 @@ class Everywhere : public AtSea {
   void GoTo(Whereabouts place, const std::string& name, const std::string& grown = "grown") {
     switch (place) {
       case Whereabouts::Login:
-        Engine::LoadScene("Login");
+        if (!IsAtLogin()) Engine::LoadScene("Login");
         return AwaitShown("UILoginBoardcast/BtnConfirm");
       case Whereabouts::FirstBattle:
         SetOut("new" + name);

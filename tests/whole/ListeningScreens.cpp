@@ -106,6 +106,7 @@ std::vector<ListeningScreen> ListeningScreens() {
       {"Goods", At::Home, OpenGoods, {"game mission 8003", "game mission 8035"}},
       {"Product", At::Home, OpenProduct},
       {"Rewards", At::Home, OpenRewards},
+      {"Offers", At::Home, nothing, {"BtnMore"}},
       {"Eggs", At::Home, OpenEggs, {"game silent", "UIBtnBig"}},
       {"Warrior", At::Home, OpenWarrior},
       {"Profile", At::Home, [] { UIManager::ShowUIMyHero(); }},

@@ -7,6 +7,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
 
 // Who sits where: avatars in the formation groups, buildings on the home strip.
 
@@ -82,7 +83,8 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
 
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
-    if (each != &insert_inst && each->Position >= insert_inst.Position) each->ChangePosition(each->Position + 1);
+    if (each == &insert_inst || each->Position < insert_inst.Position) continue;
+    each->ChangePosition(AddKept(each->Position, 1));
   }
 }
 

@@ -1,3 +1,5 @@
+#include <climits>
+
 #include "data/rows/AvatarRows.h"
 #include "data/rows/CommonData.h"
 #include "model/avatars/AvatarInst.h"
@@ -82,6 +84,10 @@ TEST_F(TribeFormations, ANewBuildingMovesThoseBehindIt) {
   std::vector<int> positions;
   for (const BuildingInst* each : tribe->BuildingInstList()) positions.push_back(each->Position);
   EXPECT_EQ(positions, std::vector({0, 4, 6, 5}));
+
+  const BuildingInst* last = add(75, INT_MAX);
+  tribe->InsertBuildingPosition(*add(76, 0));
+  EXPECT_EQ(last->Position, INT_MAX);
 }
 
 }  // namespace

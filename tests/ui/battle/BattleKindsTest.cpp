@@ -116,6 +116,10 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Await([&] { return std::stoi(Read("UILabelMoney")) <= points - 30; });
   Snap("Pirates");
   EXPECT_EQ(chest.CurHP(), chest.MaxHP);
+  NetworkDispatcher::OnReduceCombatPointData(Ticket().CurCombatInst->ID, std::numeric_limits<int>::min());
+  Frame(1);
+  EXPECT_GE(std::stoi(Read("UILabelMoney")), 0);
+  EXPECT_LT(std::stoi(Read("UILabelMoney")), points);
   Win();
 }
 
