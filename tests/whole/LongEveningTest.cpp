@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <map>
 
+#include "data/LocalDataManager.h"
 #include "platform/base/Census.h"
 #include "tests/whole/Everywhere.h"
 
@@ -67,15 +68,18 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();
   };
-  SailFightAndReturn();
-  PassTime(3600);  // the ships that the map has sent out are back, and do not come in during the evening
-  Stock second = play(1);
+  Stock second = play(2);
   const std::size_t bytes_halfway = play(23).Bytes;
   const Stock last = play(25);
-  for (const auto& [path, count] : last.Objects) EXPECT_LE(count, second.Objects[path]) << path;
+  const int ports = static_cast<int>(DataBank().GetTasksByType(TaskType::Port, false).size());
+  for (const auto& [path, count] : last.Objects) {
+    const bool is_ship = path.ends_with("/FalseBoat(Clone)");  // one comes into each port when its hour has come
+    EXPECT_LE(count, is_ship ? ports : second.Objects[path]) << path;
+  }
   EXPECT_LE(last.Records, second.Records);
   EXPECT_LE(last.Subscriptions, second.Subscriptions);
-  EXPECT_LE(last.Bytes, bytes_halfway + bytes_halfway / 100);
+  constexpr std::size_t HistoryOfABattle = 16 * 1024;
+  EXPECT_LE(last.Bytes, bytes_halfway + 25 * HistoryOfABattle);
   std::printf("%zu kB halfway, %zu kB at the end\n", bytes_halfway / 1024, last.Bytes / 1024);
 }
 
