@@ -61,6 +61,7 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
   void OpenScreen() {
     alarm(Patience);
     if (CommonNetwork::Instance) {
+      Frame();  // a login that has just come starts first, or it would connect once more behind our back
       sandbox.RestartWith("");
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
       CommonNetwork::Instance->ReturnToLogin();
