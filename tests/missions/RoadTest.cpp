@@ -34,7 +34,7 @@ class SeasonedPlayer : public NewPlayer {
       if (!Live(goal)) return ADD_FAILURE() << "it is not offered at grade " << Tribe().Grade, false;
       Guide(goal);
       if (!PlayUntil([goal] { return IsAchieved(goal) || Engine::SceneName() == "battle"; })) return false;
-      if (!PlayUntil(IsSettledAtHome)) return false;
+      if (!ComeToRest()) return false;
       UIManager::ClearUIs();
       UITaskBoard::Instance->ClearAllInfo();
     }
@@ -50,6 +50,16 @@ class SeasonedPlayer : public NewPlayer {
     const UIFogBoard* curtain = Common::Instance->FogBoard();
     return Engine::SceneName() == "home" && UITribeInfo::Instance && MissionManager::Instance &&
            MissionManager::Instance->Initialized && !(curtain && curtain->IsMoving());
+  }
+
+  // His last touch may still lead into a battle.
+  bool ComeToRest() {
+    do {
+      if (!PlayUntil(IsSettledAtHome)) return false;
+      LetServerAnswer();
+      Run(2);
+    } while (!IsSettledAtHome());
+    return true;
   }
 
   static bool IsListed(int goal) { return Engine::Root().FindBelow("Ace" + std::to_string(goal)) != nullptr; }

@@ -158,7 +158,8 @@ void HomeScreen::OnHomeInitialized() {
   ShowMap(place->Type, place->TargetID);
   ticket.SaveProductInfo(product_id, avatar_inst_id, slot);
   const TaskInst* shown = place->Type == MapType::Task ? MyTribe()->FindTaskInstByProtoID(place->TargetID) : nullptr;
-  if (shown && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
+  const bool is_island = shown && shown->MyData()->MyType() == TaskType::Island;
+  if (is_island && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
 void HomeScreen::OnBackKey() {
