@@ -42,6 +42,22 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
 }
 
+TEST_F(Chapters, ADefeatLeadsBackToTheLevelAndTheMapStaysAtItsChapter) {
+  constexpr int Swamp = 1102, Palace = 110205;  // the way to the oracle island begins here
+  PutToSea("grown");
+  const auto place_of_swamp = [] { return TaskBoard().FindTaskItem(Swamp)->Object().WorldPosition().x; };
+  OpenLevel(Palace);
+  const float before = place_of_swamp();
+  Click("UIBtnBattle");
+  AwaitFight();
+  Battle().GameOver();
+  AwaitShown("UIBattleResult/UIBtnContinue");
+  Leave();
+  Run(2);
+  EXPECT_TRUE(IsShown("Task110205/Pointer"));
+  EXPECT_NEAR(place_of_swamp(), before, 10);
+}
+
 TEST_F(Chapters, TheStoryIsToldOnce) {
   PutToSea("grown");
   OpenTask(1103);
