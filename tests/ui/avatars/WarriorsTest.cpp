@@ -343,6 +343,8 @@ TEST_F(Warriors, TheCapAndABossesSlotSayWhyNothingHappens) {
   Panel().EvoItemList[0]->Create(&Own(CrocKing), 0);
   Panel().EvoItemList[0]->OnClickItem();
   EXPECT_EQ(Warning(), Texts::Get("SelectFoodToFeed"));
+  Panel().EvoItemList[3]->OnClickItem();
+  EXPECT_EQ(Warning(), Texts::Get("SlotNeedsNoItem"));
 }
 
 TEST_F(Warriors, AnEvolutionASkillAndAFullBossSayWhyNothingHappens) {

@@ -23,7 +23,7 @@ class Chapters : public AtSea {
 
 TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   PutToSea("grown");
-  OpenTask(1103);
+  Visit(UITaskBoard::PlaceOfTask(1103).value(), "Task1103/UISpriteTitleBG");  // its name serves as well as its picture
   HearStory();
   ClickSoon(IconOf(110302));
   EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");

@@ -99,6 +99,8 @@ void UIWarriorItemSlot::OnClickItem() {
     m_item_info = UIManager::ShowUIWarriorItemInfo(*MyAvatarInst, MySlot);
   } else if (MyAvatarInst && MyAvatarInst->Type == AvatarType::Boss) {
     CommonNetwork::BeginWarning(Texts::Get("SelectFoodToFeed"), Palette::White);
+  } else if (MyAvatarInst) {
+    Warn("SlotNeedsNoItem");
   }
 }
 

@@ -13,6 +13,8 @@ COMPONENT(UITaskItem)
 
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
+  Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
+  if (plate && UIBtnClick) Listen(plate->OnClick, [this] { UIBtnClick->Click(); });
   if (TweenAlphaStart) TweenAlphaStart->Stop();
   Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(NetworkDispatcher::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
