@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/draw/Canvas.h"
-#include "platform/draw/Screen.h"
 #include "platform/draw/PixelOrders.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/Screen.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/storage/Resources.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "platform/draw/Pages.h"
 #include "platform/draw/PixelOrders.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/Ui.h"

@@ -15,7 +15,7 @@
 
 #include "platform/draw/PixelOrders.h"
 #include "platform/draw/Screen.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 #include "platform/ui/Stage.h"

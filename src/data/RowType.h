@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "data/BinaryRow.h"
-#include "platform/base/XmlReader.h"
+#include "platform/base/xml/XmlReader.h"
 
 // One field of a row type.
 struct Column {

@@ -10,7 +10,7 @@
 #include "data/Tables.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 #include "platform/storage/Resources.h"
 
 // The tables that ship with the game.

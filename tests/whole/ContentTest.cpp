@@ -7,7 +7,7 @@
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "platform/base/Texts.h"
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 #include "platform/draw/Pixels.h"
 #include "platform/model/Clip.h"
 #include "platform/sound/Sound.h"

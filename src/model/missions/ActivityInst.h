@@ -29,8 +29,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  int TargetScore = 0;  // the boss's hit points
-  int TotalScore = 0;   // those it has left
+  int TargetScore = 0;  // the hit points that the boss has left
+  int TotalScore = 0;   // all of them
   int TargetGrade = 0;
   bool PlayerWin = false;
   std::vector<int> FinishTribeInstIDs;

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "platform/base/Log.h"
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 #include "platform/storage/Resources.h"
 
 namespace {

@@ -5,9 +5,9 @@
 
 #include "platform/base/Math.h"
 #include "platform/base/Placement.h"
-#include "platform/draw/Painter.h"
 #include "platform/draw/Picture.h"
 #include "platform/draw/TextLayout.h"
+#include "platform/draw/painters/Painter.h"
 
 struct Region;
 

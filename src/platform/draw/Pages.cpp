@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "platform/draw/PixelOrders.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/draw/Painter.h"
+#include "platform/draw/painters/Painter.h"
 
 // Where the pixels of a picture or a letter lie, as parts of the texture from 0 to 1.
 struct Region {

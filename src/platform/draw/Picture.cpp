@@ -9,7 +9,7 @@
 
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/PictureSource.h"
 #include "platform/draw/PixelOrders.h"

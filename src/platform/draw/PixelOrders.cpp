@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "platform/base/Log.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 
 namespace {
 

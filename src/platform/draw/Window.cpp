@@ -9,9 +9,9 @@
 #include <string_view>
 
 #include "platform/base/Log.h"
-#include "platform/draw/GpuPainter.h"
 #include "platform/draw/Pages.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/GpuPainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 
 namespace {
 

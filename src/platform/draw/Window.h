@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "platform/draw/Input.h"
-#include "platform/draw/Painter.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/painters/Painter.h"
 
 struct SDL_Window;
 union SDL_Event;

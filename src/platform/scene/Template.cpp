@@ -7,7 +7,7 @@
 
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 #include "platform/scene/Component.h"
 #include "platform/storage/Resources.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "platform/scene/Component.h"
-#include "platform/ui/widgets/Grid.h"
+#include "platform/ui/layout/Grid.h"
 
 // Where rows are made: an object or a component, which the template may have left out. A Grid there sets them in place.
 struct RowRoot {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/base/XmlReader.h"
+#include "platform/base/xml/XmlReader.h"
 
 namespace {
 

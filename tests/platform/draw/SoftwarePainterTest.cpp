@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/draw/PixelRows.h"
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/PixelRows.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 #include "tests/platform/draw/Drawing.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/draw/Painter.h"
+#include "platform/draw/painters/Painter.h"
 
 // A rectangle of pixels; right and bottom lie outside.
 struct PixelArea {

@@ -1,4 +1,4 @@
-#include "platform/draw/SoftwarePainter.h"
+#include "platform/draw/painters/SoftwarePainter.h"
 
 #include <sys/mman.h>
 #include <unistd.h>
@@ -8,7 +8,7 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/draw/PixelRows.h"
+#include "platform/draw/painters/PixelRows.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "platform/base/Xml.h"
+#include "platform/base/xml/Xml.h"
 
 #include <algorithm>
 #include <pugixml.hpp>

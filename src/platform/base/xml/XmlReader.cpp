@@ -1,4 +1,4 @@
-#include "platform/base/XmlReader.h"
+#include "platform/base/xml/XmlReader.h"
 
 #include <utf8.h>
 

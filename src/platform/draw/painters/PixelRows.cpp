@@ -1,4 +1,4 @@
-#include "platform/draw/PixelRows.h"
+#include "platform/draw/painters/PixelRows.h"
 
 #include <algorithm>
 #include <cstring>

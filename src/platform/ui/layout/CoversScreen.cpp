@@ -1,4 +1,4 @@
-#include "platform/ui/widgets/CoversScreen.h"
+#include "platform/ui/layout/CoversScreen.h"
 
 #include <algorithm>
 #include <cmath>

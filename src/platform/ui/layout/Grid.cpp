@@ -1,4 +1,4 @@
-#include "platform/ui/widgets/Grid.h"
+#include "platform/ui/layout/Grid.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "platform/draw/GpuPainter.h"
+#include "platform/draw/painters/GpuPainter.h"
 
 #include <SDL.h>
 

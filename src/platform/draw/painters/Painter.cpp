@@ -1,4 +1,4 @@
-#include "platform/draw/Painter.h"
+#include "platform/draw/painters/Painter.h"
 
 #include <bit>
 #include <cstring>

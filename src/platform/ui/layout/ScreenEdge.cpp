@@ -1,4 +1,4 @@
-#include "platform/ui/widgets/ScreenEdge.h"
+#include "platform/ui/layout/ScreenEdge.h"
 
 #include "platform/draw/Screen.h"
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/draw/Painter.h"
+#include "platform/draw/painters/Painter.h"
 
 struct SDL_Renderer;
 struct SDL_Window;
