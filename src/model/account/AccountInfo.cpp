@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
 TribeInst* AccountInfo::MyTribe() { return TribeInfo::GetInst(TribeInstID); }
@@ -26,8 +27,8 @@ void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
 }
 
-std::string AccountInfo::SeeAddLable() { return FormatText("{0}/{1}", SeeADMax - SeeADCount, SeeADMax); }
-std::string AccountInfo::SeeAddLable2() { return FormatText("{0}/{1}", SeeADMax2 - SeeADCount2, SeeADMax2); }
+std::string AccountInfo::SeeAddLable() { return FormatText("{0}/{1}", MinusKept(SeeADMax, SeeADCount), SeeADMax); }
+std::string AccountInfo::SeeAddLable2() { return FormatText("{0}/{1}", MinusKept(SeeADMax2, SeeADCount2), SeeADMax2); }
 
 UserOption& AccountInfo::Option() {
   static UserOption option;

@@ -76,6 +76,13 @@ TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   AccountInfo::TribeInstID = 0;
 }
 
+TEST_F(Messages, TheVideosThatAreLeftDoNotWrapAround) {
+  Receive(NetProtocol::EVENT_MGS_GET_AD_COUNT4, Example().Fields(1, "i=20 i=20 i=-2147483647 i=-2147483647"),
+          Server::Game);
+  EXPECT_EQ(AccountInfo::SeeAddLable(), "-2147483648/-2147483647");
+  EXPECT_EQ(AccountInfo::SeeAddLable2(), "-2147483648/-2147483647");
+}
+
 TEST_F(Messages, TheVersionIsConfirmedOnceNoneIsLeftToFetch) {
   int confirmed = 0;
   Listen(VersionCtl::OnVersionConfirm, [&confirmed] { ++confirmed; });
