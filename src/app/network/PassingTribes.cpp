@@ -1,5 +1,6 @@
 #include "app/network/PassingTribes.h"
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
@@ -19,8 +20,9 @@ void PassingTribes::Created() {
   Listen(Engine::OnSceneLoaded, &PassingTribes::Forget);
 }
 
-void PassingTribes::Forget() {
+void PassingTribes::Forget(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
+  if (!Common::Instance || scene != Common::Instance->SceneHome) return;  // one of them may be the enemy of a battle
   for (const auto& [id, arrivals] : m_other_arrivals) {
     TribeInst* tribe = arrivals == 0 ? TribeInfo::GetInst(id) : nullptr;
     if (!tribe) continue;
