@@ -112,7 +112,7 @@ void MissionBase::DoMissionAction(int count) {
 }
 
 void MissionBase::CountUpTo(int total) {
-  const int lacking = total - MyInst->GetFinishCount();
+  const int lacking = MinusKept(total, MyInst->GetFinishCount());
   if (lacking > 0) DoMissionAction(lacking);
 }
 

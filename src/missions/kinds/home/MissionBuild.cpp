@@ -66,7 +66,7 @@ class MissionBuild : public VillageMission {
 
   void OnBuldingChangeState(Building& building, BuildingInstState state) {
     if (state != BuildingInstState::InBuild || !IsMine(building)) return;
-    if (MyInst->GetFinishCount() + 1 < MyInst->TotalCount()) return;
+    if (AddKept(MyInst->GetFinishCount(), 1) < MyInst->TotalCount()) return;
     WaitToAchieve();
     OnMissionWaitToAchieve(*this);
   }

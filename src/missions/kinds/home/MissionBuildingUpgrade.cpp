@@ -63,7 +63,9 @@ class MissionBuildingUpgrade : public VillageMission {
   // --- counting ---
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
-  void CountGrade(int grade) { DoMissionAction(MyType() == MissionType::Daily ? 1 : grade - MyInst->GetFinishCount()); }
+  void CountGrade(int grade) {
+    DoMissionAction(MyType() == MissionType::Daily ? 1 : MinusKept(grade, MyInst->GetFinishCount()));
+  }
 
   void CountWhatStands() {
     for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {

@@ -57,7 +57,8 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
-      plays += each->GetFinishCountToday(true) + each->MyData()->TimesDaily() * each->GetResetCountToday();
+      const int before_resets = MultiplyKept(each->MyData()->TimesDaily(), each->GetResetCountToday());
+      plays = AddKept(plays, AddKept(each->GetFinishCountToday(true), before_resets));
     }
     CountUpTo(plays);
   }
