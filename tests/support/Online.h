@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <source_location>
 #include <string>
 #include <thread>
 
@@ -30,7 +31,7 @@ class Online : public Play {
 
   // Plays on until it is so. The test fails when it never is.
   template <class Condition>
-  void Await(const Condition& condition) {
+  void Await(const Condition& condition, std::source_location where = std::source_location::current()) {
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();
     for (auto last = start; !condition();) {
@@ -40,7 +41,8 @@ class Online : public Play {
       if (now - start < std::chrono::seconds(30)) continue;
       std::string logged;
       for (const std::string& each : Logged()) logged += each + "\n";
-      FAIL() << "it never came. The log:\n" << logged;
+      Snap("NeverCame");
+      FAIL() << "it never came, in " << where.file_name() << ":" << where.line() << ". The log:\n" << logged;
     }
   }
   void AwaitShown(const std::string& name) {

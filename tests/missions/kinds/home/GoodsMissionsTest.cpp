@@ -61,6 +61,7 @@ TEST_F(GoodsMissions, TheHandGoesOnWhenTheBakeryIsClosedBeforeTheServerAnswers) 
   sandbox.Tell("game delay 1");
   ClickSoon("UIBtnProduceCurrent");
   ClickSoon("UIFactory/UIBtnClose");
+  sandbox.Tell("game delay 0");  // or late heartbeats bring the waiting sign, which covers the hand
   Await([&] { return IsShown("Fingertip") && AwaitHand().starts_with("BtnFinish_"); });
 }
 

@@ -103,6 +103,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   ClickSoon("DiscoverShip/UIBtnGo");
   AwaitAchieved(Row);
 
+  AwaitReplies();  // the port's record may follow the reply, and would bring its own time
   MissionBase& daily = *Live(Daily);
   Task(Discover).SetRemainTime(1);
   daily.CheckMissionCanAction();
