@@ -45,6 +45,7 @@ class MissionPort : public MissionTask {
     switch (m_task_data->MyEventType()) {
       case TaskEventType::Discover:
         if (is_running || is_waiting) return port.RemainTime();
+        if (port.MyState() == TaskState::Achieved) return 0.0f;  // the map has seen the ship come back first
         break;
       case TaskEventType::Transport:
         if (is_waiting) return port.RemainTime();

@@ -103,12 +103,14 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   ClickSoon("DiscoverShip/UIBtnGo");
   AwaitAchieved(Row);
 
-  AwaitReplies();  // the port's record may follow the reply, and would bring its own time
   MissionBase& daily = *Live(Daily);
   Task(Discover).SetRemainTime(1);
   daily.CheckMissionCanAction();
   EXPECT_FALSE(daily.CanAction);
   Await([&daily] { return daily.CanAction; });
+  Await([this] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
+  daily.CheckMissionCanAction();
+  EXPECT_TRUE(daily.CanAction);
   sandbox.Tell("game clock 3600");
   AwaitReplies();
   Guide(Daily);
