@@ -137,7 +137,8 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   OpenTab("EquipUpgrade");
   bool has_failed = false;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed, [&] { has_failed = true; });
+  ear.Listen(NetworkDispatcher::OnRequestFailed,
+             [&](NetProtocol id) { has_failed |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
   sandbox.Tell("game refusing");
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });

@@ -83,7 +83,8 @@ TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   sandbox.Tell("game refusing");
   bool is_refused = false;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed, [&is_refused] { is_refused = true; });
+  ear.Listen(NetworkDispatcher::OnRequestFailed,
+             [&is_refused](NetProtocol id) { is_refused |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
   Boat().OnClickBoat();
   Await([&is_refused] { return is_refused; });
   sandbox.Tell("game good");

@@ -38,7 +38,7 @@ class AmongTribes : public InBattle {
     bool is_refused = false;
     Listener ear;
     ear.Listen(NetworkDispatcher::OnRequestFailed, [&](NetProtocol failed) {
-      if (request && failed != *request) return;
+      if (request ? failed != *request : failed == NetProtocol::EVENT_MGS_SYNC_DATETIME) return;  // not the heartbeat
       is_refused = true;
       sandbox.Tell("game good");
     });
