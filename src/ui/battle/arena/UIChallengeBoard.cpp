@@ -1,6 +1,5 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 
-#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
@@ -98,10 +97,7 @@ void UIChallengeBoard::OnClickResetTargets() {
 void UIChallengeBoard::OnClickResetCD() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !Requests::CanSend()) return;
-  if (!tribe->ResetPKRankTime()) {
-    CommonNetwork::BeginWarning("钻石不够!");
-    return;
-  }
+  if (!tribe->ResetPKRankTime()) return UIManager::ShowDiamondNotEnoughDialog();
   NetworkDispatcher::SubmitResetPKRankCD();
   UpdateStatus();
 }

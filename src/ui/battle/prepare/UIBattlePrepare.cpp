@@ -89,8 +89,7 @@ void UIBattlePrepare::OnClickReturnHome() {
 // --- bosses ---
 
 void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
-  std::vector<AvatarInst*> bosses = tribe.AvatarInstList();
-  std::erase_if(bosses, [](const AvatarInst* each) { return !each->Permanent || each->Type != AvatarType::Boss; });
+  std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
   if (TweenScaleBG) TweenScaleBG->PlayForward();
   SetShown(TweenScaleBoss, true);

@@ -1,7 +1,6 @@
 #include "ui/common/cards/CardRules.h"
 
 #include "app/Common.h"
-#include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"

@@ -118,9 +118,8 @@ void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {
     const ProductData& price = *DataBank().GetProductData(MyData->ID);  // without it nobody can be recruited
-    const ProductData* spirit = DataBank().GetProductData(price.ResourceID1);
-    const std::string tips =
-        FormatText(Texts::Get("RecruitBossTips"), MyData->Name, price.ResourceNum1, spirit ? spirit->Name : "");
+    const std::string tips = FormatText(Texts::Get("RecruitBossTips"), MyData->Name, price.ResourceNum1,
+                                        Cards::ProductName(price.ResourceID1));
     ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("RecruitBossTitle"), tips, Texts::Get("Confirm"));
     if (question) Listen(question->OnDlgConfirm, &UIAvatarItem::OnRecruitConfirm);
   } else if (MyInst) {
