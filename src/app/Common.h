@@ -113,14 +113,14 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // One question at a time: a new one closes the one before. Without the first text for "no" it has one button.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
-                                         const std::map<int, int>& products = {});
+                                         const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
                                          const std::string& icon_name, const std::string& yes_text,
-                                         const std::string& no_text, const std::map<int, int>& products = {});
+                                         const std::string& no_text, const ProductStacks& products = {});
   // For a trade: with what the player gets for it.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
-                                         const std::string& no_text, const std::map<int, int>& products,
-                                         const std::map<int, int>& rewards);
+                                         const std::string& no_text, const ProductStacks& products,
+                                         const ProductStacks& rewards);
   static void CloseConfirmDialog();
   // Asks for a text of a length within the limits, each time anew. Random names can be had for a tribe.
   static InputDlg* CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,

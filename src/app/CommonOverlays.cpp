@@ -47,20 +47,20 @@ void Common::CloseMaskDialog() {
 }
 
 ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
-                                        const std::map<int, int>& products) {
+                                        const ProductStacks& products) {
   return UIManager::Replace<ConfirmDlg>(title, tips, btn_text, products);
 }
 
 ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& icon_name,
                                         const std::string& yes_text, const std::string& no_text,
-                                        const std::map<int, int>& products) {
+                                        const ProductStacks& products) {
   return UIManager::Replace<ConfirmDlg>({.Template = "ConfirmDlgYesNo"}, title, tips, icon_name, yes_text, no_text,
                                         products);
 }
 
 ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
-                                        const std::string& no_text, const std::map<int, int>& products,
-                                        const std::map<int, int>& rewards) {
+                                        const std::string& no_text, const ProductStacks& products,
+                                        const ProductStacks& rewards) {
   return UIManager::Replace<ConfirmDlg>({.Template = "ConfirmDlgTrade"}, title, tips, yes_text, no_text, products,
                                         rewards);
 }

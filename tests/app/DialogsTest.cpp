@@ -35,11 +35,11 @@ TEST_F(DialogsTest, AQuestionIsAnsweredOnce) {
 }
 
 TEST_F(DialogsTest, ATradeNamesBothSides) {
-  Common::CreateConfirmDialog("", "", "", "", {{4, 300}, {5, 20}}, {{1, 10}});
+  Common::CreateConfirmDialog("", "", "", "", {{5, 20}, {4, 300}}, {{1, 10}});
   Frame();
   const SceneObject* prices = SceneObject::Find("PriceRoot");
-  EXPECT_EQ(Hand::Read(*prices->Child(0)), "300");
-  EXPECT_EQ(Hand::Read(*prices->Child(1)), "20");
+  EXPECT_EQ(Hand::Read(*prices->Child(0)), "20");
+  EXPECT_EQ(Hand::Read(*prices->Child(1)), "300");
   EXPECT_EQ(prices->Child(0)->Position.y - prices->Child(1)->Position.y, 60);
   EXPECT_EQ(Read("RewardRoot"), "10");
 }

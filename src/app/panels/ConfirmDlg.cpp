@@ -7,7 +7,7 @@
 COMPONENT(ConfirmDlg)
 
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
-                        const Products& costs) {
+                        const ProductStacks& costs) {
   SetText(LableTips, tips);
   SetText(LableTitle, title);
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
@@ -18,10 +18,10 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
     y = (y + PriceRoot->Position.y) / 2;
   }
   std::vector<UIPriceItem*> chips;
-  for (const auto& [product, count] : costs) {
+  for (const ProductStack& each : costs) {
     UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
     if (!chip) return;
-    chip->Create(ProductType::Product, product, count, -1, false);
+    chip->Create(ProductType::Product, each.ProtoID, each.Count, -1, false);
     chip->SetEnableCollider(!PriceRoot->Get<Button>());
     chips.push_back(chip);
   }
@@ -29,7 +29,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
 }
 
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& icon_name,
-                        const std::string& btn_text, const std::string& btn_no_text, const Products& costs) {
+                        const std::string& btn_text, const std::string& btn_no_text, const ProductStacks& costs) {
   Create(title, tips, btn_text, costs);
   ShowNoButton(btn_no_text);
   if (!UISpriteIcon || icon_name.empty()) return;
@@ -38,14 +38,14 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
 }
 
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
-                        const std::string& btn_no_text, const Products& costs, const Products& rewards) {
+                        const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards) {
   Create(title, tips, btn_text, costs);
   ShowNoButton(btn_no_text);
   std::vector<UIPriceItem*> chips;
-  for (const auto& [product, count] : rewards) {
+  for (const ProductStack& each : rewards) {
     UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
     if (!chip) return;
-    chip->Create(ProductType::Product, product, count, AccountInfo::MyStock(product), false);
+    chip->Create(ProductType::Product, each.ProtoID, each.Count, AccountInfo::MyStock(each.ProtoID), false);
     chips.push_back(chip);
   }
   LayOut(chips, RewardRoot.Get());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -12,17 +11,15 @@ class ConfirmDlg : public Component {
   static inline Event<ConfirmDlg&> OnDlgConfirmOpened;
   Event<bool /*confirmed*/> OnDlgConfirm;
 
-  using Products = std::map<int, int>;  // how many of which product
-
   // With one button.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
-              const Products& costs = {});
+              const ProductStacks& costs = {});
   // With two: without a text for "no" it is still one.
   void Create(const std::string& title, const std::string& tips, const std::string& icon_name,
-              const std::string& btn_text, const std::string& btn_no_text, const Products& costs = {});
+              const std::string& btn_text, const std::string& btn_no_text, const ProductStacks& costs = {});
   // For a trade: shows what the player gets, too.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
-              const std::string& btn_no_text, const Products& costs, const Products& rewards);
+              const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards);
 
   void OnClickYes() { Answer(true); }
   void OnClickNo() { Answer(false); }

@@ -46,13 +46,9 @@ void UIMarketItem::UpdateStatus() {
 
 void UIMarketItem::OnClickBoxItem() {
   if (!m_price || MyInst->MyState() != BoxState::None) return;
-  const ConfirmDlg::Products costs{{m_price->ProtoID, m_price->Count}};
-  ConfirmDlg::Products rewards;
-  for (const ProductStack& each : CommonManager::ConvertStorageListToDict(MyInst->Products())) {
-    rewards[each.ProtoID] = each.Count;
-  }
   ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("MarketBuyTitle"), Texts::Get("MarketBuyConfirm"),
-                                                     Texts::Get("Confirm"), Texts::Get("Cancel"), costs, rewards);
+                                                     Texts::Get("Confirm"), Texts::Get("Cancel"), {*m_price},
+                                                     CommonManager::ConvertStorageListToDict(MyInst->Products()));
   if (question) Listen(question->OnDlgConfirm, &UIMarketItem::OnDlgConfirm);
 }
 

@@ -82,12 +82,6 @@ void SeaMap::ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row) {
   if (chip && power > 0) chip->CreateCost({CommonManager::PowerProductID, power}, true);
 }
 
-std::map<int, int> SeaMap::ByProduct(const ProductStacks& stacks) {
-  std::map<int, int> counts;
-  for (const ProductStack& each : CommonManager::ConvertStorageListToDict(stacks)) counts[each.ProtoID] = each.Count;
-  return counts;
-}
-
 // --- saying no ---
 
 void SeaMap::WarnLockedByParent(const TaskData& row) {

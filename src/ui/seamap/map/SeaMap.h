@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -41,7 +40,6 @@ std::string IslandPicture(int seed);
 void ShowPercent(const Ref<Label>& label, int percent);
 void ShowFinePercent(const Ref<Label>& label, float part);              // with two decimals
 void ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row);  // hidden where that is nothing
-std::map<int, int> ByProduct(const ProductStacks& stacks);
 
 void WarnLockedByParent(const TaskData& row);
 std::string LockedByGradeText(const TaskData& row);

@@ -1,5 +1,7 @@
 #include "ui/seamap/ports/PortEventItems.h"
 
+#include <algorithm>
+
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/ConfirmDlg.h"
@@ -90,7 +92,7 @@ void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_step) return;
   const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
-  const bool wants_diamonds = SeaMap::ByProduct(cost).contains(CommonManager::DiamondProductID);
+  const bool wants_diamonds = std::ranges::count(cost, CommonManager::DiamondProductID, &ProductStack::ProtoID) > 0;
   if (wants_diamonds && !SeaMap::Player().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
   PayOrOfferDiamonds(*this, cost, [this](bool use_res) { Go(use_res); });
 }
@@ -103,9 +105,9 @@ void UIPortEventItemBase::Go(bool use_res) {
 
 void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
   const ProductStacks prices = PricesOf(*MyInst());
-  ConfirmDlg* dialog = Common::CreateConfirmDialog(Texts::Get(title_key), Texts::Get(tips_key), Texts::Get("Confirm"),
-                                                   Texts::Get("Cancel"), SeaMap::ByProduct(prices),
-                                                   SeaMap::ByProduct(MyInst()->Products()));
+  ConfirmDlg* dialog = Common::CreateConfirmDialog(
+      Texts::Get(title_key), Texts::Get(tips_key), Texts::Get("Confirm"), Texts::Get("Cancel"),
+      CommonManager::ConvertStorageListToDict(prices), CommonManager::ConvertStorageListToDict(MyInst()->Products()));
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
     if (confirmed) SeaMap::Player().ValidStorage(prices) ? Go(true) : UIManager::ShowDiamondNotEnoughDialog();
