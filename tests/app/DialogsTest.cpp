@@ -2,7 +2,7 @@
 
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/InputDlg.h"
-#include "app/panels/UIInputDlgRandomName.h"
+#include "app/panels/UIManager.h"
 #include "platform/base/DateTime.h"
 #include "tests/support/OnScene.h"
 
@@ -63,7 +63,7 @@ TEST_F(DialogsTest, ATextHasToBeLongEnough) {
 
 TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
   Clock::Set(DateTime(2026, 5, 3, 10, 0, 0, 77));
-  InputDlg* dialog = Common::CreateInputDialog("", "", 8, 2, "", true, true);
+  UIManager::ShowCreateTribeMaster();
   Frame();
   const std::string first = Read("InputBox");
   EXPECT_GE(Utf16Length(first), 3u);
@@ -72,11 +72,10 @@ TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
   const std::string second = Read("InputBox");
   EXPECT_NE(second, first);
 
-  UIInputDlgRandomName& names = *dialog->Get<UIInputDlgRandomName>();
-  names.OnBtnChooseHero(SexType::Female);
+  Click("SelectList1");  // the woman
   EXPECT_NE(Read("InputBox"), second);
   Type("InputBox", "mine");
-  names.OnBtnChooseHero(SexType::Male);
+  Click("SelectList0");
   EXPECT_EQ(Read("InputBox"), "mine");
   Clock::UseDeviceTime();
 }

@@ -77,6 +77,7 @@ void InputDlg::OnClickSelectItem() {
   if (chosen == SelectList.end()) return;
   m_select_idx = static_cast<int>(chosen - SelectList.begin());
   if (SelectEffect) Spring::Begin(*SelectEffect, (*chosen)->Object().Position, 20);
+  if (MyRandom) MyRandom->OnBtnChooseHero(SexType(m_select_idx + 1));
 }
 
 Rect InputDlg::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {

@@ -10,11 +10,15 @@
 
 namespace {
 
+constexpr int LongestOfChief = 6, LongestOfTribe = 8;  // the server keeps no more letters of a chief's name
+
 template <class Handler>
-InputDlg* AskForTribeName(std::string_view look, const std::string& present, bool auto_random, Handler answered) {
-  constexpr int Longest = 8, Shortest = 2;
-  InputDlg* dialog = UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, Longest,
-                                              Shortest, Texts::Get("NeedMinChar"), auto_random);
+InputDlg* AskForTribeName(std::string_view look, const std::string& present, int longest, bool auto_random,
+                          Handler answered) {
+  constexpr int Shortest = 2;
+  InputDlg* dialog =
+      UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, longest, Shortest,
+                               FormatText(Texts::Get("NeedMinChar"), Shortest, longest), auto_random);
   if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
   return dialog;
 }
@@ -22,7 +26,7 @@ InputDlg* AskForTribeName(std::string_view look, const std::string& present, boo
 }  // namespace
 
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  return AskForTribeName("InputDlgChief", "", true, [](InputDlg&, const std::string& name, int choice) {
+  return AskForTribeName("InputDlgChief", "", LongestOfChief, true, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
     NetworkDispatcher::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
@@ -32,7 +36,7 @@ InputDlg* UIManager::ShowCreateTribeMaster() {
 InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const std::string present = show_current && tribe ? tribe->Name : "";
-  return AskForTribeName("InputDlgName", present, auto_random, [](InputDlg&, std::string name) {
+  return AskForTribeName("InputDlgName", present, LongestOfTribe, auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !Requests::CanSend() || !own->ChangeName(name, false)) return;
     NetworkDispatcher::SubmitTribeNameChange(own->ID, name);
