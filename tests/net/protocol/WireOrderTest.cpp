@@ -487,7 +487,7 @@ TEST_F(RepliesOnTheWire, OfAvatars) {
       {ASK(FeedAvatarByProduct(75, 1)), "b" + Hero + "i=2 i=25 i=3 i=5 i=6", "(Ana 获得 破甲 +3)(Ana 获得  +6)(#75)"},
       {ASK(FeedAvatarByProduct(75, 1)), "b=0", "(洗练失败)"},
       {ASK(EquipUp2(75, 0)), "b", ""},  // he has one piece only
-      {ASK(EquipUp2(75, 0)), "b=0", "(装备升级失败)"},
+      {ASK(EquipUp2(75, 0)), "b=0", "([ffffff]装备升级失败[-])"},
       {ASK(AddAllAvatarPower(7, true)), "b i=2 i=5 i=11 f i=75 i=22 f", ""},
   });
   EXPECT_EQ(tribe.ReturnDiamonds, 40);

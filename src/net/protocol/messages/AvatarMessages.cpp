@@ -133,7 +133,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 // --- equipment and skills ---
 
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("装备升级失败");
+  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
   const auto [id, slot] = request.Read<int, int>();
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
@@ -144,7 +144,7 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
   piece->Forge();
   avatar->Convert1stTo2ndAttribs();
   ReplyEvents::OnUpDateEquipInstData();
-  ReplyEvents::OnWarning("装备升级成功");
+  ReplyEvents::OnWarning("[ffffff]装备升级成功[-]");
 }
 
 void OnParseAvatarChangeSkill(QoNwkPacket& reply, QoNwkPacket& request) {
