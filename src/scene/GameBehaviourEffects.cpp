@@ -29,7 +29,6 @@ bool HasRoomForNumber() {
 
 }  // namespace
 
-// At the point, or else in the middle of its foot.
 EffectBase* GameBehaviour::CreateEffectAt(const TemplateBase& effect, SceneObject* point) {
   EffectBase* created = EffectManager::CreateEffect(effect, point ? point : &Object());
   if (created && !point) created->Object().Position = effect.Original()->Position + Vec3{BodyRect.x / 2, 0, 0};
