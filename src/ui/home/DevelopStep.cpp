@@ -25,11 +25,12 @@ std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warri
 
 ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   const RoleEvolutionData* next = warrior.NextEvolutionData();
+  const ProductStacks needs = next ? next->NeedResources() : ProductStacks();
   ProductStacks usable;
-  for (std::size_t slot = 0; next && slot < std::min(next->NeedResources().size(), warrior.ProductIDs.size()); ++slot) {
-    const ProductStack& need = next->NeedResources()[slot];
+  for (int slot = 0; slot < std::min<int>(AvatarInst::SlotCount, std::ssize(needs)); ++slot) {
+    const ProductStack& need = needs[static_cast<std::size_t>(slot)];
     const ProductData* item = need.MyData();
-    if (item && warrior.ProductIDs[slot] != item->ID && warrior.Grade >= item->AvatarGrade &&
+    if (item && warrior.GetProductCountByIndex(slot) == 0 && warrior.Grade >= item->AvatarGrade &&
         tribe.ValidStorage(need)) {
       usable.push_back(need);
     }
