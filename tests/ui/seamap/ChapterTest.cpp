@@ -151,7 +151,10 @@ TEST_F(Chapters, AHardLevelIsUsedUpRousesABossAndIsReset) {
   EXPECT_FALSE(IsShown("UIBtnBattle") || IsShown("SkipRoot"));
   EXPECT_TRUE(IsShown("BtnHunts"));
   Snap("UsedUp");
-  const int diamonds = Tribe().Diamond;
+  const int diamonds = std::exchange(Tribe().Diamond, 0);
+  Tap("UIBtnResetLevel");
+  EXPECT_EQ(Read("LableWarningText"), "钻石不够!");
+  Tribe().Diamond = diamonds;
   Tap("UIBtnResetLevel");
   EXPECT_EQ(Tribe().Diamond, diamonds - 20);
   EXPECT_EQ(Read("UILabelLevelTimes"), "3/3");

@@ -180,7 +180,8 @@ void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferPower(); }
 
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
-  if (m_request || !Requests::CanSend(Requests::Guard::Game) || !m_task_inst->ResetLevel()) return;
+  if (m_request || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!m_task_inst->ResetLevel()) return UIManager::ShowDiamondNotEnoughDialog();
   m_request = NetworkDispatcher::SubmitResetTaskLevel(m_task_inst->ID);
   UpdateLevelStatus();
 }
