@@ -58,10 +58,8 @@ void UIBossTaskBoard::Start() {
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
 
   TribeInst& tribe = SeaMap::Player();
-  const bool has_friend = !tribe.FriendInstList().empty();
   SetText(UILabelRemainTime, tribe.GetRemainBossTaskCountToday());
-  SetShown(UIBtnAddFriend, !has_friend);
-  SetAvailable(BtnHunt, has_friend);
+  SetShown(UIBtnAddFriend, tribe.FriendInstList().empty());
 }
 
 void UIBossTaskBoard::Destroyed() {
@@ -75,6 +73,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   AvatarInst* boss = row ? row->Boss.Inst() : nullptr;
   SetShown(MyAvatarItem, boss != nullptr);
   if (boss && MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, boss);
+  SetAvailable(BtnHunt, row && !SeaMap::Player().FriendInstList().empty());
   UpdatePower();
 }
 
