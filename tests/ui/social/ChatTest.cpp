@@ -62,6 +62,23 @@ TEST_F(Chatting, TheNewestOfAHundredRowsIsAtTheBottomLiveAndRebuilt) {
   }
 }
 
+TEST_F(Chatting, ANewRowLeavesThePlayerWithTheOlderOnesThatHeReads) {
+  Enter("young");
+  OpenChat();
+  for (int line = 1; line <= 12; ++line) sandbox.Tell("game chat " + std::to_string(line));
+  Settle();
+  Drag("WordsLabel", {0, -250});
+  Run(3);
+  const SceneObject& row = *Hand::Find("ListRootGameObject")->Children().front();
+  const float place = row.WorldPosition().y;
+  sandbox.Tell("game chat 13");
+  Settle();
+  EXPECT_NEAR(row.WorldPosition().y, place, 1);
+  Say("PlayerInput", "mine");
+  Settle();
+  EXPECT_EQ(Hand::Find("UIPanelRoot")->Get<Panel>()->ClipOffset.y, 0);
+}
+
 TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   Enter("young");
   OpenChat();

@@ -93,9 +93,7 @@ void UIChatBoard::SetCurType(MessageType type) {
     for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);
   }
   if (UIPanelRoot) UIPanelRoot->Reset();
-  if (!ListRootGameObject) return;
-  ListRootGameObject->Position = PlaceOfList();
-  if (Spring* rise = ListRootGameObject->Get<Spring>()) rise->Stop();
+  RaiseListAtOnce();
 }
 
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
@@ -117,8 +115,22 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   UIChatItem* row = AddOneItem(message);
   if (!row) return;
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
+  if (ReadsOlderRows() && message.TribeInstID != OwnSender) {
+    RaiseListAtOnce();
+    return UIPanelRoot->MoveBy({0, -ChatRowHeight});  // what is read stays where it is
+  }
   Spring::Begin(*ListRootGameObject, PlaceOfList(), Pull);
   if (UIPanelRoot) UIPanelRoot->Reset();
+}
+
+bool UIChatBoard::ReadsOlderRows() const {
+  return UIPanelRoot && UIPanelRoot->Get<Panel>()->ClipOffset.y > ChatRowHeight / 2;
+}
+
+void UIChatBoard::RaiseListAtOnce() {
+  if (!ListRootGameObject) return;
+  ListRootGameObject->Position = PlaceOfList();
+  if (Spring* rise = ListRootGameObject->Get<Spring>()) rise->Stop();
 }
 
 Vec3 UIChatBoard::PlaceOfList() const {

@@ -31,6 +31,8 @@ class UIChatBoard : public Component {
   void ChooseChannel(MessageType type, int recipient);
   UIChatItem* AddOneItem(MessageInst& message);  // null for one of another channel
   void OnNewMessage(MessageInst& message);
+  bool ReadsOlderRows() const;
+  void RaiseListAtOnce();
   Vec3 PlaceOfList() const;
   void OnBtnSendMsg();
 
