@@ -7,11 +7,16 @@
 
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then) {
   StopListening();
+  m_then = nullptr;
+  if (!tribe_inst_ids.empty() && !Requests::CanSend(Requests::Guard::Game)) return;
   m_awaited = std::move(tribe_inst_ids);
   m_then = std::move(then);
   Listen(NetworkDispatcher::OnGetTribeInstData, [this](const TribeInst& tribe) {
     std::erase(m_awaited, tribe.ID);
     GoOnWhenComplete();
+  });
+  Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
+    if (failed == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) m_then = nullptr;
   });
   for (const int id : m_awaited) NetworkDispatcher::SubmitGetTribeByID(id);
   GoOnWhenComplete();

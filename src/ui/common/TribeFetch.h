@@ -5,7 +5,8 @@
 
 #include "platform/base/Event.h"
 
-// Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object.
+// Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object, and when a
+// tribe will not come: what the player has long given up must not happen later.
 class TribeFetch : public Listener {
  public:
   // Each takes the place of the wait before. With nothing to ask for they go on at once.

@@ -95,6 +95,19 @@ TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {
   AwaitHomeOf(Tribe().Name);
 }
 
+TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeComesLater) {
+  Enter("grown");
+  ShowList("BtnRankings");
+  const int id = Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID;
+  TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
+  ClickToBeRefused("Rank5/UIBtnVisit");
+  Logged();  // the refusal
+  NetworkDispatcher::SubmitGetTribeByID(id);
+  Settle();
+  EXPECT_TRUE(TribeInfo::GetInst(id));
+  EXPECT_TRUE(IsShown("UIRankBoard"));
+}
+
 TEST_F(Ranking, ALongNameStaysInItsRowAndOnTheChallenge) {
   Enter("grown");
   ShowList("BtnRankings");
