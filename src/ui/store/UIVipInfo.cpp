@@ -106,6 +106,8 @@ void UIStoreContentPrivilegeRoot::TurnTo(int page) {
   if (m_page_list.empty()) return;
   m_cur_page = std::clamp(page, 0, static_cast<int>(m_page_list.size()) - 1);
   CenterOnChild->Center(m_page_list[m_cur_page]->Object());
+  SetShown(BtnLeft, m_cur_page > 0);
+  SetShown(BtnRight, m_cur_page + 1 < std::ssize(m_page_list));
 }
 
 void UIStoreContentPrivilegeRoot::OnDragFinished() {

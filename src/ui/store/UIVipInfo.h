@@ -63,8 +63,9 @@ class UIStoreContentPrivilegeRoot : public Component {
   Ref<ScrollView> RootScrollView;
   Ref<Centering> CenterOnChild;  // the pages hang on it
   Template<UIStoreContentPrivilegePage> PrefabPage;
+  Ref<Button> BtnLeft, BtnRight;
   FIELDS(UIStoreContentPrivilegeRoot, PrefabPage)
-  OPTIONAL_FIELDS(UIStoreContentPrivilegeRoot, RootScrollView, CenterOnChild)
+  OPTIONAL_FIELDS(UIStoreContentPrivilegeRoot, RootScrollView, CenterOnChild, BtnLeft, BtnRight)
   OPERATIONS(UIStoreContentPrivilegeRoot, OnBtnLeft, OnBtnRight)
 };
 

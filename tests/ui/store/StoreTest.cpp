@@ -205,8 +205,9 @@ TEST_F(Store, ArrowsAndDragsTurnThePrivileges) {
   Drag("Vip4", {300, 0});
   Run(2);
   EXPECT_TRUE(IsInTheMiddle("Vip3"));
-  for (int turn = 0; turn < 5; ++turn) Tap("BtnLeft");
+  for (int turn = 0; turn < 3; ++turn) Tap("BtnLeft");
   EXPECT_TRUE(IsInTheMiddle("Vip0"));
+  EXPECT_FALSE(IsShown("BtnLeft"));
 }
 
 TEST_F(Store, TheMonthCardPaysOnceADay) {
