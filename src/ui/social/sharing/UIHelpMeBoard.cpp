@@ -53,6 +53,7 @@ void UIHelpMeItem::UpdateStatus() {
     chip.SetEnableCollider(false);
   });
   ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
+  for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);
 }
 
 void UIHelpMeItem::OnClickDoTrade() {
