@@ -162,6 +162,8 @@ TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
   Settle();
   EXPECT_EQ(Read("UILabelChange"), "换一批");
 
+  Tap("UIBtnSearch");
+  EXPECT_TRUE(Warns(FormatText(Texts::Get("NeedInputMore"), 1)));
   Type("UIInputName", " nobody ");
   Tap("UIBtnSearch");
   EXPECT_TRUE(Warns("未发现此部落"));

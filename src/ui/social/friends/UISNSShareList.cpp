@@ -109,7 +109,7 @@ void UISNSShareList::OnClickSearch() {
   constexpr int LongestName = 8;
   const std::string name =
       UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
-  if (name.empty()) return;
+  if (name.empty()) return Warn("NeedInputMore", 1);
   m_b_msg_by_change = false;
   NetworkDispatcher::SubmitSearchTribeInstsByName(false, name, BatchSize);
 }
