@@ -27,6 +27,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Snap("Fans");
   Tap("UIButtonGetGiftAll");
   EXPECT_TRUE(Warns(FormatText("已成功一键领取体力+{0}", 3 * gift)));
+  EXPECT_FALSE(Hand::Find("UIButtonGetGiftAll")->Get<Button>()->IsEnabled()) << "nobody has another";
 
   Tap("TabFriends");
   const int sends = Tribe().GetRemainSendGiftCountToday();

@@ -24,6 +24,7 @@ void UIFriendsList::Created() {
     });
   } else {
     Listen(NetworkDispatcher::OnPushNewFansData, [this] { AddMissingRows(); });
+    Listen(NetworkDispatcher::OnGetFansListData, [this] { ResetCount(); });
     Listen(m_item_list.OnComplete, &UIFriendsList::AddMissingRows);
   }
 }
@@ -63,7 +64,10 @@ void UIFriendsList::ResetCount() {
   const bool is_empty = TribeIDs().empty();
   const int left = ListsFriends() ? own->GetRemainSendGiftCountToday() : own->GetRemainGetGiftCountToday();
   SetText(ListsFriends() ? UILabelSendRemainCount : UILabelGetRemainCount, left);
-  SetShown(ListsFriends() ? UIButtonSendGiftAll : UIButtonGetGiftAll, !is_empty && left > 0);
+  const Ref<Button>& for_all = ListsFriends() ? UIButtonSendGiftAll : UIButtonGetGiftAll;
+  SetShown(for_all, !is_empty && left > 0);
+  SetAvailable(for_all, ListsFriends() ? std::ranges::any_of(own->FriendInstList(), &FriendInst::CanSendGift)
+                                       : std::ranges::any_of(own->FansInstList(), &FansInst::CanGetGift));
   SetShown(UILabelNoFriendsOrFans, is_empty);
 }
 
