@@ -33,18 +33,16 @@ const char* MarkOfClass(AvatarCatalog catalog) {
 
 // Those that are cast come first, then those that work by themselves. Plain attacks and extensions are left out.
 std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
-  std::vector<int> cast, passive;
-  for (const int id : ids) {
-    const SkillData* skill = id > 0 ? DataBank().GetSkillData(id) : nullptr;
-    if (!skill || skill->ParentID != 0) continue;
-    if (skill->Type == SkillType::External) {
-      cast.push_back(id);
-    } else if (skill->Type != SkillType::NormalAttack && !skill->MyType().Name().empty()) {
-      passive.push_back(id);
-    }
+  constexpr SkillType Order[] = {SkillType::External, SkillType::Internal, SkillType::Leader, SkillType::OnDeath,
+                                 SkillType::OnDamage};
+  std::vector<int> shown;
+  for (const SkillType type : Order) {
+    std::ranges::copy_if(ids, std::back_inserter(shown), [type](int id) {
+      const SkillData* skill = id > 0 ? DataBank().GetSkillData(id) : nullptr;
+      return skill && skill->ParentID == 0 && skill->Type == type;
+    });
   }
-  cast.insert(cast.end(), passive.begin(), passive.end());
-  return cast;
+  return shown;
 }
 
 }  // namespace

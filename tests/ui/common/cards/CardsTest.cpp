@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "data/rows/AvatarRows.h"
+#include "data/rows/SkillRows.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
@@ -108,15 +109,18 @@ TEST_F(Card, CountsARiseOfTheBattlePointAndJumpsDown) {
   EXPECT_EQ(Read("UILabelPoint"), std::to_string(before));
 }
 
-TEST_F(Card, ShowsSkillsThatAreCastFirstAndNoPlainAttack) {
+TEST_F(Card, ShowsSkillsByTheirKindAndNoPlainAttack) {
+  constexpr int LastWill = 89010;
+  DataBank().SkillDB.FindOrAdd(LastWill).Type = SkillType::OnDeath;
   AvatarInst& chief = *tribe->MasterAvatarInst();
-  chief.MySkillIDs = {11, 1003, 424242, 9012, 0};
+  chief.MySkillIDs = {11, LastWill, 1003, 424242, 9012, 0};
   std::string blocks;
-  for (int i = 0; i < 3; ++i) blocks += FormatText("<Use Template='UI/UIHomeSkillBlock' Name='SkillList{0}'/>", i);
+  for (int i = 0; i < 4; ++i) blocks += FormatText("<Use Template='UI/UIHomeSkillBlock' Name='SkillList{0}'/>", i);
   const UIAvatarItem& card = CardOf(chief, blocks);
-  EXPECT_EQ(card.SkillList[0]->SkillID(), 9012);
-  EXPECT_EQ(card.SkillList[1]->SkillID(), 1003);
-  EXPECT_FALSE(IsShown("SkillList2"));
+  EXPECT_EQ(card.SkillList[0]->SkillID(), 9012) << "it is cast";
+  EXPECT_EQ(card.SkillList[1]->SkillID(), 1003) << "it always works";
+  EXPECT_EQ(card.SkillList[2]->SkillID(), LastWill);
+  EXPECT_FALSE(IsShown("SkillList3"));
   EXPECT_FALSE(card.UISpriteIcon) << "the blocks' icons are their own";
 }
 
