@@ -127,7 +127,8 @@ void UIAvatarItem::ShowRanks() {
 
   if (UILabelRebirth) UILabelRebirth->SetText(IsRecruited() ? Cards::NextStarStage(*MyInst) : "");
   const int stars = IsRecruited() ? std::clamp(MyInst->Stars, 0, AvatarInst::MaxStars) : 0;
-  ShowStarRow(StarList, StarRoot, stars, ShowLeftStar && IsRecruited() && MyInst->Type != AvatarType::Boss);
+  const bool can_gain_stars = IsRecruited() && MyInst->GetStarGrowthData(1);
+  ShowStarRow(StarList, StarRoot, stars, ShowLeftStar && can_gain_stars);
   ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0, false);
 }
 
