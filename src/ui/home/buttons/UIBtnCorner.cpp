@@ -205,9 +205,10 @@ Routine UIBtnCorner::Land(Ref<UIPromotionBtn> entry) {
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
-    const Entries& entries = m_prom_btns[type];
-    const auto first = std::ranges::find_if(entries, [](const auto& each) { return each && each->Nums() > 0; });
-    if (first != entries.end()) count = (*first)->Nums();
+    const Entries* entries = GetPromotionBtnList(type);
+    if (!entries) continue;
+    const auto first = std::ranges::find_if(*entries, [](const auto& each) { return each && each->Nums() > 0; });
+    if (first != entries->end()) count = (*first)->Nums();
   }
   return count;
 }
