@@ -134,6 +134,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // what the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
+  void RaiseTo(int grade);  // by single steps; the bonus is to be worked out anew afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }  // without tables
   bool CanAddExp(const RoleGradeExpData& next) const;                                       // there is room for more

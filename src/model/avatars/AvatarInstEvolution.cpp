@@ -139,7 +139,7 @@ bool AvatarInst::Evolution() {
     ProtoID = next->NextRoleID;
     Grade = std::max(Grade, new_kind->Grade);
   }
-  while (Grade < next->AutoGrade) Upgrade(false);
+  RaiseTo(next->AutoGrade);
   Level = std::max(Level, next->Level);
   Convert1stTo2ndAttribs();
   if (Permanent) AvatarInfo::OnAvatarInstEvolution(*this, old_proto_id, ProtoID);

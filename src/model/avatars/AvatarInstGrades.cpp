@@ -33,6 +33,13 @@ void AvatarInst::Upgrade(bool convert_attrs) {
   if (Permanent && tribe && !tribe->IsFakeTribe()) AvatarInfo::OnAvatarInstUpgrade(*this);
 }
 
+void AvatarInst::RaiseTo(int grade) {
+  // Each grade is told on its own, but not two billion of them that a server made up.
+  constexpr int MostSteps = 100;
+  Grade = std::max(Grade, AddKept(grade, -MostSteps));
+  while (Grade < grade) Upgrade(false);
+}
+
 bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   const TribeInst* tribe = MyTribeInst();
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
@@ -71,10 +78,7 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
     UpdateToDB();
     return;
   }
-  // Each grade is told on its own, but not two billion of them that a server made up.
-  constexpr int MostSteps = 100;
-  Grade = std::max(Grade, AddKept(grade, -MostSteps));
-  while (Grade < grade) Upgrade(false);
+  RaiseTo(grade);
   Convert1stTo2ndAttribs();
 }
 

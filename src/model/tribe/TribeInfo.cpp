@@ -117,9 +117,10 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
           tribe_inst.ID, row->ID, position, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
           tribe_inst.Permanent);
       if (!building) break;
-      if (!is_locked && auto_upgrade) {
-        const int target = TargetGradeOf(*row, home_grade);
-        while (building->Grade < target) building->Upgrade(true);
+      const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;
+      if (building->Grade < target) {
+        building->Grade = target - 1;  // nobody knows the building yet, so the last step is enough
+        building->Upgrade(true);
       }
       SetSpawn(*building, tribe_inst, layout);
     }

@@ -157,7 +157,7 @@ int TribeInst::TotalBattlePoint() const {
 
 void TribeInst::UpgradeAllAvatarInsts(int grade) {
   for (AvatarInst* avatar : AvatarInstList()) {
-    while (avatar->Grade < grade) avatar->Upgrade(false);
+    avatar->RaiseTo(grade);
     avatar->Convert1stTo2ndAttribs();
   }
 }

@@ -1,3 +1,5 @@
+#include <climits>
+
 #include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"
@@ -115,6 +117,15 @@ TEST_F(GeneratedTribe, AnOpponentStandsAtTheGradeAskedFor) {
                                              {CommonManager::StoreProtoID, 3, 3, BuildingInstState::Idle}}));
   EXPECT_EQ(money.Lines, std::vector<std::string>({std::to_string(raiders->ID) + " 300 1"}));
   EXPECT_EQ(raiders->Money(), 0);  // the servers keep the stacks
+}
+
+TEST_F(GeneratedTribe, AGradeThatAServerMadeUpIsReachedAtOnce) {
+  AddRow(DataBank().AvatarDB, 301);
+  TribeInst* raiders = TribeInfo::GenerateTribeInst(0, Raiders, INT_MAX, "", 0, 0, false);
+  const AvatarInst* scout = AvatarInfo::GenerateAvatarInst(301, raiders->ID, 1, "", false, false);
+  raiders->UpgradeAllAvatarInsts(INT_MAX);
+  EXPECT_EQ(raiders->BuildingInstList()[0]->Grade, INT_MAX);
+  EXPECT_EQ(scout->Grade, INT_MAX);
 }
 
 TEST_F(GeneratedTribe, ALastingTribeHasWhatItsGradeOpens) {

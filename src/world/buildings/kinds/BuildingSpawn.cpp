@@ -95,6 +95,6 @@ void BuildingSpawn::RecallAvatars() {
 void BuildingSpawn::OnBuildingUpgrade() {
   Building::OnBuildingUpgrade();
   if (!m_avatar_inst || m_avatar_db.empty()) return;
-  for (int grade = m_avatar_inst->Grade; grade < MyInst->Grade; ++grade) m_avatar_inst->Upgrade(false);
+  m_avatar_inst->RaiseTo(MyInst->Grade);
   m_avatar_inst->Convert1stTo2ndAttribs();
 }
