@@ -132,6 +132,8 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   // It begins at the lowest grade: the ranks of the players, which it would follow, are known to the servers only.
   SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : row.Name, 0,
                                                   tribe_row->MasterID, true));
+  CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
+                                     activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
 
 void GenerateTaskBoss(ActivityInst& activity) {
@@ -160,10 +162,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   const DateTime now = CommonManager::CurDateTime();
   switch (row->MyType()) {
     case ActivityType::World:
-      GenerateWorldBoss(*inst, *row);
       inst->StartTimeOA = row->GetNextStartTime(now.AddSeconds(-30)).ToOA();
-      CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row->Name,
-                                         inst->TargetGrade, inst->StartTime().Format("yyyy-MM-dd HH:mm:ss")));
+      GenerateWorldBoss(*inst, *row);
       break;
     case ActivityType::BossTask:
       GenerateTaskBoss(*inst);
