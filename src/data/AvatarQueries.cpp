@@ -56,7 +56,6 @@ const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id)
   return IndexBy(m_indexes->SkillsByParent, SkillDB, &SkillData::ParentID).Find(parent_id);
 }
 
-// Skills have no extensions by class yet; their panels go on without one.
 const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
   auto& index = m_indexes->TribesByType;
   if (!index) {

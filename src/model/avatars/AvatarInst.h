@@ -30,7 +30,6 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   static constexpr int AllSlots = -1;
   static constexpr int MaxStars = 9;
 
-  int LordTribeInstID = 0;
   std::string Name;
   int Age = 0;  // rebirths
   int Grade = 1;
@@ -60,10 +59,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double LastUpdatePowerTimeOA = 0;                           // from which recovery counts
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items placed for the next evolution, 0 for none
   int Level = 1;                                              // of evolution
-  std::vector<int> EquipIDList;
-  int Count = 0;  // deaths in the running battle
-  int Index = 0;
-  float CurCoolDownTime = 0;  // of the battle button that spawns it
+  int Count = 0;                                              // deaths in the running battle
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
 

@@ -37,9 +37,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int TargetTribeInstID = 0;
   int TargetTaskID = 0;
   int TotalCount = 0;
-  int ExtLevel = 0;
   int CurPlayerInstID = 0;  // who fights the boss of a boss task
-  int RemindCount = 0;
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;
   std::vector<SyncData> FinishDataList;

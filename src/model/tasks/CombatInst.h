@@ -27,7 +27,6 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> AttackRewardNums;
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
-  std::vector<int> AttackAvatarInstIDs;
   int BindID = 0;  // what it is about, by its type: a task's row, or the record of a box, island, activity or share
   std::string MyTribeName;
   std::string TargetTribeName;
