@@ -5,7 +5,9 @@
 
 #include "data/LocalDataManager.h"
 #include "platform/base/Census.h"
+#include "platform/sound/Sound.h"
 #include "tests/whole/Everywhere.h"
+#include "ui/seamap/routes/UIFalseBoat.h"
 
 namespace {
 
@@ -30,7 +32,8 @@ class Evening : public Everywhere {
 
     // But for the one of each battle that the list of the tribe's battles shows.
     int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());
-    int Subscriptions = Census::Subscriptions;
+    // But for the two of each ship: one comes into each port when its hour has come.
+    int Subscriptions = Census::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
     std::size_t Bytes = mallinfo2().uordblks;
     ObjectsByPath Objects;
   };
@@ -38,6 +41,8 @@ class Evening : public Everywhere {
   // The least of a while, since figures talk and sparkles come and go.
   Stock TakeStock() {
     ForgetLog();
+    constexpr float LongerThanAnySound = 1000;
+    Sound::Step(LongerThanAnySound);  // only the program's own loop lets them ring out
     Stock least;
     for (int i = 0; i < 25; ++i) {
       Run(0.8f);
@@ -73,12 +78,12 @@ TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
   const Stock last = play(25);
   const int ports = static_cast<int>(DataBank().GetTasksByType(TaskType::Port, false).size());
   for (const auto& [path, count] : last.Objects) {
-    const bool is_ship = path.ends_with("/FalseBoat(Clone)");  // one comes into each port when its hour has come
+    const bool is_ship = path.ends_with("/FalseBoat(Clone)");
     EXPECT_LE(count, is_ship ? ports : second.Objects[path]) << path;
   }
   EXPECT_LE(last.Records, second.Records);
   EXPECT_LE(last.Subscriptions, second.Subscriptions);
-  constexpr std::size_t HistoryOfABattle = 16 * 1024;
+  constexpr std::size_t HistoryOfABattle = 4 * 1024;
   EXPECT_LE(last.Bytes, bytes_halfway + 25 * HistoryOfABattle);
   std::printf("%zu kB halfway, %zu kB at the end\n", bytes_halfway / 1024, last.Bytes / 1024);
 }

@@ -67,6 +67,7 @@ class BaseInst : public Holdable {
  protected:
   BaseInst() = default;
   void ReleaseRecords() override;
+  void ForgetChildren() { m_children.reset(); }  // they stay in their collections
 
   // The one record besides its tribe that this one belongs to.
   template <class Record>

@@ -201,6 +201,7 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
     Lose(*this, *tribe, host_inst);
   }
   OnCombatInstFinish(*this);
+  ForgetChildren();  // its log, as the record itself stays among the tribe's battles
   UpdateToDB();
   return rewards;
 }
