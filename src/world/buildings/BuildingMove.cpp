@@ -55,5 +55,5 @@ void Building::EndMoveState() {
 void Building::PutDown() {
   m_cur_move_step = MoveStep::None;
   PlayTune(AudioOnPutDown);
-  PlayAnimation("Put_down");
+  if (IsRecordIdle()) PlayAnimation("Put_down");
 }
