@@ -24,9 +24,9 @@ bool IsOver(const OrderInst& order, float seconds) {
 void OrderManager::Created() {
   constexpr float CheckTime = 30;
   Instance = this;
-  Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::CheckOpenOrders);
-  Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOpenOrders);
-  Listen(NetworkDispatcher::OnGetStorageInstData, &OrderManager::CheckOpenOrders);
+  Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::CheckOrders);
+  Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOrders);
+  Listen(NetworkDispatcher::OnGetStorageInstData, &OrderManager::CheckOrders);
   Listen(NetworkDispatcher::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
@@ -64,9 +64,10 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   if (std::exchange(order.Achieved, is_covered) != is_covered) OnOrderAchieveStatusChange(order);
 }
 
-void OrderManager::CheckOpenOrders() {
+// A rejected order can still lose its mark, but gains none.
+void OrderManager::CheckOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
-    if (each->MyStatus() == OrderState::None) CheckOrderIsAchieved(*each);
+    if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
   }
 }
 
@@ -74,7 +75,7 @@ void OrderManager::CheckStatus() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (IsOver(*each, 0)) DeleteOrder(*each, false);
   }
-  CheckOpenOrders();
+  CheckOrders();
   OnOrderFinishStatusChange();
 }
 

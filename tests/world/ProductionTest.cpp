@@ -204,7 +204,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
   Enter("grown");
   OrderManager& orders = *OrderManager::Instance;
   const auto is_listed = [&](const OrderInst* order) { return std::ranges::count(orders.CurOrderList(), order) == 1; };
-  const Held<OrderInst> filled = orders.CurOrderList().at(0), rejected = orders.CurOrderList().at(1);
+  const Held<OrderInst> filled = orders.CurOrderList().at(0), rejected = orders.CurOrderList().at(2);
   EXPECT_TRUE(filled->Achieved);
   const ProductStack asked = filled->Products().at(0);
   const int too_many = Stock(asked.ProtoID) - asked.Count + 1;
@@ -220,7 +220,11 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
   Await([&] { return Said("第二") == 1; });
   EXPECT_FALSE(is_listed(filled));
 
+  EXPECT_TRUE(rejected->Achieved);
   orders.RejectOrder(*rejected);
+  const int goods = rejected->Products().at(0).ProtoID;
+  Tribe().UseStorage(goods, Stock(goods), DiamondEventType::Unknown, 0, 0);
+  EXPECT_FALSE(rejected->Achieved);
   Run(31);
   EXPECT_TRUE(is_listed(rejected));
   rejected->SetRemainDeleteTime(0);
