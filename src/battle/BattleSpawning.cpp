@@ -182,19 +182,23 @@ void BattleManager::TickCamera(float seconds) {
     if (is_new && WorldManager::Instance->CurBindTarget()) TryUpdateBindingCamera(leader, true, 1);
   } else if ((m_not_bind_time += seconds) > 1) {
     m_cur_bind_avatar = nullptr;
-    TryUpdateBindingCamera(ShowHero ? HeroAvatarList[0].Get() : nullptr, false, 1);
+    TryUpdateBindingCamera(nullptr, false, 1);
   }
 }
 
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, bool force_change, float time) {
-  if ((!IsFighting() && m_stage != BattleStage::Over) || ShowHero != (avatar && avatar->IsHero())) return;
+  if (!IsFighting() && m_stage != BattleStage::Over) return;
+  if (avatar && avatar->IsHero() != ShowHero) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* bound = m_cur_bind_avatar.Get();
       bound && (bound->IsDead() || (avatar && avatar->Team < bound->Team))) {
     m_cur_bind_avatar = nullptr;
     world.StopBindingCamera();
   }
-  if (!avatar && !m_cur_bind_avatar) avatar = Foremost(0) ? Foremost(0) : Foremost(1);
+  if (!avatar && !m_cur_bind_avatar) {
+    avatar = ShowHero ? HeroAvatarList[0].Get() : Foremost(0);
+    if (!avatar) avatar = Foremost(1);
+  }
   if (!avatar || (m_cur_bind_avatar && !force_change)) return;
   m_cur_bind_avatar = avatar;
   m_not_bind_time = 0;

@@ -303,6 +303,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Await([&] { return FirstWarrior(1) && FirstWarrior(1)->FarFromHere(chief->CurEdgeFrontPos()) < 60; });
   Release("BtnMoveRight");
   const Ref<Avatar> pirate = FirstWarrior(1);
+  const Held<AvatarInst> pirates = pirate->MyInst();
   Click("AttackButton/UIBtnClick");
   Run(0.5f);
   Snap("Hero");
@@ -323,6 +324,9 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
   Battle().WaitHeroInstList[0].resize(1);
   chief->ToDie(nullptr);
+  Battle().TryCreateWarriorByResources(pirates, 1, false, 0, false);
+  PlayUntil([] { return FirstWarrior(1) && WorldManager::Instance->CurBindTarget() == FirstWarrior(1); }, 10);
+  EXPECT_FALSE(Battle().HeroAvatarList[0]) << "meanwhile the enemy is watched";
   PlayUntil([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; }, 10);
   EXPECT_THAT(Battle().WaitHeroInstList[0], testing::IsEmpty());
   Run(1);
