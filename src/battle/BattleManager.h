@@ -233,7 +233,6 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialSceneLayout();
   void PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records);
   void InitialFormation(int team);
-  bool HasFighter(int team, int proto_id) const;
   AvatarInst* GenerateRecord(int proto_id, int grade);
   void OpenCurtainAndStart();
   void PrepareOrStart();

@@ -210,8 +210,9 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
     for (int i = 0; i < StarsOfLayouts && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
   }
   if (kind->Type == AvatarType::Hero) CurHeroInstList[0] = record;
-  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !HasFighter(0, row.ProtoID)) {
-    FighterInstList[0].push_back(record);
+  std::vector<Held<AvatarInst>>& cards = FighterInstList[0];
+  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !std::ranges::count(cards, Held<AvatarInst>(record))) {
+    cards.push_back(record);
   }
   if (row.PosX <= Offstage) return;
 
@@ -227,14 +228,13 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   Held<AvatarInst>& hero = CurHeroInstList[team];
-  const bool has_layout = team == 0 && BattleInfo::Instance().SceneID > 0;
   for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
     AvatarInst* record = seat->MyAvatarInst();
     if (!record || record == hero) continue;
     if (record->Type == AvatarType::Hero) {
       hero ? WaitHeroInstList[team].push_back(record) : void(hero = record);
     } else if (record->Type == AvatarType::Warrior) {
-      if (!has_layout || !HasFighter(team, record->ProtoID)) FighterInstList[team].push_back(record);
+      FighterInstList[team].push_back(record);
       if (IsNormalPlay()) record->Count = 0;
     }
   }
@@ -243,10 +243,6 @@ void BattleManager::InitialFormation(int team) {
     for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(false, true);
   }
   CreateHeroAvatar(team, hero);
-}
-
-bool BattleManager::HasFighter(int team, int proto_id) const {
-  return std::ranges::any_of(FighterInstList[team], [=](const AvatarInst* each) { return each->ProtoID == proto_id; });
 }
 
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
