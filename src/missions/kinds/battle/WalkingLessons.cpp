@@ -29,10 +29,10 @@ class MissionBattleMove : public MissionBattleBase {
       Listen(m_hero->OnAvatarStartMove, &MissionBattleMove::OnStartMove);
       Listen(m_hero->OnAvatarStopMove, [this] { m_is_moving = false; });
     }
-    Button* button = FindButton(IsBack() ? "BtnMoveLeft" : "BtnMoveRight");
-    const bool is_pointing = PointWithWords(button, IsBack() ? "WordsTipsMoveBack" : "WordsTipsMove");
+    const bool is_pointing = PointWithWords(FindButton(IsBack() ? "BtnMoveLeft" : "BtnMoveRight"),
+                                            IsBack() ? "WordsTipsMoveBack" : "WordsTipsMove");
     RemoveSwipeHint();
-    if (!button || (IsBack() && !is_pointing)) return;
+    if (IsBack() && !is_pointing) return;
     m_indicator_move = Common::ShowPointerMove(Common::Instance->UILayer(), IsBack());
   }
 
