@@ -140,6 +140,23 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
   EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
 }
 
+TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {
+  AddMission(R"(ID="9001" Type="2" TotalCount="2" PrefabName="MissionStoryDefence")");
+  Enter("guided");
+  LifeRef<Avatar> raider;
+  Listener ear;
+  ear.Listen(Avatar::OnAvatarSpawn, [&raider](Avatar& unit) {
+    if (unit.Team == 2) raider = &unit;
+  });
+  Begin(9001);
+  for (int fallen = 1; fallen <= 2; ++fallen) {
+    Await([&raider] { return raider; });
+    std::exchange(raider, nullptr)->RemoveAvatar(true);
+    EXPECT_EQ(Record(9001)->FinishCount, fallen);
+  }
+  AwaitAchieved(9001);
+}
+
 TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");

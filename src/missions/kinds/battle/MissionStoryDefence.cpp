@@ -163,6 +163,7 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   std::erase_if(m_enermy_list, [&raider](const LifeRef<Avatar>& each) { return !each || each.Get() == &raider; });
   if (!m_enermy_list.empty()) return;
   DoMissionAction(1);
+  if (m_is_spawning && IsOpen()) return;  // the next one is on his way
   // Not from within the arrow that has struck him.
   After(0, &MissionStoryDefence::EndRaid);
 }
