@@ -398,6 +398,11 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
 
   const int spirits = Stock(5001), spearman = Own(Spearman).ID;
   Tap("UIBtnRecycle");
+  Tap("ConfirmDlgYesNo/UIBtnNo");
+  EXPECT_TRUE(AvatarInfo::GetInst(spearman));
+  Tap("UIBtnRecycle");
+  Snap("Dismiss");
+  Tap("ConfirmDlgYesNo/UIBtnYes");
   EXPECT_FALSE(IsShown("Card_100500") || IsShown("MyAvatarItem"));
   EXPECT_FALSE(AvatarInfo::GetInst(spearman));
   EXPECT_EQ(Stock(5001), spirits + 10);

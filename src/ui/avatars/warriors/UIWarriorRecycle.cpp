@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/Common.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
@@ -90,8 +92,16 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
   if (ret) UpdateStatus();
 }
 
+// He is gone for good, with all his grades and stars, and the button stands beside those that refine him.
 void UIWarriorRecycle::OnClickRecycle() {
-  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitSellProduct(m_avatar_inst->ProtoID, 1, false);
+  if (!m_avatar_inst || m_request) return;
+  const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);
+  ConfirmDlg* question =
+      Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
+  if (!question) return;
+  Listen(question->OnDlgConfirm, [this, id = m_avatar_inst->ProtoID](bool confirmed) {
+    if (confirmed && !m_request) m_request = NetworkDispatcher::SubmitSellProduct(id, 1, false);
+  });
 }
 
 // The server knows him by his record for one refining, and by his row for ten.
