@@ -218,7 +218,7 @@ TEST_F(Display, DiamondsMakeUpForWhatIsMissing) {
 
 TEST(DevelopLog, HasAParagraphForEachStep) {
   EXPECT_EQ(UIBuildingDevelop::Paragraphs({"X;1", "A;1;NEW", "B;1", "C;2;NEW"}),
-            (std::vector<std::string>{"A，B。", "C。"}));
+            (std::vector<UIBuildingDevelop::Paragraph>{{"1", "A，B。"}, {"2", "C。"}}));
 }
 
 }  // namespace

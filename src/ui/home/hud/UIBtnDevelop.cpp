@@ -123,27 +123,31 @@ void UIDevelopTipText::OnTweenTextFinish() {
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
   ShowMask();
-  const auto paragraphs =
+  const std::vector<Paragraph> paragraphs =
       Paragraphs(DevelopManager::Instance ? DevelopManager::Instance->TipListShowed() : std::vector<std::string>());
   SetShown(LabelInfo, paragraphs.empty());
   if (!UIGridRoot) return;
-  for (const std::string& each : paragraphs) {
-    if (const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object()))
-      SetText(entry->GetBelow<Label>(), each);
+  for (const Paragraph& each : paragraphs) {
+    const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
+    if (!entry) continue;
+    SetText(entry->GetBelow<Label>(), each.Text);
+    const SceneObject* face = entry->FindBelow("UISpriteIcon");
+    const AvatarData* warrior = DataBank().AvatarDB.Find(ParseInt(each.WarriorID).value_or(0));
+    if (face && warrior) face->Get<Sprite>()->SetSprite(warrior->Icon);
   }
   UIGridRoot->Reposition();
 }
 
-std::vector<std::string> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
-  std::vector<std::string> paragraphs;
+std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
+  std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {
-    const std::string text = tip.substr(0, tip.find(';'));
-    if (Split(tip, ';').size() >= 3) {
-      paragraphs.push_back(text);
+    const std::vector<std::string_view> fields = Split(tip, ';');
+    if (fields.size() >= 3) {
+      paragraphs.emplace_back(std::string(fields[1]), std::string(fields[0]));
     } else if (!paragraphs.empty()) {
-      paragraphs.back() += "，" + text;
+      paragraphs.back().Text += "，" + std::string(fields[0]);
     }
   }
-  for (std::string& each : paragraphs) each += "。";
+  for (Paragraph& each : paragraphs) each.Text += "。";
   return paragraphs;
 }

@@ -31,7 +31,11 @@ class UIDevelopTipText : public Component {
 // The log of all that the development has done, a paragraph for each step.
 class UIBuildingDevelop : public UIBuilding {
  public:
-  static std::vector<std::string> Paragraphs(const std::vector<std::string>& tips);
+  struct Paragraph {
+    std::string WarriorID, Text;
+    bool operator==(const Paragraph&) const = default;
+  };
+  static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
 
  private:
   void Start() override;
