@@ -93,6 +93,17 @@ TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("CDKeyExpired"));
 }
 
+TEST_F(Display, FoldsItsTopRowAtSea) {
+  Enter("young");
+  ClickSoon("BtnMap");
+  EXPECT_FALSE(IsShown("TopRow"));
+  ClickSoon("BtnMore");
+  EXPECT_TRUE(IsShown("TopRow"));
+  ClickSoon("UIBtnBackToHome");
+  EXPECT_TRUE(IsShown("TopRow"));
+  EXPECT_FALSE(IsShown("BtnGiftCard"));
+}
+
 TEST_F(Display, ComesBackWhenTheLastMaskHasGone) {
   Enter("young");
   std::string heard;

@@ -115,6 +115,7 @@ void UITribeInfo::ChangeGameState(Common::GameState game_state) {
   if (std::exchange(m_curgamestate, game_state) == game_state) return;
   SetShown(UIBtnBackToHome, game_state == Common::GameState::Map);
   SetShown(UIBtnMap, game_state == Common::GameState::Home);
+  Unfold(false);
   if (game_state == Common::GameState::Map && !IsPlayerTribe()) Initial(AccountInfo::TribeInstID, game_state);
   if (UIAceMissionRoot) UIAceMissionRoot->ResetScroll();
 }

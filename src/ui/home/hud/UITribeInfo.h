@@ -66,6 +66,7 @@ class UITribeInfo : public Component {
   void Cover(bool covered);
   void UpdateVisible() { SetVisible(m_invisible_count <= 0 && !m_fog_filled); }
   void OnSlideFinished();
+  void Unfold(bool unfold);
 
   void BindMenus();
   void BindMissions();
@@ -105,7 +106,7 @@ class UITribeInfo : public Component {
   Ref<ProgressBar> UISliderExp, UISliderMoney, UISliderWoods;
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
-  Ref<SceneObject> MoreRoot;  // the buttons that are seldom needed
+  Ref<SceneObject> MoreRoot, TopRow;  // the buttons that are seldom needed; those that are so at sea
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
@@ -132,7 +133,7 @@ class UITribeInfo : public Component {
                   UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax, UISliderExp, UISliderMoney,
                   UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap, UIBtnSevenDays, TribeBtnList, OwnTribeObjList,
                   RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop, UIAceMissionRoot, UIMissionStoryRoot,
-                  MoreRoot)
+                  MoreRoot, TopRow)
   OPERATIONS(UITribeInfo, OnClickTipsGrade, OnClickPopGrade, OnClickStore, OnClickStoreMoney, OnClickStoreWoods,
              OnClickStoreDiamond, OnClickPlusGrade, OnClickBackToHome, ChangeTribeName, OnClickRank, OnClickMyHero,
              OnClickOption, OnClickMoneyIcon, OnClickGiftCard, OnClickCheckIn, OnClickMailBox, OnClickDailyReward,

@@ -35,8 +35,13 @@ void UITribeInfo::OnClickFirstPay() { UIManager::ShowUIMissionFirstPay(); }
 
 void UITribeInfo::OnClickMore() {
   if (!MoreRoot) return;
-  MoreRoot->Show(!MoreRoot->IsShownSelf());
+  Unfold(!MoreRoot->IsShownSelf());
   TweenScale::Begin(*MoreRoot, 0.15f, {0, 1, 1}, {1, 1, 1});
+}
+
+void UITribeInfo::Unfold(bool unfold) {
+  SetShown(MoreRoot, unfold);
+  SetShown(TopRow, unfold || m_curgamestate != Common::GameState::Map);  // the sea map needs the room
 }
 
 void UITribeInfo::ChangeTribeName() {
