@@ -31,6 +31,7 @@ void UILoginBoardcast::AskForMessages() {
 
 void UILoginBoardcast::Start() {
   UIGameBehavier::Start();
+  if (m_is_ingame) ShowMask();
   OnUILoginBoardcastOpened(*this, true);
 }
 
