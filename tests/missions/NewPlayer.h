@@ -20,15 +20,15 @@ class NewPlayer : public OnMission {
     constexpr int MostMoves = 90;
     constexpr float Glance = 0.3f, Hesitation = 1.5f;
     Await([] { return Engine::SceneName() != "Login"; });
-    float waited = 0;
-    for (int moves = 0; !condition(); waited += Glance) {
+    m_waited = 0;
+    for (int moves = 0; !condition(); m_waited += Glance) {
       if (Fight()) {
-        waited = 0;
-      } else if (FollowHand() || (waited >= Hesitation && DoTheObvious())) {
-        waited = 0;
+        m_waited = 0;
+      } else if (FollowHand() || (m_waited >= Hesitation && DoTheObvious())) {
+        m_waited = 0;
         ++moves;
       }
-      if (waited > LongestWait || moves > MostMoves) {
+      if (m_waited > LongestWait || moves > MostMoves) {
         Snap("Stuck");
         ADD_FAILURE() << "he does not get on in the scene " << Engine::SceneName();
         return false;
@@ -60,17 +60,21 @@ class NewPlayer : public OnMission {
     }
   }
 
+  // In the midst of PlayUntil: nothing is left to do for now.
+  bool IsIdle() const { return m_waited > 6; }
+
   bool FightsByHimself = false;
 
  private:
-  // Where no lesson shows him the cards, he taps each that is lit.
-  bool Fight() const {
+  // Where no lesson shows him the cards, he sends his warriors in turn, and saves for those who cost more.
+  bool Fight() {
     auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
     if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
     battle->SetAutoBattleHero(true);
-    for (const Ref<BtnCreateFighterByFood>& card : std::vector(battle->FighterBtnList())) {
-      if (card->Enable()) card->UIBtnClick->Click();
-    }
+    const std::vector<Ref<BtnCreateFighterByFood>> cards = battle->FighterBtnList();
+    if (cards.empty()) return true;
+    const Ref<BtnCreateFighterByFood>& next = cards[m_sent % cards.size()];
+    if (next->Enable()) next->UIBtnClick->Click(), ++m_sent;
     return true;
   }
 
@@ -88,7 +92,7 @@ class NewPlayer : public OnMission {
     if (IsShown("UIPopGetReward")) return false;  // it goes by itself
     std::vector<std::string> obvious = GoldButtons();
     if (obvious.size() > 1 || IsRewardWaiting()) obvious.clear();
-    obvious.insert(obvious.end(), {"UIPopTribeUpgrade/BtnClose", "BtnNext", "UIBtnClose"});
+    obvious.insert(obvious.end(), {"DiscoverShip/UIBtnGo", "UIPopTribeUpgrade/BtnClose", "BtnNext", "UIBtnClose"});
     for (const std::string& button : obvious) {
       if (Hand::Click(button).empty()) return Note(button), true;
     }
@@ -122,6 +126,8 @@ class NewPlayer : public OnMission {
     Snap(FormatText("Road{0}", 1000 + m_moves));
   }
 
+  float m_waited = 0;
+  std::size_t m_sent = 0;
   int m_moves = 0;
   std::string m_last_move;
 };

@@ -1,11 +1,13 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
+#include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/missions/NewPlayer.h"
@@ -18,34 +20,87 @@ namespace {
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-// The goals of the list at the side: the swamp, the first boat, hard levels, the arena, and the ghost islands.
-constexpr int Goals[] = {8011, 8020, 8013, 5052, 5053, 8021, 8014, 8015, 8023, 8001, 8024, 8002, 8012,
-                         8016, 8022, 8017, 8018, 8019};
-
 // After the guided steps he takes up one goal after the other, and spends nothing but souls, on levels.
 class SeasonedPlayer : public NewPlayer {
  protected:
-  // False, and the test fails, where the goal is not offered or is not reached in a few attempts.
+  // Goals of the list at the side. False, and the test fails, where one is not offered or takes too many attempts.
+  bool Pursue(std::initializer_list<int> goals) {
+    return std::ranges::all_of(goals, [this](int goal) {
+      SCOPED_TRACE("goal " + std::to_string(goal));
+      return Pursue(goal);
+    });
+  }
+
+  // The same for battles to which no goal leads.
+  bool Beat(std::initializer_list<int> tasks) {
+    return std::ranges::all_of(tasks, [this](int task) {
+      return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
+    });
+  }
+  bool GoOnTheEliteRoad(int levels) {
+    const auto begin = [] {
+      const TaskInst* host = Open(1501);
+      return host && Ticket().BeginTask(host->CurEnermyTribeID);
+    };
+    while (levels > 0 && Win("the elite road", begin)) --levels;
+    return levels == 0;
+  }
+  bool StandTheTrial(std::size_t stars) {
+    return Win("the trial", [stars] {
+      const TaskInst* host = Open(1601);
+      return host && Ticket().BeginCombatBoxInst(host->BoxInstList().at(stars - 1));
+    });
+  }
+
+  void ComeBackAfter(int seconds) {
+    sandbox.Tell("game clock " + std::to_string(seconds));
+    LetServerAnswer();
+    Run(2);
+  }
+
+ private:
+  // Pirates on the way and a roused boss each cost him a battle.
+  static constexpr int MostBattles = 5, MostVisits = 8;
+
   bool Pursue(int goal) {
-    constexpr int MostAttempts = 5;  // pirates on the way and a roused boss each cost him one
+    constexpr int Break = 600;
     FightsByHimself = true;
-    for (int attempt = 0; attempt < MostAttempts && !IsAchieved(goal); ++attempt) {
+    for (int battles = 0, visits = 0; !IsAchieved(goal) && battles < MostBattles && visits < MostVisits;) {
       Train();
       if (!Live(goal)) return ADD_FAILURE() << "it is not offered at grade " << Tribe().Grade, false;
       Guide(goal);
-      if (!PlayUntil([goal] { return IsAchieved(goal) || Engine::SceneName() == "battle"; })) return false;
+      if (!PlayUntil([this, goal] { return IsAchieved(goal) || IsInBattle() || IsIdle(); })) return false;
+      ++(IsInBattle() ? battles : visits);
+      const bool takes_time = !IsInBattle() && !IsAchieved(goal);
       if (!ComeToRest()) return false;
-      UIManager::ClearUIs();
-      UITaskBoard::Instance->ClearAllInfo();
+      if (takes_time) ComeBackAfter(Break);
     }
-    if (!IsAchieved(goal)) return ADD_FAILURE() << "he loses again and again", false;
+    if (!IsAchieved(goal)) return ADD_FAILURE() << "he tries again and again", false;
     EXPECT_TRUE(PlayUntil([goal] { return IsListed(goal); })) << "the list at the side leaves it out";
     if (!IsFinished(goal)) Live(goal)->GetReward(false);
     LetServerAnswer();
     return true;
   }
 
- private:
+  bool Win(const std::string& what, const std::function<bool()>& begin) {
+    SCOPED_TRACE(what);
+    for (int battles = 0; battles < MostBattles; ++battles) {
+      Train();
+      if (!begin()) return ADD_FAILURE() << "it is not open at grade " << Tribe().Grade, false;
+      if (!PlayUntil(IsInBattle) || !ComeToRest()) return false;
+      if (Ticket().FinishStars > 0) return true;
+    }
+    return ADD_FAILURE() << "he loses again and again", false;
+  }
+
+  static BattleInfo& Ticket() { return BattleInfo::Instance(); }
+  static const TaskInst* Open(int task) {
+    const bool is_open =
+        TaskInfo::ValidTaskByMasterGrade(Tribe().ID, task) && TaskInfo::ValidTaskByParent(Tribe().ID, task);
+    return is_open ? Tribe().FindTaskInstByProtoID(task) : nullptr;
+  }
+
+  static bool IsInBattle() { return Engine::SceneName() == "battle"; }
   static bool IsSettledAtHome() {
     const UIFogBoard* curtain = Common::Instance->FogBoard();
     return Engine::SceneName() == "home" && UITribeInfo::Instance && MissionManager::Instance &&
@@ -59,6 +114,8 @@ class SeasonedPlayer : public NewPlayer {
       LetServerAnswer();
       Run(2);
     } while (!IsSettledAtHome());
+    UIManager::ClearUIs();
+    UITaskBoard::Instance->ClearAllInfo();
     return true;
   }
 
@@ -87,7 +144,21 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in step " << step;
   }
   AwaitReplies();
-  for (const int goal : Goals) ASSERT_TRUE(Pursue(goal)) << "goal " << goal;
+  // The village, the swamp, and the first boat
+  ASSERT_TRUE(Pursue({8031, 8060, 8061, 8041, 8042, 8051, 8011, 8020, 8013, 5052, 5053, 8032, 8033, 8021, 8014}));
+  ASSERT_TRUE(GoOnTheEliteRoad(5));
+  ASSERT_TRUE(Pursue({5055, 5054, 8015, 8023, 8034, 8035, 8036, 8001}));
+  ASSERT_TRUE(StandTheTrial(1));
+  // The arena, and the ghost islands
+  ASSERT_TRUE(Pursue({8024, 8002, 8003, 8012}));
+  ASSERT_TRUE(Beat({20001}));
+  ASSERT_TRUE(Pursue({8016, 8022, 8017, 8018, 8019}));
+  // What asks for trained warriors
+  ASSERT_TRUE(GoOnTheEliteRoad(4));
+  ASSERT_TRUE(Beat({20002, 20003, 1701, 110213, 110311, 110312, 110313}));
+  constexpr int Day = 86'400;
+  ComeBackAfter(Day);
+  ASSERT_TRUE(StandTheTrial(3));
 }
 
 TEST_F(NewPlayer, GoesOnWhereHeLeftTheRoad) {
