@@ -85,8 +85,8 @@ void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->GetRemainOrderCount() < 1) {
     Warn("MaxOrderCountToday");
-  } else if (IsListed(order) && NetworkDispatcher::SubmitFinishOrder(order.ID, use_res, 0)) {
-    m_wait_order_inst = &order;
+  } else if (IsListed(order)) {
+    NetworkDispatcher::SubmitFinishOrder(order.ID, use_res, 0);
   }
 }
 
@@ -94,8 +94,9 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
   constexpr float TipTime = 0.5f;
   if (!ret) return;
   UIManager::ShowPopGetReward(reward_list);
-  if (m_wait_order_inst && m_wait_order_inst->ID == order_inst_id) {
-    const Held<OrderInst> order = std::exchange(m_wait_order_inst, {});
+  const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
+  if (listed != m_cur_order_list.end()) {
+    const Held<OrderInst> order = *listed;
     OnOrderFinish(*order);
     DeleteOrder(*order, false);
   }

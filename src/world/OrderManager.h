@@ -48,7 +48,6 @@ class OrderManager : public Component {
   void ShowNextTip();
 
   std::vector<Held<OrderInst>> m_cur_order_list;
-  Held<OrderInst> m_wait_order_inst;  // whose finishing has been asked for
   std::deque<std::string> m_tip_list;
   TimedCall m_tips;
 };

@@ -65,6 +65,15 @@ TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
   Snap("OrderDelivered");
 }
 
+TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
+  Enter("grown");
+  const auto& open_orders = OrderManager::Instance->CurOrderList();
+  const std::vector<Held<OrderInst>> both(open_orders.begin(), open_orders.begin() + 2);
+  for (const Held<OrderInst>& order : both) OrderManager::Instance->FinishOrder(*order, false);
+  AwaitReplies();
+  for (const Held<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
+}
+
 TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
   Enter("grown");
   OpenBoardOf(OrderBoard);
