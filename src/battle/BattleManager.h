@@ -196,7 +196,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }  // false without a panel for it: the battle is left
   const ProductStacks& RewardList() const { return m_reward_list; }
-  bool HasGradeRisen();  // of the player's tribe, since the set-up or the last question
+  // The grade of the player's tribe at the set-up or the last question; 0 unless it has risen since.
+  int RisenFromGrade();
 
   Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
   Ref<Label> UILabelTargetName;

@@ -194,9 +194,10 @@ void BattleManager::DoShowResultUI() {
   if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::DoContinue));
 }
 
-bool BattleManager::HasGradeRisen() {
+int BattleManager::RisenFromGrade() {
   const int grade = TribeInstList[0] ? TribeInstList[0]->Grade : 0;
-  return grade > std::exchange(m_last_tribe_grade, std::max(grade, m_last_tribe_grade));
+  const int old_grade = std::exchange(m_last_tribe_grade, std::max(grade, m_last_tribe_grade));
+  return grade > old_grade ? old_grade : 0;
 }
 
 // --- leaving ---

@@ -174,7 +174,7 @@ class UIManager {
   static void CloseUIGetReward();
   static void ShowPopGetReward(const ProductStacks& products);
   static void ShowPopMainMissionAchieved(MissionInst& mission);
-  static void ShowPopTribeUpgrade();
+  static void ShowPopTribeUpgrade(int old_grade);
   static UITribeTips* ShowPopTribeTips(TribeInst& tribe, SceneObject* parent);
   static void ShowPopMoneyTips(SceneObject* parent, TribeInst& tribe, ProductType type);
   static void ClearPopMoneyTips();

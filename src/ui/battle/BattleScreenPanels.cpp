@@ -101,7 +101,8 @@ void BattleScreen::CheckShowAvatarRecruit() {
 }
 
 void BattleScreen::OnCloseBattleResult() {
-  if (IsReplay() || !HasGradeRisen()) return DoContinue();
-  UIManager::ShowPopTribeUpgrade();
+  const int old_grade = IsReplay() ? 0 : RisenFromGrade();
+  if (old_grade == 0) return DoContinue();
+  UIManager::ShowPopTribeUpgrade(old_grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, &BattleScreen::DoContinue);
 }

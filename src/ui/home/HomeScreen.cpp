@@ -249,8 +249,8 @@ void HomeScreen::Arrange() {
 // --- good news ---
 
 void HomeScreen::ListenForNews() {
-  Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe) {
-    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade();
+  Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade) {
+    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade);
   });
   Listen(TribeInst::OnTribeInstPlusVIP, [](TribeInst& tribe) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();

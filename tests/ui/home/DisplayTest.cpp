@@ -151,8 +151,11 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "战士 酋长 ");
 }
 
-TEST_F(Display, ASkippedGradeBringsItsEntriesToo) {
+TEST_F(Display, ASkippedGradeIsToldAndBringsItsEntriesToo) {
   Enter("young");
+  Tribe().UpdateClientExp(3, 0);
+  Run(1);
+  EXPECT_EQ(Read("UILabelOldGrade") + " " + Read("UILabelNewGrade"), "1 3");
   Tribe().UpdateClientExp(6, 0);
   Run(7);
   EXPECT_EQ(Hud().UIBtnHomeCornerDevelop->GetPromotionBtnList(PromotionType::Develop)->size(), 3u);

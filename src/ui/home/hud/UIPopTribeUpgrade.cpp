@@ -19,7 +19,7 @@ void WriteInto(const SceneObject& row, std::string_view name, const FormatArgume
 
 }  // namespace
 
-void UIManager::ShowPopTribeUpgrade() { Replace<UIPopTribeUpgrade>(); }
+void UIManager::ShowPopTribeUpgrade(int old_grade) { Replace<UIPopTribeUpgrade>(old_grade); }
 
 void UIPopTribeUpgrade::Created() {
   ShowMask();
@@ -30,9 +30,10 @@ void UIPopTribeUpgrade::Start() {
   UIPopBase::Start();
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  SetText(UILabelOldGrade, tribe->Grade - 1);
+  SetText(UILabelOldGrade, m_old_grade);
   SetText(UILabelNewGrade, tribe->Grade);
-  SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"), DataBank().MyCommonData().UpgradePower);
+  SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"),
+          MultiplyKept(tribe->Grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
   const bool unlocks = ShowUnlocks(tribe->Grade);
   SetShown(UILabelUnlockTips, unlocks);
   SetShown(NothingUnlocked, !unlocks);
@@ -48,12 +49,14 @@ void UIPopTribeUpgrade::Destroyed() {
 bool UIPopTribeUpgrade::ShowUnlocks(int grade) {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();
+  const auto is_gained = [this, grade](int needed) { return needed > m_old_grade && needed <= grade; };
   for (const TaskData* task : DataBank().MainTaskList()) {
-    if (task->HomeGrade != grade || task->IsChapterChild()) continue;
+    if (!is_gained(task->HomeGrade) || task->IsChapterChild()) continue;
     if (UIItemTaskSlot* item = PrefabTaskItem.Create(&root)) item->Create(0, task->ID, 0);
   }
-  if (root.ChildCount() == 0 && grade == DataBank().MyCommonData().UnlockSkillGrade)
+  if (root.ChildCount() == 0 && is_gained(DataBank().MyCommonData().UnlockSkillGrade)) {
     PrefabSkillUnlockItem.Create(&root);
+  }
   constexpr std::size_t SideBySide = 3;  // more are shrunk to the same width
   const float scale = Fraction(SideBySide, static_cast<double>(std::max(root.ChildCount(), SideBySide)));
   root.Scale = {scale, scale, 1};
