@@ -136,8 +136,12 @@ TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
   for (int left = std::stoi(Read("UILabelRemainFreeCount")); left > 0; --left) {
     EXPECT_EQ(title.Nums(), left);
     Click("UIBtnRefresh");
+    if (left == 1) {
+      EXPECT_EQ(Hand::Click("UIBtnRefreshDiamond"), "UIBtnRefreshDiamond is disabled");
+    }
     AwaitReplies();
   }
+  Run(1);
   EXPECT_FALSE(first_box);
   EXPECT_FALSE(IsShown("UIBtnRefresh"));
   EXPECT_EQ(Tribe().Diamond, diamonds);
@@ -146,6 +150,7 @@ TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
   Click("UIBtnRefreshDiamond");
   AwaitReplies();
   EXPECT_LT(Tribe().Diamond, diamonds);
+  Run(1);
   Tribe().Diamond = 0;
   Click("UIBtnRefreshDiamond");
   EXPECT_EQ(Said("钻石不够!"), 1);

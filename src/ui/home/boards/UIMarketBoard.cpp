@@ -161,11 +161,15 @@ void UIMarketBoard::UpdatePrices() {
 }
 
 void UIMarketBoard::Renew(bool use_diamond) {
+  constexpr float Rest = 1;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !Requests::CanSend()) return;
   if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
     NetworkDispatcher::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
     UpdateStatus();
+    // It may have come under a finger that goes on renewing for free.
+    SetEnabled(UIBtnRefreshDiamond, false);
+    m_rest = After(Rest, [this] { SetEnabled(UIBtnRefreshDiamond, true); });
   } else if (use_diamond && tribe->Diamond < CommonManager::ConvertTimeToDiamond(RemainTime())) {
     UIManager::ShowDiamondNotEnoughDialog();
   }

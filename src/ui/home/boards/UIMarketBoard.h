@@ -71,6 +71,7 @@ class UIMarketBoard : public UIGameBehavier {
   RowList<UIMarketItem> m_item_list;
   std::vector<int> m_prices;  // those currencies
   Countdown m_countdown;
+  TimedCall m_rest;  // of the button for diamonds
 
   FIELDS(UIMarketBoard, PrefabItem, ItemRoot, UILabelTitle, UILabelRemainTime, UILabelRemainFreeCount, UISliderTime,
          UIBtnRefresh, UIBtnRefreshDiamond, UIPriceItemDiamond, UIPriceItemList)
