@@ -1,6 +1,7 @@
 #include "platform/ui/touch/Touches.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 #include "platform/draw/Screen.h"
@@ -16,6 +17,32 @@
 namespace {
 
 constexpr float DragThreshold = 8;  // UI units
+
+struct {
+  std::chrono::steady_clock::time_point Time;
+  Vec2 Place;
+  Ref<Panel> Window;
+} last_click;
+
+// The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
+Panel* WindowOf(const SceneObject* object) {
+  Panel *window = nullptr, *layer = nullptr;
+  while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
+    window = std::exchange(layer, each);
+    object = each->Object().Parent();
+  }
+  return window ? window : layer;
+}
+
+// Of a double tap, the second is not meant for the panel that the first has opened or laid bare.
+bool IsStray(const SceneObject& object, Vec2 pixels) {
+  constexpr std::chrono::milliseconds DoubleTap{300};
+  constexpr float Reach = 40;  // UI units
+  const Panel* window = WindowOf(&object);
+  return window && window != last_click.Window.Get() &&
+         std::chrono::steady_clock::now() - last_click.Time < DoubleTap &&
+         (pixels - last_click.Place).Length() * Screen::UnitsPerPixel() < Reach;
+}
 
 }  // namespace
 
@@ -73,7 +100,8 @@ void Touches::Press(const InputEvent& event) {
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
-    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
+    // What scripts and tests touch by its name is always meant.
+    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf || (s_is_in_frame && IsStray(*object, event.Position));
   }
   if (object && !finger.IsDeaf) {
     for (Component* each : object->All<Component>()) {
@@ -142,6 +170,7 @@ void Touches::Release(const InputEvent& event) {
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
   if (!is_over_it || (pressed.empty() && finger.TouchedSomething)) return;
 
+  last_click = {std::chrono::steady_clock::now(), event.Position, WindowOf(finger.Object.Get())};
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
