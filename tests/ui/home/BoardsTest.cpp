@@ -65,6 +65,19 @@ TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
   Snap("OrderDelivered");
 }
 
+TEST_F(Boards, AnOrderBecomesReadyUnderThePlayersEyes) {
+  Enter("grown");
+  const ProductStacks asked = OrderManager::Instance->CurOrderList().at(1)->Products();
+  OpenBoardOf(OrderBoard);
+  for (const bool is_enough : {false, true}) {  // the first brings the stacks, the second only adds to them
+    for (const ProductStack& each : asked) {
+      sandbox.Tell(FormatText("game give {0} {1}", each.ProtoID, is_enough ? each.Count : 1));
+    }
+    Run(0.5f);
+    EXPECT_EQ(IsShown("Order_1/UISpriteAchieved"), is_enough);
+  }
+}
+
 TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
   Enter("grown");
   const auto& open_orders = OrderManager::Instance->CurOrderList();

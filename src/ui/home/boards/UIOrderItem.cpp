@@ -16,6 +16,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 #include "ui/common/UICommonAttribItem.h"
+#include "ui/common/cards/CardRules.h"
 #include "ui/home/boards/UIOrderBoard.h"
 #include "world/OrderManager.h"
 
@@ -68,6 +69,7 @@ void UIOrderItem::Created() {
   Listen(OrderManager::OnOrderFinishStatusChange, &UIOrderItem::UpdateProductList);
   Listen(TribeInfo::OnTribeProductsAdd, &UIOrderItem::OnStockChange);
   Listen(TribeInfo::OnTribeProductsUse, &UIOrderItem::OnStockChange);
+  Cards::FollowServer(*this, [this] { UpdateProductList(); });
   if (UISpriteFromIcon) m_org_sprite_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
   DoSelect(false);
 }
