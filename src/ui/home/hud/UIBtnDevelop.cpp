@@ -130,7 +130,8 @@ void UIBuildingDevelop::Start() {
   for (const Paragraph& each : paragraphs) {
     const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
     if (!entry) continue;
-    SetText(entry->GetBelow<Label>(), each.Text);
+    const std::size_t headline = std::min(each.Text.find("，"), each.Text.size());
+    SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", each.Text.substr(0, headline), each.Text.substr(headline));
     const SceneObject* face = entry->FindBelow("UISpriteIcon");
     const AvatarData* warrior = DataBank().AvatarDB.Find(ParseInt(each.WarriorID).value_or(0));
     if (face && warrior) face->Get<Sprite>()->SetSprite(warrior->Icon);
