@@ -5,6 +5,7 @@
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
 #include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tasks/TaskInst.h"
@@ -36,6 +37,15 @@ class SeasonedPlayer : public NewPlayer {
     return std::ranges::all_of(tasks, [this](int task) {
       return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
     });
+  }
+  // The guided battles do not always bring all stars, and later they are easy.
+  bool CollectStars(int chapter) {
+    for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapter, 0)) {
+      while (Tribe().FindTaskInstByProtoID(level->ID)->FinishStars != BattleManager::AllStars) {
+        if (!Beat({level->ID})) return false;
+      }
+    }
+    return true;
   }
   bool GoOnTheEliteRoad(int levels) {
     const auto begin = [] {
@@ -150,7 +160,9 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   ASSERT_TRUE(Pursue({5055, 5054, 8015, 8023, 8034, 8035, 8036, 8001}));
   ASSERT_TRUE(StandTheTrial(1));
   // The arena, and the ghost islands
-  ASSERT_TRUE(Pursue({8024, 8002, 8003, 8012}));
+  ASSERT_TRUE(Pursue({8024, 8002}));
+  ASSERT_TRUE(CollectStars(1101));
+  ASSERT_TRUE(Pursue({8003, 8012}));
   ASSERT_TRUE(Beat({20001}));
   ASSERT_TRUE(Pursue({8016, 8022, 8017, 8018, 8019}));
   // What asks for trained warriors
