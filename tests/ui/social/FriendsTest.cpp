@@ -88,6 +88,13 @@ TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
   refused("UIBtnReward");
   EXPECT_EQ(Tribe().MailInstList().size(), mails);
 
+  Tap("BtnCombat");
+  refused("Combat/RewardRoot");
+  EXPECT_EQ(Tribe().Diamond, diamonds);
+  Tap("BtnCombat");
+  EXPECT_TRUE(IsShown("Combat/RewardRoot"));
+  UIManager::ClearUIs();
+
   Tap("BtnRankings");
   refused("MyPKRewardRoot/RewardItemList1");
   Tap("BtnRankings");

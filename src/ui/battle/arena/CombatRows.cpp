@@ -8,6 +8,7 @@
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/TypedText.h"
+#include "ui/social/Confirmation.h"
 
 COMPONENT(UICombatRow)
 COMPONENT(UICombatTips)
@@ -67,8 +68,9 @@ void UICombatTips::UpdateStatus() {
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !Requests::CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
-    UIManager::ShowPopGetReward(rewards);
-    NetworkDispatcher::SubmitGetCombatInstDefenceRewards(MyInst->ID);
+    AwaitConfirmation(NetworkDispatcher::SubmitGetCombatInstDefenceRewards(MyInst->ID),
+                      NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS,
+                      [rewards] { UIManager::ShowPopGetReward(rewards); });
   }
   UpdateStatus();
   OnGetCombatReward(*MyInst);
