@@ -18,12 +18,12 @@ class Trials : public AtSea {
 };
 
 TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
-  EXPECT_EQ(Read("Task1501/UILabelTitle"), "勇者之路(1/9)");
+  EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(1/9)");
   OpenTask(1501);
   Snap("Elite");
   Fight("UIBtnBattle", CombatType::Task, "EliteBattle");
   WinAndReturn();
-  EXPECT_EQ(Read("Task1501/UILabelTitle"), "勇者之路(2/9)");
+  EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
 }
 
 TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADay) {
