@@ -222,7 +222,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
     case TaskType::EliteHost:
       return RemainTime() > 0 && CurEnermyTribeID > 0;
     case TaskType::StarHost:
-      return FinishStars == 0;
+      return FinishStars == 0 && GetFinishCountToday(true) == 0;
     case TaskType::Act: {
       const ActivityInst* activity = tribe->GetActivitiesByProtoID(row->BindID);
       return activity && activity->State == ActivityState::Started;

@@ -27,12 +27,14 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
 }
 
 TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADay) {
+  EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
   OpenTask(1601);
   EXPECT_FALSE(IsShown("ButtonStart"));
   Tap("StarOpponent");
   Snap("Stars");
   Fight("ButtonStart", CombatType::ThreeStar, "StarBattle");
   WinAndReturn();
+  EXPECT_FALSE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
   OpenTask(1601);
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("TransportCantStart"));
 }
