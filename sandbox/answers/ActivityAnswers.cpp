@@ -7,11 +7,14 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "platform/base/Text.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
 namespace {
@@ -161,12 +164,27 @@ void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& st
   }
 }
 
+namespace {
+
+// By his rank, which is final now.
+void PayForBoss(GameServer& server, TribeInst& tribe, const ActivityInst& round) {
+  const PlayerInst* player = round.GetPlayerInstByTribeInstID(tribe.ID);
+  if (!player || player->Score <= 0) return;
+  MailInst& mail = SendMail(tribe, round.MyData()->Name, FormatText("这一战你排在第{0}名，这是你的奖励。", player->Rank),
+                            ActivityInfo::GetRewardsByRank(round.ProtoID, round.PlayerWin, player->Rank, player->Score));
+  server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
+}
+
+}  // namespace
+
 void TellOfNewBossRound(GameServer& server) {
-  for (const TribeInst* tribe : server.TribesOnline()) {
+  for (TribeInst* tribe : server.TribesOnline()) {
     const auto known = known_boss_rounds.find(tribe->ID);
     if (known == known_boss_rounds.end() || known->second == RunningWorldBoss()->ID) continue;
-    for (ActivityInst* round : {ActivityInfo::GetInst(known->second), RunningWorldBoss()})
+    ActivityInst* last = ActivityInfo::GetInst(known->second);
+    for (ActivityInst* round : {last, RunningWorldBoss()})
       server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
+    if (last) PayForBoss(server, *tribe, *last);
     known->second = RunningWorldBoss()->ID;
   }
 }

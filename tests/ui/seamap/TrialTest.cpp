@@ -71,10 +71,13 @@ TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
   OpenTask(1401);
   ActivityInst& round = *ActivityInfo::GetActivitiesByType(ActivityType::World).back();
   NetworkDispatcher::SubmitCreateNewPlayer(round.ID);
+  NetworkDispatcher::SubmitDoPlayerAction(round.ID, PlayerAction::AttackBoss, 5000);
   AwaitReplies();
   EXPECT_FALSE(IsShown("MyLastRank"));
+  const std::size_t mails = Tribe().MailInstList().size();
   PassTime(1800);
   AwaitShown("MyLastRank");
+  Await([&] { return Tribe().MailInstList().size() > mails; });  // with his prize
   EXPECT_EQ(round.State, ActivityState::Finished);
 
   round.ProtoID = OtherRow;
