@@ -28,7 +28,7 @@ void ActivityInst::SetRemainTime(float seconds) { m_end_of_wait = CommonManager:
 
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {
-    const TribeInst* tribe = MyTribeInst();
+    const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();  // the world boss belongs to nobody
     const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
     if (chief) m_target_name = chief->Name;
   }

@@ -91,6 +91,12 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
   Snap("WorldBoss");
   EXPECT_EQ(Read("RankRoot/UILabelName"), "火山之子");
   Fight("UIBtnStart", CombatType::Act, "WorldBossBattle");
+
+  ActivityInst& boss = *Battle().MyActivityInst();
+  boss.WaitToSyncActions = {{Tribe().ID, "sailor", PlayerAction::AttackBoss, 5},
+                            {Tribe().ID + 1, "小贝壳", PlayerAction::AttackBoss, 5}};
+  NetworkDispatcher::OnGetPushActivityData(boss, 0);
+  EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
 }
 
 TEST_F(Trials, AFriendsGroupIsJoined) {
