@@ -11,6 +11,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -101,6 +103,15 @@ int FirstTaskOfType(TaskType type) {
   return tasks.empty() ? 0 : tasks.front()->ID;
 }
 
+// The world boss and a hunt have a place each.
+int TaskOfActivity(const BattleInfo& ticket) {
+  const ActivityInst* activity = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
+  for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, false)) {
+    if (activity && task->BindID == activity->ProtoID) return task->ID;
+  }
+  return FirstTaskOfType(TaskType::Act);
+}
+
 // The task that the map shows after this one was fought; 0 for none.
 int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) {
@@ -136,7 +147,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
     case CombatType::Island:
       return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
     case CombatType::Act:
-      return MapPlace{MapType::Task, FirstTaskOfType(TaskType::Act)};
+      return MapPlace{MapType::Task, TaskOfActivity(ticket)};
     case CombatType::Pirate: {
       const TaskInst* route = TaskInfo::GetInst(ticket.BindTaskInstID);
       return MapPlace{MapType::Boat, route ? route->ProtoID : 0};

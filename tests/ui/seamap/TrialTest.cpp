@@ -1,5 +1,6 @@
 #include "model/missions/ActivityInst.h"
 #include "tests/ui/seamap/AtSea.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
 
 namespace {
@@ -124,6 +125,13 @@ TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
 TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
   Tap("BtnHunts");
   Fight("BtnHunt", CombatType::Act, "HuntBattle");
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(Ticket(), Tribe())->TargetID, 1402);
+  WinAndReturn();
+  EXPECT_TRUE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
+  OpenTask(1402);
+  Tap("UIBtnGetReward");
+  CloseRewards();
+  EXPECT_FALSE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UITaskActivityInfo.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
@@ -113,10 +114,11 @@ void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool has_partner = activity && activity->RankDataList.size() > 1;
   const bool is_achieved = activity && activity->State == ActivityState::Achieved;
-  SetShown(UIBtnGetReward, is_achieved || has_partner);
+  SetShown(UIBtnGetReward, is_achieved ? SeaMap::IsRewardWaiting(*activity) : has_partner);
   SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
+  SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 
 // --- buttons ---
@@ -132,7 +134,8 @@ void UITaskActivityInfo::OnClickGetReward() {
 }
 
 void UITaskActivityInfo::OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards) {
-  if (!ok || activity != m_activity_inst || IsWorld()) return;
+  if (activity != m_activity_inst || IsWorld()) return;
+  if (!ok) return Warn("Map.HuntGoesOn");
   if (!rewards.empty()) UIManager::ShowPopGetReward(rewards);
   CloseUI();
 }

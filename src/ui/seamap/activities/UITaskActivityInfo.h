@@ -32,7 +32,7 @@ class UITaskActivityInfo : public ActivityPanel {
   void OnClickShowMarket();
 
   Ref<Label> UILabelName, UILabelInfo, UILabelGrade, UILabelRankTips, UILabelInfoTips, UILabelTime, UILabelCantPlayTips,
-      UILabelPlayer, UILabelProcess;
+      UILabelPlayer, UILabelProcess, UILabelEmpty;
   Ref<Grid> RankRoot;
   Template<UIActRankItem> PrefabRankItem;
   Ref<UIActRankItem> MyLastRank;
@@ -49,6 +49,6 @@ class UITaskActivityInfo : public ActivityPanel {
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)
   OPTIONAL_FIELDS(UITaskActivityInfo, UILabelGrade, UILabelRankTips, UILabelInfoTips, UILabelPlayer, UILabelProcess,
-                  RankRoot, PrefabRankItem, MyLastRank, UIBtnGetReward)
+                  UILabelEmpty, RankRoot, PrefabRankItem, MyLastRank, UIBtnGetReward)
   OPERATIONS(UITaskActivityInfo, OnClickStart, OnClickGetReward, OnClickGroupFriends, OnClickShowMarket)
 };

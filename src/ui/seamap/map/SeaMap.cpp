@@ -13,6 +13,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Random.h"
@@ -44,6 +45,11 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
 TaskState SeaMap::AdvanceEvent(TaskInst& task) {
   task.CheckPortEventState();  // a ship may have come, and left again
   return task.CheckPortEventState();
+}
+
+bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
+  return activity.State == ActivityState::Achieved &&
+         std::ranges::count(activity.FinishTribeInstIDs, AccountInfo::TribeInstID) == 0;
 }
 
 int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }

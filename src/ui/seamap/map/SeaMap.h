@@ -9,6 +9,7 @@
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
+class ActivityInst;
 class AvatarInst;
 class BaseInst;
 class TaskInst;
@@ -27,6 +28,7 @@ TaskInst* MyTask(int task_id);
 const TaskData* FirstChildRow(int task_id);  // of a port: the island that its route leads to
 // Moves a port's event on through all the periods that have passed.
 TaskState AdvanceEvent(TaskInst& task);
+bool IsRewardWaiting(const ActivityInst& activity);  // he is beaten, and the player not yet paid
 int RemainSeconds(float seconds);  // parts of a second count as one
 
 inline Vec2 PlaceOf(const SceneObject& object) { return {object.Position.x, object.Position.y}; }

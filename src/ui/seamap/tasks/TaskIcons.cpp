@@ -114,6 +114,7 @@ void UIChildActTaskIcon::UpdateStatus() {
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");
   SetShown(UISpriteLock, !is_active);
   SetShown(UISliderBossHP, is_active);
+  ShowBadge(m_activity_inst && SeaMap::IsRewardWaiting(*m_activity_inst));
   if (!is_active) return;
   ShowCountdown(
       [this] {
