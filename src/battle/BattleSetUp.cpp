@@ -132,6 +132,8 @@ bool BattleManager::ChooseTribes() {
   if (const CombatInst* combat = ticket.CurCombatInst; combat && IsReplay()) {
     TribeInstList = {TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID),
                      TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID)};
+    if (combat->TotalTime > 0) SuperTime = std::min(SuperTime, combat->TotalTime);  // and then its result
+    m_double_time = 0;
   } else if (ticket.CurCombatType == CombatType::Task) {
     TaskID = ticket.TargetID;
     m_task_data = DataBank().TaskDB.Find(TaskID);
@@ -287,6 +289,7 @@ void BattleManager::StartBattle() {
 void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
   ShowRoots(true);
+  if (IsReplay()) SetShown(BottomRoot, false);  // there is nothing to command
   WorldManager& world = *WorldManager::Instance;
   world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate && IsNormalPlay()) StartPirates();

@@ -97,7 +97,7 @@ void BattleScreen::CheckShowAvatarRecruit() {
     return;
   }
   m_game_result = PrefabUIResult.Create(UICenterRoot.Get());
-  if (m_game_result) m_game_result->Create(TaskID, IsWin(), FinishStars(), RewardList());
+  if (m_game_result) m_game_result->Create(TaskID, IsWin() != UIBattleResult::IsDefence(), FinishStars(), RewardList());
 }
 
 void BattleScreen::OnCloseBattleResult() {

@@ -159,9 +159,12 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   EXPECT_FALSE(IsShown("Combat/RewardRoot"));
 
   const int exp = Tribe().Exp;
+  const float seconds = rows[1]->MyInst->TotalTime;
   rows[1]->Object().FindBelow("UIBtnReplay")->Get<Button>()->Click();
   AwaitFight();
   ASSERT_TRUE(Battle().IsReplay());
+  EXPECT_EQ(Battle().SuperTime, seconds);
+  Ticket().CurCombatInst->TribeInstID = Tribe().ID;  // as if he had attacked
   Battle().DoFinishBattle({{CommonManager::TribeExpProductID, 100000}});
   Battle().GameOver();
   AwaitShown("UIBtnContinue");
@@ -171,6 +174,31 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   AwaitHome();
   EXPECT_EQ(Tribe().Exp, exp);
+}
+
+TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
+  Enter("grown");
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  const auto& rows = UIManager::Find<UICombatList>()->CurCombatItemList();
+  const auto held = std::ranges::find_if(rows, [](const auto& row) { return !row->MyInst->AttackWin; });
+  (*held)->Object().FindBelow("UIBtnReplay")->Get<Button>()->Click();
+  AwaitFight();
+  Battle().GameOver();
+  AwaitShown("UIBtnContinue");
+  EXPECT_EQ(Read("UILabelRewards"), Texts::Get("BattleWon"));
+}
+
+TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
+  Enter("grown");
+  CombatInst& combat = *Tribe().IslandCombatInstList.back();
+  combat.TribeInstID = Tribe().ID;
+  combat.TargetTribeName = "椰风寨";
+  combat.AttackWin = true;
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  EXPECT_EQ(Read("Combat/UILabelEnermyName"), "椰风寨");
+  EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("AttackWin"));
 }
 
 TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {

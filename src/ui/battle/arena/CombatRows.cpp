@@ -29,6 +29,21 @@ void UICombatRow::Bind(CombatInst& combat) {
 // The server dates what nobody has looked at ahead.
 bool UICombatRow::IsNew() const { return MyInst->LastCheckTime() > CommonManager::CurDateTime(); }
 
+bool UICombatRow::IsWon() const { return MyInst->AttackWin == MyInst->IsMine(); }
+
+std::string UICombatRow::RivalName() const {
+  return TypedName(MyInst->IsMine() ? MyInst->TargetTribeName : MyInst->MyTribeName);
+}
+
+std::string UICombatRow::Outcome() const {
+  if (MyInst->IsMine()) return Texts::Get(IsWon() ? "AttackWin" : "AttackLost");
+  return Common::GetCombatDefenseMessage(*MyInst, IsWon());
+}
+
+ProductStacks UICombatRow::Loot() const {
+  return MyInst->IsMine() ? MyInst->GetAttackRewards() : MyInst->GetTargetRewards();
+}
+
 void UICombatRow::ShowDiamonds(const Ref<Label>& label) const {
   SetShown(label, MyInst->DefenceDiamonds > 0);
   SetText(label, "+{0}", MyInst->DefenceDiamonds);
@@ -55,13 +70,13 @@ void UICombatTips::Create(CombatInst& combat) {
 void UICombatTips::UpdateStatus() {
   constexpr float TooShortToWatch = 15;  // seconds
   const CombatInst& combat = *MyInst;
-  SetText(UILabelEnermyName, TypedName(combat.MyTribeName));
-  SetText(UILabelTitle, Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
-  SetSprite(UISpriteResult, SpriteOfOutcome(!combat.AttackWin));
+  SetText(UILabelEnermyName, RivalName());
+  SetText(UILabelTitle, Outcome());
+  SetSprite(UISpriteResult, SpriteOfOutcome(IsWon()));
   SetShown(RewardRoot, combat.DefenceDiamonds > 0);
   ShowDiamonds(UILabelDiamonds);
   SetShown(UIBtnReplay, combat.TotalTime > TooShortToWatch);
-  m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, combat.GetTargetRewards(), ShowLoot);
+  m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, Loot(), ShowLoot);
   SetShown(ResourceRoot, !m_resource_obj_list.empty());
 }
 
@@ -87,16 +102,13 @@ void UICombatTips::BeginReplay() {
 void UIMessageCombatItem::Create(CombatInst& combat) {
   constexpr float ChipWidth = 120;
   Bind(combat);
-  const bool i_am_attacker = combat.IsMine();
-  const bool is_won = combat.AttackWin == i_am_attacker;
-  SetText(UILabelName, TypedName(combat.MyTribeName));
-  if (!i_am_attacker) SetText(UILabelMessage, Common::GetCombatDefenseMessage(combat, is_won));
-  SetSprite(UISpriteBG, SpriteOfOutcome(is_won));
+  SetText(UILabelName, RivalName());
+  SetText(UILabelMessage, Outcome());
+  SetSprite(UISpriteBG, SpriteOfOutcome(IsWon()));
 
-  m_chips.Rebuild(PrefabPriceItem, RewardRoot, i_am_attacker ? combat.GetAttackRewards() : combat.GetTargetRewards(),
-                  ShowLoot);
+  m_chips.Rebuild(PrefabPriceItem, RewardRoot, Loot(), ShowLoot);
   for (std::size_t i = 0; i < m_chips.size(); ++i) m_chips[i]->Object().Position.x = ChipWidth * static_cast<float>(i);
-  SetText(UILabelRewardTitle, Texts::Get(is_won ? "GetReward" : "LoseResource"));
+  SetText(UILabelRewardTitle, Texts::Get(IsWon() ? "GetReward" : "LoseResource"));
   SetShown(UILabelRewardTitle, !m_chips.empty());
   ShowDiamonds(UILabelDefenceDiamonds);
   if (UINumsCount) UINumsCount->UpdateNums(IsNew());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/ProductStack.h"
 #include "model/base/Held.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
@@ -17,6 +18,10 @@ class UICombatRow : public Component {
  protected:
   void Bind(CombatInst& combat);
   bool IsNew() const;
+  bool IsWon() const;  // by the player, whoever began it
+  std::string RivalName() const;
+  std::string Outcome() const;
+  ProductStacks Loot() const;
   void ShowDiamonds(const Ref<Label>& label) const;
   void OnClickReplay();  // as soon as both tribes are known
   virtual void BeginReplay();
@@ -29,7 +34,7 @@ class UICombatRow : public Component {
   OPERATIONS(UICombatRow, OnClickReplay)
 };
 
-// An attack on the player, in the combat list. Showing it counts as looking at it.
+// An attack by or on the player, in the combat list. Showing it counts as looking at it.
 class UICombatTips : public UICombatRow {
  public:
   static inline Event<CombatInst&> OnGetCombatReward;

@@ -35,6 +35,11 @@ CombatType UIBattleResult::Kind() {
   return ticket.CurCombatInst ? ticket.CurCombatInst->MyType() : ticket.CurCombatType;
 }
 
+bool UIBattleResult::IsDefence() {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  return ticket.IsReplay && ticket.CurCombatInst && !ticket.CurCombatInst->IsMine();
+}
+
 // --- what each kind of battle has to say ---
 
 void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
@@ -44,7 +49,7 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
 
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
-  if (!m_final_win) return;
+  if (!m_final_win || IsDefence()) return;
   if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
   if (Kind() == CombatType::Island) return ShowIsland();
   if (Kind() != CombatType::PK) return ShowEliteStage();
@@ -99,6 +104,7 @@ std::string UIBattleResult::Explanation() const {
   }
   if (Kind() == CombatType::Act) return "";
   if (!m_final_win) return Texts::Get("YouLost");
+  if (IsDefence()) return Texts::Get("DefenceWin");
   if (m_reward_list.empty()) {
     if (Kind() == CombatType::HelpMe) return Texts::Get("NotGetAnyRewardHelpMe");
     return Texts::Get(Kind() == CombatType::PK ? "PKWinTips" : "NotGetAnyReward");
