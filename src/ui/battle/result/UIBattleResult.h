@@ -50,6 +50,7 @@ class UIBattleResult : public Component {
   void ShowFailTips();
   std::string Explanation() const;
   void ShowRewards();
+  void CenterRewards(bool has_resources, bool has_others);
   void AddRewardChips(const ProductStacks& rewards);
   void GiveExp();
   void CountExp();

@@ -138,7 +138,16 @@ void UIBattleResult::ShowRewards() {
   });
   RowRoot(MoneyBG).Arrange();
   AddRewardChips(others);
+  CenterRewards(!resources.empty(), !others.empty());
   if (m_exp_reward > 0) GiveExp();
+}
+
+// The template leaves room for two rows and the bar of the experience.
+void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
+  constexpr float HalfRow = 38;
+  const float lower = m_exp_reward > 0 ? 0 : HalfRow;
+  if (MoneyBG) MoneyBG->Position.y -= lower + (has_others ? 0 : HalfRow);
+  if (RewardRoot) RewardRoot->Object().Position.y -= lower - (has_resources ? 0 : HalfRow);
 }
 
 void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
