@@ -152,6 +152,7 @@ void UIPortIconExplorer::UpdateStatus() {
   UIPortIcon::UpdateStatus();
   ShowBadge(MyInst->State == TaskState::Achieved || seat.Rounds > 0 || seat.IsRivals);
   SetColor(UILabelTitle, seat.IsRivals ? Color{1, 0.1f, 0.1f} : Palette::White);
+  if (UILabelTitle) UILabelTitle->SetOutline(2, seat.IsRivals ? Palette::White : Palette::Ink);  // red lies on red
   SetSprite(UISpriteTitleBG, seat.IsRivals ? "TitleBGEnemy" : "TitleBGItem");
   SetShown(UISpriteThroneBG, seat.IsTaken);
   SetSprite(UISpriteThroneBG, seat.IsRivals ? "IconBGSmallRed" : "IconBGSmallGreen");
