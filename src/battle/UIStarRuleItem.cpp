@@ -74,7 +74,11 @@ void UIStarRuleItem::SetValue(int value) {
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }
 
-std::string UIStarRuleItem::CountText() const { return Common::GetNeedNumStringLine(m_target_value, m_cur_value); }
+// Losses that have not happened are not missing.
+std::string UIStarRuleItem::CountText() const {
+  return MyStarRule == StarRule::FighterDeathLessThan ? FormatText("{0}/{1}", m_cur_value, m_target_value)
+                                                      : Common::GetNeedNumStringLine(m_target_value, m_cur_value);
+}
 
 std::string UIStarRuleItem::StarRuleTitle() const {
   return TextOf("Rule", MyStarRule == StarRule::HomeHPMoreThan ? std::to_string(m_target_value) : CountText());

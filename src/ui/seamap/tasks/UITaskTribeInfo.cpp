@@ -126,6 +126,8 @@ void UITaskTribeInfo::ShowStarsAndRules() {
   } else {
     const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
     ShowStars(UISpriteStarList, row.EventTypeValue == TaskEventType::ThreeStar ? 3 : earned);
+    if (row.Type != TaskType::Elite)  // the rules of a battle that has none of its own
+      rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
   }
   FillFirst(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
 }
