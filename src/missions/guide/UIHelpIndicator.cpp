@@ -132,7 +132,10 @@ void UIHelpIndicator::Start() {
 void UIHelpIndicator::SetBindCamera(float delay) {
   const Makeup* decoration = dynamic_cast<Makeup*>(MyTarget.Get());
   GameBehaviour* followed = decoration && decoration->Owner ? decoration->Owner.Get() : MyTarget.Get();
-  if (followed && WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*followed, delay);
+  if (!followed || !WorldManager::Instance || WorldManager::Instance->CurBindTarget() == followed) return;
+  m_has_arrived = false;
+  m_last_place.reset();
+  WorldManager::Instance->SetBindingCamera(*followed, delay);
 }
 
 void UIHelpIndicator::FinishIndicator() {
@@ -197,14 +200,21 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
+// A finger that aims at what still slides by, with the strip, the sea map or its panel, lands on something else.
+bool UIHelpIndicator::HasTargetArrived() {
+  constexpr float Slow = 20;  // units between two searches
+  const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
+  const std::optional<Vec2> last = std::exchange(m_last_place, place);
+  m_has_arrived = m_has_arrived || (last && (place - *last).Length() < Slow);
+  return m_has_arrived;
+}
+
 // A little to the side, so that the hand hides less, unless something lies over the target there.
 void UIHelpIndicator::FindSpot() {
   constexpr float Rim = 0.25f;
   const Rect seen = SeenPartOfTarget();
-  const Spring* spring = Target()->Get<Spring>();
-  const bool is_arriving = spring && spring->IsOn() && !m_has_flown_in;
   const std::optional<Vec2> last = std::exchange(m_spot, {});
-  if (is_arriving || seen.width <= 0 || seen.height <= 0) return;
+  if (!HasTargetArrived() || seen.width <= 0 || seen.height <= 0) return;
 
   const Placement measure = Object().WorldPlacement();
   const float aside = !MyUITarget ? 0 : m_point_left ? Rim : -Rim;

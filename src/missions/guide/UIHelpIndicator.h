@@ -35,6 +35,7 @@ class UIHelpIndicator : public Component {
   void Destroyed() override { Release(); }
 
   SceneObject* Target() const;
+  bool HasTargetArrived();
   Rect SeenPartOfTarget() const;  // in the measure of the scene
   void LiftOverCover(SceneObject& button);
   void FindSpot();
@@ -66,6 +67,8 @@ class UIHelpIndicator : public Component {
   Vec2 m_offset;
   std::optional<Vec2> m_spot;  // where the target can be touched, from 0 to 1 across what is seen of it
   float m_until_search = 0;
+  std::optional<Vec2> m_last_place;  // of the target on the screen, while it is still arriving
+  bool m_has_arrived = false;
   Ref<TapEar> m_ear;
   Ref<SceneObject> m_cur_button_obj;
   Vec3 m_org_button_scale;

@@ -1,5 +1,7 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -188,6 +190,17 @@ TEST_F(GoodsMissions, AStoryOfAnOrderEndsOnceTheBoardIsClosed) {
   EXPECT_TRUE(story);
   ClickSoon("UIOrderBoard/UIBtnClose");
   Await([&story] { return !story; });
+}
+
+TEST_F(GoodsMissions, TheHandComesOnceTheCameraHasReachedTheBuilding) {
+  constexpr float TimeToTap = 0.4f;
+  Enter("guided");
+  Guide(6021);
+  Await([] { return IsShown("Fingertip"); });
+  const Vec2 seen = Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition());
+  Run(TimeToTap);
+  const SceneObject* touched = Touches::Pick(seen);
+  EXPECT_EQ(touched ? touched->Name() : "nothing", Standing(Market).Object().Name());
 }
 
 TEST_F(GoodsMissions, TheHandLeadsToTheMarket) {
