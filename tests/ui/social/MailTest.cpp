@@ -32,6 +32,7 @@ TEST_F(Mailing, AttachmentsArriveOnceAndTheLastMailClosesTheHub) {
   Snap("Mail");
 
   Tap("UIBtnReward");
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
   EXPECT_EQ(Tribe().Diamond, diamonds + 50);
   EXPECT_EQ(Tribe().Woods(), woods + 200);
   Tap("MailRow");

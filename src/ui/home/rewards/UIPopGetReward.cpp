@@ -1,6 +1,7 @@
 #include "ui/home/rewards/UIPopGetReward.h"
 
 #include "app/Common.h"
+#include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "platform/ui/Lists.h"
@@ -16,6 +17,9 @@ void UIPopGetReward::Create(const ProductStacks& products) {
   RowList<UIPriceItem>().Rebuild(PrefabItem, ItemRoot, products,
                                  [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, false); });
   FitBackground();
+  Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
+    if (shown) WaitToFinish();  // it would lie on the panel that opens
+  });
 }
 
 void UIPopGetReward::FitBackground() {

@@ -1,6 +1,7 @@
 #include "ui/social/messages/UIMailItem.h"
 
 #include "app/Common.h"
+#include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "model/tasks/CombatInst.h"
@@ -81,7 +82,8 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
   if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe)) return false;
-  AwaitConfirmation(NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL);
+  AwaitConfirmation(NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL,
+                    [rewards = m_mail_inst->RewardList()] { UIManager::ShowPopGetReward(rewards); });
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
   MailInfo::RemoveInst(*m_mail_inst, true);
   CloseUI();

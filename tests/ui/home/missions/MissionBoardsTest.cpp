@@ -215,6 +215,12 @@ TEST_F(MissionBoards, ThePopUpShowsWhatWasPaidThoughTheNextStarIsEarnedAlready) 
   ClickSoon("Mission9001/UIBtnConfirm");
   AwaitShown("UIPopGetReward/UILabelNums");
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "11");
+
+  Click("PrefabUIMainMission/UIBtnClose");
+  Frame();
+  UIManager::ShowUIAceMissionContent(*Live(9001));  // which it would hide
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
 }
 
 TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
