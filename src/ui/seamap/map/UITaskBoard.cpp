@@ -79,6 +79,9 @@ void UITaskBoard::Created() {
   Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskBoard::OnGetTaskInstData);
   Listen(NetworkDispatcher::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
   Listen(NetworkDispatcher::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
+  Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {  // which may open a port
+    if (m_is_opened && &tribe == &SeaMap::Player()) UpdateFogByAllTaskItems();
+  });
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
     if (&fog != m_fog_board.Get()) return;
     SetShown(Cover, filled);

@@ -1,5 +1,6 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/rows/TaskRows.h"
@@ -56,6 +57,20 @@ TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
   AwaitAchieved(Row);
   Begin(Row + 1);
   EXPECT_TRUE(IsAchieved(Row + 1));
+}
+
+TEST_F(SeaMissions, ANewGradeLiftsTheFogFromItsPortWhileTheMapIsShown) {
+  constexpr int FirstPort = 1201;
+  ChangeRow("LocalTaskData", FirstPort, R"(HomeGrade="13")");
+  Enter("rising");
+  ClickSoon("BtnMap");
+  AwaitShown("UIBtnBackToHome");
+  const UIFogBoard& fog = *UITaskBoard::Instance->CurFogBoard();
+  const Vec2 port = UITaskBoard::PlaceOfTask(FirstPort).value();
+  EXPECT_FALSE(fog.IsClearAt(port));
+  sandbox.Tell("game give 7 1");
+  Await([&] { return fog.IsClearAt(port); });
+  EXPECT_TRUE(fog.IsClearAt(port));
 }
 
 // No tap opens an explorer's island or its levels, so the test does.
