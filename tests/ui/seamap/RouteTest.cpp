@@ -203,6 +203,9 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   OpenIsland(false);
   Snap("FreeIsland");
   EXPECT_EQ(Read("UILabelTribute"), "60");
+  Tap("BtnPorts/UIBtnIcon");
+  EXPECT_FALSE(IsShown("UIPopIslandInfo")) << "it would lie on the menu";
+  Tap("BtnPorts/UIBtnIcon");
 
   const IslandInst& island = *OpenIsland(true).MyInst();
   Snap("HeldIsland");

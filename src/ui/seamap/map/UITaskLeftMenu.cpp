@@ -129,6 +129,7 @@ int UIBtnTaskEvent::Count() {
 }
 
 void UIBtnTaskEvent::OnClickIcon() {
+  TaskBoard().ClearAllInfo();
   if (m_left_menu) return CloseLeftMenu();
   m_left_menu = PrefabUITaskLeftMenu.Create(&Object());
   if (m_left_menu) m_left_menu->Create(Object(), MyTaskType);
