@@ -85,8 +85,10 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   EXPECT_EQ(Read("SkillItemList1/UILabelGrade"), "Lv.2");
 
   Chief().SkillGrades.assign(Chief().MySkillIDs.size(), Tribe().GetHomeGrade());
-  Hand::Find("AllRoot/Skill_9012/UIBtnUpgrade")->Get<Button>()->Click();
-  EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级");
+  for (const char* button : {"AllRoot/Skill_9012/UIBtnUpgrade", "CurInfo/UIBtnUpgrade"}) {
+    Hand::Find(button)->Get<Button>()->Click();
+    EXPECT_EQ(Warning(), "技能等级不能高于酋长之家等级") << button;
+  }
 }
 
 TEST_F(Hero, ASkillThatHasEvolvedGivesItsBlockToTheNewOne) {

@@ -38,7 +38,6 @@ void UIHeroSkill::UpdateAllSkillList() {
   m_all_skill_item_list.Rebuild(PrefabSkillItem, AllRoot, skills,
                                 [this](UIHomeSkillBlock& block, const SkillData* skill) {
                                   block.Object().SetName(FormatText("Skill_{0}", skill->ID));
-                                  block.IsHeroSkill = true;
                                   block.Create(MyInst, skill->ID);
                                   Listen(block.OnHomeSkillBlockSelected, &UIHeroSkill::OnClickSkillItem);
                                 });

@@ -189,7 +189,7 @@ void UIHomeSkillBlock::OnClickIcon() {
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
   if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, false)) {
-    if (IsHeroSkill) {
+    if (m_avatar_inst->MyType() == AvatarType::Hero) {
       CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
       return;
     }

@@ -39,7 +39,6 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
   int MyClasses = 0;
-  bool IsHeroSkill = false;  // it stands in the hero's strip
   bool IsCurrentSelected = false;
 
  private:
