@@ -5,7 +5,6 @@
 #include "battle/BattleManager.h"
 #include "data/rows/ActivityRows.h"
 #include "data/rows/TribeRows.h"
-#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/BoxInst.h"
@@ -160,8 +159,7 @@ void BattleManager::OnGetPushActivityData() {
   for (const ActivityInst::SyncData& deed : activity.WaitToSyncActions) {
     if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
     const char* key = TextKeyOf(deed.ActType);
-    const bool is_mine = deed.TribeInstID == AccountInfo::TribeInstID;  // his blows can be seen
-    if (!key || !IsWorldBoss() || is_mine) continue;
+    if (!key || !IsWorldBoss()) continue;
     FlyText(FormatText(Texts::Get(key), TypedName(deed.Name), activity.TargetName(), deed.Value), seed++);
   }
   activity.ChangeBoarcastState(false);

@@ -94,8 +94,7 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
   Fight("UIBtnStart", CombatType::Act, "WorldBossBattle");
 
   ActivityInst& boss = *Battle().MyActivityInst();
-  boss.WaitToSyncActions = {{Tribe().ID, "sailor", PlayerAction::AttackBoss, 5},
-                            {Tribe().ID + 1, "小贝壳", PlayerAction::AttackBoss, 5}};
+  boss.WaitToSyncActions = {{Tribe().ID + 1, "小贝壳", PlayerAction::AttackBoss, 5}};
   NetworkDispatcher::OnGetPushActivityData(boss, 0);
   EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
 }
