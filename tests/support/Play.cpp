@@ -19,6 +19,7 @@ Play::Play() {
   Engine::Draw = Stage::Draw;
   Log::Watch([this](LogLevel level, const std::string& line) {
     const std::size_t time = line.find("] : ");
+    const std::lock_guard lock(m_lock);
     m_logged.push_back(time == line.npos ? line : line.substr(time + 4));
     if (level == LogLevel::Error) m_errors.push_back(m_logged.back());
   });
@@ -43,8 +44,14 @@ SceneObject& Play::Build(std::string xml) {
 }
 
 std::vector<std::string> Play::Logged() {
+  const std::lock_guard lock(m_lock);
   m_errors.clear();
   return std::exchange(m_logged, {});
+}
+
+void Play::ForgetLog() {
+  const std::lock_guard lock(m_lock);
+  m_logged.clear();
 }
 
 void Play::Back() {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <mutex>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -64,10 +65,11 @@ class Play : public testing::Test {
 
   // The lines logged since the last call, without their time. An error line that is not taken so fails the test.
   std::vector<std::string> Logged();
-  void ForgetLog() { m_logged.clear(); }  // but not its errors
+  void ForgetLog();  // but not its errors
 
  private:
   static void Do(const std::string& problem);
 
+  std::mutex m_lock;  // of the lines, which the threads of the network log, too
   std::vector<std::string> m_logged, m_errors;
 };
