@@ -84,6 +84,12 @@ void UIPromotionBtn::RecountOnMissions() {
             MissionManager::OnMissionInitialized);
 }
 
+void UIPromotionBtn::RecountOnGifts() {
+  RecountOn(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstSendGiftToAllFriends,
+            TribeInst::OnTribeInstGetGiftFromFans, TribeInst::OnTribeInstGetGiftFromAllFans,
+            NetworkDispatcher::OnGetFansListData);
+}
+
 // --- the click ---
 
 void UIPromotionBtn::OnClickIcon() {

@@ -63,6 +63,7 @@ class UIPromotionBtn : public Component {
   void RecountOnStock();     // goods come and go
   void RecountOnWarriors();  // and all else that changes what can be done for a warrior or a boss
   void RecountOnMissions();
+  void RecountOnGifts();  // between friends
   bool Concerns(const TribeInst& tribe) const;
   bool Concerns(const BaseInst& record) const;
 

@@ -41,15 +41,6 @@ bool HasNews(TribeInst& tribe, FriendListType list) {
   return std::ranges::any_of(tribe.ShareInstList, is_unseen);
 }
 
-void RecountOnGifts(UIPromotionBtn& button) {
-  const auto follow = [&button](auto&... events) {
-    (button.Listen(events, [&button] { button.UpdateTotalNums(); }), ...);
-  };
-  follow(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstSendGiftToAllFriends,
-         TribeInst::OnTribeInstGetGiftFromFans, TribeInst::OnTribeInstGetGiftFromAllFans,
-         NetworkDispatcher::OnGetFansListData);
-}
-
 }  // namespace
 
 // --- beside the hub ---
@@ -75,7 +66,7 @@ void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
 class UIBtnFriend : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(NetworkDispatcher::OnGetBoxInstData, NetworkDispatcher::OnRemoveBoxInstData);
-    RecountOnGifts(*this);
+    RecountOnGifts();
   }
   int Count() override {
     TribeInst& tribe = *MyTribe();
@@ -148,7 +139,7 @@ COMPONENT(UIBtnRank)
 
 // --- friends ---
 
-void UIBtnFriendType::Subscribe() { RecountOnGifts(*this); }
+void UIBtnFriendType::Subscribe() { RecountOnGifts(); }
 
 int UIBtnFriendType::Count() { return HasNews(*MyTribe(), MyType); }
 
