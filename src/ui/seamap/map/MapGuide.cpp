@@ -13,6 +13,13 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
+// Stands beside what lasts as long as the run, and so does it.
+struct ToldStories : Component {
+  static constexpr bool HasDefaultLook = false;
+  std::unordered_set<int> Tasks;
+};
+COMPONENT(ToldStories)
+
 void MapGuide::Tell(Component& owner, int dialog_id, std::function<void()> then) {
   UIGodDialog* dialog = dialog_id > 0 ? Common::ShowGodDialog(dialog_id) : nullptr;
   if (!dialog) return then();
@@ -20,8 +27,8 @@ void MapGuide::Tell(Component& owner, int dialog_id, std::function<void()> then)
 }
 
 int MapGuide::TakeOpeningDialog(const TaskData& row) {
-  static std::unordered_set<int> opened;
-  return opened.insert(row.ID).second ? row.OpenDialogID : 0;
+  auto& told = Common::Instance->Object().GetOrAdd<ToldStories>();
+  return told.Tasks.insert(row.ID).second ? row.OpenDialogID : 0;
 }
 
 void MapGuide::PointAt(Button& button) { Common::ShowUIPointerDelay(&button, true, 0.3f, false); }
