@@ -24,18 +24,6 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
   return goods;
 }
 
-// The first of the entries of one id counts.
-std::unordered_map<int, GoodsData> MakeCatalogue() {
-  std::unordered_map<int, GoodsData> catalogue;
-  for (const auto& [type, list] : DataBank().GoodsDB) {
-    for (const GoodsData& goods : list) catalogue.try_emplace(goods.ID, goods);
-  }
-  for (const ProductData* product : DataBank().GetProductsByType(ProductType::Building)) {
-    if (product->ResourceNum1 > 0) catalogue.try_emplace(product->ID, GoodsOfBuilding(*product));
-  }
-  return catalogue;
-}
-
 // What goods of the first type grant by their product.
 std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
   const auto granted = [](int product_id, int count) {
@@ -60,10 +48,14 @@ std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, Diam
 }  // namespace
 
 const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
-  static std::unordered_map<int, GoodsData> catalogue;
-  if (catalogue.empty() && LocalDataManager::Instance().IsInitialized()) catalogue = MakeCatalogue();
-  const auto found = catalogue.find(goods_id);
-  return found == catalogue.end() ? nullptr : &found->second;
+  for (const auto& [type, list] : DataBank().GoodsDB) {
+    const auto goods = std::ranges::find(list, goods_id, &GoodsData::ID);
+    if (goods != list.end()) return &*goods;
+  }
+  const ProductData* product = DataBank().ProductDB.Find(goods_id);
+  if (!product || product->MyType() != ProductType::Building || product->ResourceNum1 <= 0) return nullptr;
+  static std::unordered_map<int, GoodsData> buildings;  // where they can be pointed at
+  return &(buildings[goods_id] = GoodsOfBuilding(*product));
 }
 
 bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
