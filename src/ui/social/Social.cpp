@@ -9,7 +9,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/Requests.h"
-#include "ui/battle/prepare/Formations.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
@@ -45,7 +45,7 @@ std::string Social::OnlineText(const TribeInst& tribe) {
 void UITribeRow::ShowTribe(const TribeInst& tribe) {
   constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
-  Formations::ShowChief(UISpriteIcon, tribe);
+  ShowChief(UISpriteIcon, tribe);
   SetText(UILabelName, TypedName(tribe.Name));
   SetText(UILabelGrade, tribe.Grade);
   SetText(UILabelStars, tribe.Star);

@@ -53,6 +53,7 @@ void UISNSBoard::Start() {
   OnUISNSBoardOpenAndClose(*this, false);
 }
 
+// The window may have changed its shape.
 void UISNSBoard::Step(float) { Object().Scale = {Magnification(), Magnification(), 1}; }
 
 void UISNSBoard::Create(SNSType stype) {

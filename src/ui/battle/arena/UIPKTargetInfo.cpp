@@ -7,6 +7,7 @@
 #include "platform/ui/TypedText.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIPKTargetInfo)
@@ -24,7 +25,7 @@ void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
   SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target_tribe->Name));
   SetText(UILabelTargetName, TypedName(target_tribe->Name));
   SetText(UILabelTargetGrade, target_tribe->Grade);
-  Formations::ShowChief(UISpriteTargetIcon, *target_tribe);
+  ShowChief(UISpriteTargetIcon, *target_tribe);
   SetText(UILabelTargetPoint, ShowLineUp(*target_tribe, m_target_item_list, TargetWarriorRoot));
 }
 
@@ -46,7 +47,7 @@ void UIPKTargetInfo::ShowOwnSide() {
   if (!own) return;
   SetText(UILabelMyName, PlainText(own->Name));
   SetText(UILabelMyGrade, own->Grade);
-  Formations::ShowChief(UISpriteMyIcon, *own);
+  ShowChief(UISpriteMyIcon, *own);
   SetText(UILabelPoint, ShowLineUp(*own, m_my_item_list, MyWarriorRoot));
 }
 

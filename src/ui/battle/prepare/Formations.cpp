@@ -28,11 +28,6 @@ int Formations::BattlePoint(const std::vector<AvatarInst*>& avatars) {
   return point;
 }
 
-void Formations::ShowChief(const Ref<Sprite>& icon, const TribeInst& tribe) {
-  const AvatarInst* chief = tribe.MasterAvatarInst();
-  if (chief && chief->MyData()) SetSprite(icon, chief->MyData()->Icon);
-}
-
 void Formations::ShowFood(const Ref<Label>& most, const Ref<Label>& growth, const TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return;

@@ -15,7 +15,6 @@ std::vector<AvatarInst*> WarriorsOfGroup(const TribeInst& tribe, int group_id);
 std::vector<AvatarInst*> LineUp(const TribeInst& tribe);
 int BattlePoint(const std::vector<AvatarInst*>& avatars);
 
-void ShowChief(const Ref<Sprite>& icon, const TribeInst& tribe);
 // How much food the chief can hold in a battle, and how fast it grows.
 void ShowFood(const Ref<Label>& most, const Ref<Label>& growth, const TribeInst& tribe);
 

@@ -1,10 +1,10 @@
 #include "ui/seamap/activities/UIBossTaskFriends.h"
 
-#include "model/avatars/AvatarInst.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 
 COMPONENT(UIBossTaskFriendsItem)
@@ -28,7 +28,7 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   SetText(UILabelJoinStatus, MyPlayerInst->Score <= 0 ? "未助阵" : "");
   SetText(UILabelVip, tribe.VIP);
   SetShown(UIButtonAddAttention, !MyPlayerInst->IsMine() && !SeaMap::Player().IsMyFriend(tribe.ID));
-  if (const AvatarInst* chief = tribe.MasterAvatarInst()) SeaMap::ShowPortrait(UISpriteIcon, chief->ProtoID);
+  ShowChief(UISpriteIcon, tribe);
 }
 
 void UIBossTaskFriendsItem::OnClickAddFriend() {

@@ -12,6 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "scene/effects/EffectManager.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskLeftMenu.h"
@@ -54,7 +55,7 @@ void UIBtnTaskBossList::Subscribe() {
 int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
   const auto ready = std::ranges::count_if(bosses, HasFullPower);
-  FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { SeaMap::ShowPortrait(icon, boss->ProtoID); });
+  FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetText(UILabelCount,
           bosses.empty()               ? ""
           : ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}"
@@ -87,7 +88,7 @@ void UIBtnTaskWarrior::Subscribe() {
 
 void UIBtnTaskWarrior::StandFor(AvatarInst& avatar) {
   m_avatar_inst = &avatar;
-  SeaMap::ShowPortrait(UISpriteIcon, avatar.ProtoID);
+  ShowPortrait(UISpriteIcon, avatar.ProtoID);
   SetText(UILabelName, avatar.Name);
   UpdatePower();
 }
@@ -178,7 +179,7 @@ void UITaskWarriorIcon::Create(AvatarInst& avatar) {
 }
 
 void UITaskWarriorIcon::ShowIdentity(const AvatarData& row, bool is_recruited) {
-  SeaMap::ShowPortrait(UISpriteIcon, row.ID);
+  ShowPortrait(UISpriteIcon, row.ID);
   SetColor(UISpriteIcon, is_recruited ? Palette::White : Palette::Black);
   SetText(UILabelName, row.Name);
   SetShown(UISpriteLock, !is_recruited);

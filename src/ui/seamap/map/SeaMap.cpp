@@ -6,11 +6,8 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
-#include "data/rows/AvatarRows.h"
-#include "data/rows/BuildingRows.h"
 #include "data/rows/StoreRows.h"
 #include "data/rows/TaskRows.h"
-#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
@@ -55,21 +52,6 @@ bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
 int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
 
 // --- showing ---
-
-bool SeaMap::ShowPortrait(const Ref<Sprite>& sprite, int proto_id) {
-  if (!sprite || proto_id <= 0) return false;
-  const ObjectData* avatar = DataBank().AvatarDB.Find(proto_id);
-  const ObjectData* row = avatar ? avatar : DataBank().GetBuildingData(proto_id);
-  if (!row) return false;
-  sprite->SetAtlas(avatar ? "Warrior" : "Scene");
-  sprite->SetSprite(row->Icon);
-  return true;
-}
-
-bool SeaMap::ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id) {
-  const TribeData* tribe = tribe_proto_id > 0 ? DataBank().GetTribeData(tribe_proto_id) : nullptr;
-  return tribe && ShowPortrait(sprite, tribe->MasterID);
-}
 
 std::string SeaMap::PlayerIcon(int sex) { return sex == 2 ? "PlayerIconF" : "PlayerIconM"; }
 

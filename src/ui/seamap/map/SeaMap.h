@@ -34,9 +34,6 @@ int RemainSeconds(float seconds);  // parts of a second count as one
 inline Vec2 PlaceOf(const SceneObject& object) { return {object.Position.x, object.Position.y}; }
 inline Vec3 At(Vec2 place) { return {place.x, place.y, 0}; }
 
-// That of an avatar or of a building, by its row, at the size of the sprite. False without such a row.
-bool ShowPortrait(const Ref<Sprite>& sprite, int proto_id);
-bool ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id);
 std::string PlayerIcon(int sex);
 std::string IslandPicture(int seed);
 void ShowPercent(const Ref<Label>& label, int percent);

@@ -7,6 +7,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
@@ -66,7 +67,7 @@ void UITaskButton::Create(TaskInst& task) {
   SetText(UILabelName, enemy ? enemy->Name : row.Name);
   SetText(UILabelInfo, row.EventTypeValue == TaskEventType::None ? Texts::Get("BossTaskInfo") : row.Info);
   SetSprite(UISpriteIcon, row.Icon);
-  if (IsFight(row)) SeaMap::ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+  if (IsFight(row)) ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
   UpdateTime();
 }
 

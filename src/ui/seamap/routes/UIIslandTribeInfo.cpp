@@ -11,6 +11,7 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -76,7 +77,7 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
 
   AvatarInst* chief = tribe->MasterAvatarInst();
   if (!chief) return;
-  SeaMap::ShowPortrait(UISpriteIcon, chief->ProtoID);
+  ShowPortrait(UISpriteIcon, chief->ProtoID);
   const auto slot = static_cast<std::size_t>(tribe->CurFormationID);
   if (!MyHeroSkillItem || slot >= chief->CurSkillIDs.size()) return;
   SetShown(MyHeroSkillItem, true);

@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 
 COMPONENT(UIChildTaskIcon)
@@ -63,7 +64,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   const TaskData* level = is_on_road ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
   if (level) {
     SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
-    SeaMap::ShowChief(UISpriteIcon, level->TribeID);
+    ShowChief(UISpriteIcon, level->TribeID);
   }
   UITaskIconBase::UpdateStatus();
   ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());

@@ -4,6 +4,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/TaskInst.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -23,7 +24,7 @@ void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, const std::s
   SetText(UILabelTribeGrade, fought.Grade);
   SetShown(UILabelNextRefreshTime, host.RemainTime() > 0);
   ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
-  SeaMap::ShowChief(UISpriteIcon, fought.TribeID);
+  ShowChief(UISpriteIcon, fought.TribeID);
   ShowEnemies(fought.TribeID);
   ShowRewards(RewardsOf(fought, fought.Grade), true);
 }

@@ -6,6 +6,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
+#include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
@@ -15,7 +16,7 @@ COMPONENT(UIStarTaskInfo)
 void UIStarTaskItem::Create(BoxInst& box, int star_grade) {
   MyBoxInst = &box;
   if (const TribeData* enemy = DataBank().GetTribeData(box.BindTargetID)) SetText(UILabelTitle, enemy->Name);
-  SeaMap::ShowChief(UISpriteIcon, box.BindTargetID);
+  ShowChief(UISpriteIcon, box.BindTargetID);
   int grade = 0;
   for (const Ref<SceneObject>& stars : StarList) SetShown(stars, ++grade == star_grade);
   ShowChips(m_rewards, PrefabRewardItem, RewardRoot, box.Prices().value_or(ProductStacks()));

@@ -19,6 +19,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -84,7 +85,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelName, Title());
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
-  if (!SeaMap::ShowChief(UISpriteIcon, enemy_id)) {
+  if (!ShowChief(UISpriteIcon, enemy_id)) {
     SetSprite(UISpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   }
   ShowEnemies(enemy_id);

@@ -7,7 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
-#include "ui/battle/prepare/Formations.h"
+#include "ui/common/Portraits.h"
 #include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 
@@ -75,7 +75,7 @@ void UIFriendshipBoard::UpdateItemPosition() {
 void UIChildTribeItem::Create(TribeInst& tribe) {
   MyTribe = &tribe;
   if (UISpriteBG) m_base_bg_name = UISpriteBG->SpriteName();
-  Formations::ShowChief(UISpriteIcon, tribe);
+  ShowChief(UISpriteIcon, tribe);
 }
 
 void UIChildTribeItem::UpdateSelectStatus(bool selected) {
@@ -89,7 +89,7 @@ void UIChildTribeItem::UpdateSelectStatus(bool selected) {
 void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& level) {
   m_tribe_inst = &tribe;
   m_grade = level.Grade;
-  Formations::ShowChief(UISpriteIcon, tribe);
+  ShowChief(UISpriteIcon, tribe);
   SetText(UILabelName, NameOfLevel(level.Grade));
   SetText(UILabelGrade, level.Grade);
   SetText(UILabelFriendship, level.Friendship);

@@ -15,7 +15,6 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 #include "ui/battle/arena/CombatRows.h"
-#include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "world/HomeManager.h"
 
@@ -111,7 +110,7 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, woods, money;
   for (const IslandInst* island : tribe.IslandInstList()) {
-    const TaskData* route = SeaMap::TaskRow(island->ProtoID);
+    const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
     if (!route || island->Position >= route->RootStep) continue;
     if (island->TargetID > 0) occupied.push_back(island);
     if (island->TargetID == 0 && island->ProductID == CommonManager::WoodsProductID) woods.push_back(island);

@@ -8,6 +8,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Lists.h"
 #include "ui/battle/prepare/Formations.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/social/SocialButtons.h"
 
@@ -57,7 +58,7 @@ void UIRankTribeItem::ShowRank(int rank) {
 
 void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
   ShowTribe(tribe.Name, tribe.Grade, tribe.Star, tribe.CurRank);
-  Formations::ShowChief(UISpriteIcon, tribe);
+  ShowChief(UISpriteIcon, tribe);
   std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
   warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
   FillFirst(WarriorItemList, warriors,

@@ -4,7 +4,7 @@
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
-#include "ui/seamap/map/SeaMap.h"
+#include "ui/common/Portraits.h"
 
 COMPONENT(UIShareTribeInfo)
 
@@ -16,7 +16,7 @@ void UIShareTribeInfo::Create(ShareInst& share_inst) {
   SetText(UILabelTitle, enemy ? enemy->Name : "");
   SetText(UILabelInfo, enemy ? enemy->Info : "");
   SetText(UILabelGrade, DataBank().GetTribeGradeByHomeGrade(share_inst.Grade));
-  SeaMap::ShowChief(UISpriteIcon, share_inst.ProtoID);
+  ShowChief(UISpriteIcon, share_inst.ProtoID);
   SetShown(UIBtnBattle, enemy != nullptr);
 }
 
