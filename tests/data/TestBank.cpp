@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "data/DataServices.h"
 #include "platform/base/Log.h"
 
 BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::getpid())) {
@@ -27,6 +26,8 @@ BankTest::~BankTest() {
   Log::Watch(nullptr);
   std::filesystem::remove_all(Folder);
   Resources::SetFolders({"content"});
+  DataServices::LoadBinary = m_load_binary;
+  LocalDataManager::Instance() = LocalDataManager();
 }
 
 LocalData& BankTest::Load(const std::map<std::string, std::string>& tables) {

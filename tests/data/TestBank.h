@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "data/DataServices.h"
 #include "data/LocalDataManager.h"
 
 // A test with tables of its own: rows are written as in their file, without the lines around them.
@@ -23,6 +24,9 @@ class BankTest : public testing::Test {
   std::vector<std::string> Lines;             // of the log, without their time
   std::map<std::string, std::string> Binary;  // binary assets by name
   std::vector<std::string> Asked;             // names of the binary assets looked for
+
+ private:
+  decltype(DataServices::LoadBinary) m_load_binary = DataServices::LoadBinary;  // the game's
 };
 
 template <class Row>

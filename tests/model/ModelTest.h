@@ -32,6 +32,7 @@ class ModelTest : public testing::Test {
   ~ModelTest() override {
     CommonManager::ClearAllInsts();
     FreeRecords();
+    LocalDataManager::Instance() = LocalDataManager();
     Clock::UseDeviceTime();
     Log::Watch({});
   }
@@ -57,6 +58,8 @@ class ModelTest : public testing::Test {
     Record::Collection::UpdateInst(*record);
     return record;
   }
+
+  static double Ago(double seconds) { return CommonManager::SecondsFromNow(-seconds); }
 
   // What the store building holds.
   StorageInst* Stock(int product_id, int count) {

@@ -7,7 +7,17 @@
 
 namespace {
 
-TEST(UserOption, AFirstRunWritesItsDefaults) {
+// Each begins as a first run: nothing is kept on the device.
+class Settings : public testing::Test {
+ protected:
+  ~Settings() override {
+    AccountInfo::Option() = UserOption();
+    Preferences::Open("");
+    Credentials::Set("Password", "");
+  }
+};
+
+TEST_F(Settings, AFirstRunWritesItsDefaults) {
   UserOption option;
   option.LoadPref();
   EXPECT_TRUE(option.EnableSound());
@@ -20,7 +30,7 @@ TEST(UserOption, AFirstRunWritesItsDefaults) {
   EXPECT_FALSE(Preferences::Has("AutoDevelop"));
 }
 
-TEST(UserOption, SettingsAreThereInTheNextRun) {
+TEST_F(Settings, SettingsAreThereInTheNextRun) {
   UserOption option;
   option.LoadPref();
   option.SetEnableMusic(false);
@@ -33,7 +43,7 @@ TEST(UserOption, SettingsAreThereInTheNextRun) {
   EXPECT_FALSE(next.AutoDevelop());
 }
 
-TEST(UserOption, AnOldPasswordMovesIntoTheKeyring) {
+TEST_F(Settings, AnOldPasswordMovesIntoTheKeyring) {
   Preferences::SetText("Password", "secret");
   UserOption option;
   option.LoadPref();
@@ -44,7 +54,7 @@ TEST(UserOption, AnOldPasswordMovesIntoTheKeyring) {
   EXPECT_EQ(option.Password(), "");
 }
 
-TEST(UserOption, TheMusicFollowsTheSwitchOnlyAfterLoading) {
+TEST_F(Settings, TheMusicFollowsTheSwitchOnlyAfterLoading) {
   struct Ear : Listener {
     int Switched = 0, Told = 0;
   } ear;
@@ -58,7 +68,7 @@ TEST(UserOption, TheMusicFollowsTheSwitchOnlyAfterLoading) {
   EXPECT_EQ(ear.Switched, 1);
 }
 
-TEST(AccountInfo, RemembersWhatThePlayerAllows) {
+TEST_F(Settings, AnAccountIsRememberedAsThePlayerAllows) {
   AccountInfo::CacheAccountInfo("name", "secret");
   AccountInfo::Option().SetRememberAccount(true);
   AccountInfo::Option().SetRememberPassword(false);

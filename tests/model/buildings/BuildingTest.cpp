@@ -6,12 +6,12 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tasks/BoxInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
 
 class BuildingTest : public ModelTest {
  protected:
-  static constexpr int Woods = CommonManager::WoodsProductID;
   static constexpr int Bakery = 505;
 
   BuildingTest() {
@@ -41,7 +41,6 @@ class BuildingTest : public ModelTest {
     StorageInfo::UpdateInst(*stack);
     return stack;
   }
-  static double Ago(double seconds) { return CommonManager::SecondsFromNow(-seconds); }
 
   BuildingData* row;
   BuildingInst* bakery;

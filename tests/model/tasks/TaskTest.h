@@ -28,5 +28,4 @@ class TaskTest : public ModelTest {
     BoxInfo::UpdateInst(*box);
     return box;
   }
-  static double Ago(double seconds) { return CommonManager::SecondsFromNow(-seconds); }
 };

@@ -3,6 +3,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "tests/model/ModelTest.h"
+#include "tests/model/Products.h"
 
 namespace {
 
@@ -10,9 +11,6 @@ constexpr auto Reason = DiamondEventType::Unknown;
 
 class TribeResources : public ModelTest {
  protected:
-  static constexpr int Diamond = CommonManager::DiamondProductID;
-  static constexpr int Woods = CommonManager::WoodsProductID;
-
   void AddGrade(int grade, int need_exp, int max_power = 0) {
     TribeGradeExpData* row = AddRow(DataBank().TribeGradeExpDB, grade);
     row->NextGrade = grade;

@@ -21,6 +21,7 @@ class Records : public testing::Test {
     CommonManager::ClearAllInsts();
     FreeRecords();
     AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
+    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     Clock::UseDeviceTime();
     Log::Watch({});
   }

@@ -32,6 +32,7 @@ class SandboxTest : public testing::Test, public Listener {
     Requests::GameLink.Disconnect();
     ServerInfo::GameServerCurrent.reset();
     AccountInfo::TribeInstID = 0;
+    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     CommonManager::ClearAllInsts();
     FreeRecords();
     Log::Watch({});

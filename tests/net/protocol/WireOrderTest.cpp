@@ -48,7 +48,7 @@ class OnTheWire : public Records, protected Listener {
     WorkUntil([] { return Net::GameLink.IsConnected(); });
   }
   ~OnTheWire() override {
-    Requests::IsOwnTribeShown = nullptr;
+    Requests::IsOwnTribeShown = Requests::IsInBattle = nullptr;
     Net::GameLink.Disconnect();
     Net::ForgetWorldShares();
     server.Close();

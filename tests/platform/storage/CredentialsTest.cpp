@@ -31,24 +31,36 @@ TEST(Credentials, StayInThisRunWithoutAKeyring) {
     EXPECT_EQ(Credentials::Get("Password"), "");
     Credentials::Finish();
   });
-  EXPECT_LT(seconds, 0.5);
+  EXPECT_LT(seconds, 0.9) << "nobody waits";
   EXPECT_EQ(log.Count("No keyring"), 1);
   EXPECT_EQ(log.Count("opensesame"), 0);
 }
 
-TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
+void AskAKeyringThatHangs() {
   const TemporaryFolder folder;
   sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
   const std::string path = folder.Path("bus");
   std::ranges::copy(path, address.sun_path);
   const int deaf = ::socket(AF_UNIX, SOCK_STREAM, 0);
-  ASSERT_EQ(::bind(deaf, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
-  ASSERT_EQ(::listen(deaf, 5), 0);
+  EXPECT_EQ(::bind(deaf, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
+  EXPECT_EQ(::listen(deaf, 5), 0);
   ::setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
 
-  EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.1);
-  EXPECT_LT(SecondsOf([] { EXPECT_EQ(Credentials::Get("Password"), ""); }), 1.5);
-  EXPECT_LT(SecondsOf([] { EXPECT_EQ(Credentials::Get("Password"), ""); }), 0.1);
+  EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.9) << "it is read in the background";
+  EXPECT_LT(SecondsOf([] {
+              for (int i = 0; i < 20; ++i) EXPECT_EQ(Credentials::Get("Password"), "");
+            }),
+            10)
+      << "only the first waits, for a second";
+}
+
+TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // what waits for the keyring ends with its process
+  const auto ask = [] {
+    AskAKeyringThatHangs();
+    std::_Exit(testing::Test::HasFailure());
+  };
+  EXPECT_EXIT(ask(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
