@@ -77,7 +77,6 @@ TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
   Type("InputBox", "mine");
   Click("SelectList0");
   EXPECT_EQ(Read("InputBox"), "mine");
-  Clock::UseDeviceTime();
 }
 
 }  // namespace

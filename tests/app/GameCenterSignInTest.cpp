@@ -4,6 +4,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
+#include "tests/support/EndRun.h"
 #include "tests/support/Play.h"
 
 namespace {
@@ -18,11 +19,11 @@ struct FakeService : GameService {
 class SignIn : public Play {
  protected:
   ~SignIn() override {
-    Device::SetKind(DeviceKind::Desktop);
+    EndRun();
     Kits::Current().Players = std::move(m_before);
-    AccountInfo::ChannelUid.clear();
   }
-  // What the player is told.
+
+  // What the player is told, when the run begins on such a device.
   std::string Tell(DeviceKind kind, const std::string& known_id, bool is_ready = true) {
     Device::SetKind(kind);
     auto service = std::make_unique<FakeService>();

@@ -10,11 +10,6 @@ namespace {
 // The login screen as a player meets it, in front of real servers.
 class LoginTest : public Online {
  protected:
-  LoginTest() {
-    AccountInfo::Option().SetUsername("");
-    AccountInfo::Option().SetPassword("");
-  }
-
   static void Open() {
     Engine::LoadScene("Login");
     Frame();
@@ -34,14 +29,14 @@ class LoginTest : public Online {
     Run(1);
   }
 
-  static bool IsSaid(std::string_view key) {
+  static bool IsWritten(std::string_view key) {
     for (const Label* each : Engine::Root().AllBelow<Label>()) {
       if (each->IsActive() && each->Letters() == Texts::Get(key)) return true;
     }
     return false;
   }
-  void AwaitSaid(const std::string& key) {
-    Await([&key] { return IsSaid(key); });
+  void AwaitWritten(const std::string& key) {
+    Await([&key] { return IsWritten(key); });
   }
 };
 
@@ -78,18 +73,18 @@ TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
 TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   OpenLoginBox();
   Click("BtnLogin");
-  EXPECT_TRUE(IsSaid("PleaseInputUserAndPsw"));
+  EXPECT_TRUE(IsWritten("PleaseInputUserAndPsw"));
   Type("UIInputUsername", "young");
   Type("UIInputPassword", " ");
   Click("BtnRegister");
-  EXPECT_FALSE(IsSaid("InLogining"));
+  EXPECT_FALSE(IsWritten("InLogining"));
 
   sandbox.Tell("login delay 0.3");
   Type("UIInputPassword", "secret");
   Click("BtnLogin");
-  EXPECT_TRUE(IsSaid("InLogining"));
-  AwaitSaid("UserNameNotExists");
-  EXPECT_FALSE(IsSaid("InLogining"));
+  EXPECT_TRUE(IsWritten("InLogining"));
+  AwaitWritten("UserNameNotExists");
+  EXPECT_FALSE(IsWritten("InLogining"));
   sandbox.Tell("login delay 0");
   Register("young");
 }
@@ -114,7 +109,7 @@ TEST_F(LoginTest, TheServerMakesUpAnAccount) {
   EXPECT_EQ(Read("UIInputUsername"), AccountInfo::Option().Username());
   Run(1);
   Click("BtnAutoNameReg");
-  EXPECT_TRUE(IsSaid("账号已注册了，请直接登陆"));
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
 }
 
 TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
@@ -132,7 +127,6 @@ TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
   Await([] { return !Read("UIInputUsername").empty(); });
   Click("BtnLogin");
   EXPECT_TRUE(UserFolders::HasData("save_account.png"));
-  Device::SetKind(DeviceKind::Desktop);
   UserFolders::Open("tribe", "");
 }
 
@@ -141,7 +135,7 @@ TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
   Open();
   AwaitShown("BtnConfirm");
   Click("BtnConfirm");
-  AwaitSaid("ServerOffline");
+  AwaitWritten("ServerOffline");
   EXPECT_TRUE(IsShown("BtnConfirm"));
   EXPECT_FALSE(IsShown("BtnLogin"));
   sandbox.Tell("login online");
@@ -152,8 +146,8 @@ TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
 TEST_F(LoginTest, WaitsForALoginServerThatIsDown) {
   sandbox.Tell("login close");
   Open();
-  AwaitSaid("NotConnectToServer");
-  EXPECT_FALSE(IsSaid("Waiting"));
+  AwaitWritten("NotConnectToServer");
+  EXPECT_FALSE(IsWritten("Waiting"));
   sandbox.Tell("login open");
   Run(5);
   AwaitShown("BtnConfirm");
@@ -166,7 +160,7 @@ TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
     Open();
     Await([] { return NetworkDispatcher::LoginLink.IsConnected(); });
     if (manner == "silent") {
-      EXPECT_TRUE(IsSaid("Waiting"));
+      EXPECT_TRUE(IsWritten("Waiting"));
       Run(11);
     }
     AwaitShown("BtnLogin");
@@ -186,8 +180,8 @@ TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
     } else {
       Run(11);
     }
-    AwaitSaid("NotConnectToServer");
-    EXPECT_FALSE(IsSaid("InLogining"));
+    AwaitWritten("NotConnectToServer");
+    EXPECT_FALSE(IsWritten("InLogining"));
     Run(5);
   }
   sandbox.Tell("login good");
@@ -199,7 +193,7 @@ TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   Register("young");
   sandbox.Tell("game close");
   Click("BtnEnterGame");
-  AwaitSaid("CannotConnectToGameServer");
+  AwaitWritten("CannotConnectToGameServer");
   Run(2);
   EXPECT_TRUE(IsShown("SceneRoot"));
   sandbox.Tell("game open");
@@ -216,7 +210,7 @@ TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
     Click("BtnEnterGame");
     Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
     if (manner == "silent") Run(31);
-    AwaitSaid("CannotConnectToGameServer");
+    AwaitWritten("CannotConnectToGameServer");
     AwaitShown("BtnConfirm");
     Run(2);
     Click("BtnConfirm");
@@ -232,7 +226,7 @@ TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
   EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("NoGameServerValid"));
   Click("BtnEnterGame");
   Frame();
-  EXPECT_TRUE(IsSaid("NotConnectToServer"));
+  EXPECT_TRUE(IsWritten("NotConnectToServer"));
   AwaitShown("BtnConfirm");
 }
 

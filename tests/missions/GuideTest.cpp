@@ -13,8 +13,6 @@ namespace {
 
 class TheHand : public OnScene {
  protected:
-  ~TheHand() override { Screen::Open({.Seen = false}); }
-
   void Lay(const std::string& xml) {
     CreateFrom(Templates::Declare("Laid", xml), Common::Instance->UILayer());
     Frame();

@@ -12,7 +12,6 @@ class Lessons : public OnMission {
  protected:
   static constexpr int Level = 110301;  // which no tribe of the sandbox has won
 
-  ~Lessons() override { BattleInfo::Instance().Initial(); }
   static BattleScreen& Battle() { return *BattleScreen::Get(); }
 
   void AddLesson(int id, const std::string& attributes) {

@@ -1,5 +1,4 @@
 #include "battle/BattleInfo.h"
-#include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
@@ -14,17 +13,6 @@ namespace {
 
 class TaskMissions : public OnMission {
  protected:
-  ~TaskMissions() override { BattleInfo::Instance().Initial(); }
-
-  void WinAndReturn() {
-    Await([] {
-      Hand::Click("UIBattlePrepare/UIBtnStart");
-      return BattleManager::Instance && BattleManager::Instance->IsFighting();
-    });
-    BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
-    ClickSoon("UIBattleResult/UIBtnContinue");
-    AwaitHome();
-  }
   void FollowHandToBattle() {
     FollowHandUntil([] { return Engine::SceneName() != "home"; });
   }

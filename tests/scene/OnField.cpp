@@ -1,8 +1,8 @@
 #include "tests/scene/OnField.h"
 
-#include "battle/BattleInfo.h"
 #include "battle/UIStarRuleItem.h"
 #include "scene/UIHpBar.h"
+#include "tests/support/EndRun.h"
 #include "world/DragController.h"
 #include "world/WorldManager.h"
 
@@ -42,10 +42,7 @@ OnField::OnField() {
 
 OnField::~OnField() {
   StopListening();
-  Engine::Shutdown();
-  BattleInfo::Instance().Initial();
-  CommonManager::ClearAllInsts();
-  FreeRecords();
+  EndRun();
 }
 
 AvatarInst& OnField::Record(int proto_id, int grade) {

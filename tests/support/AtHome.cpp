@@ -1,6 +1,7 @@
 #include "tests/support/AtHome.h"
 
 #include "app/scenes/UIFogBoard.h"
+#include "battle/BattleManager.h"
 #include "model/tribe/TribeInst.h"
 
 void AtHome::Enter(const std::string& name) {
@@ -43,6 +44,19 @@ void AtHome::AwaitReplies() {
 void AtHome::AwaitText(const std::string& name, const std::string& text) {
   Await([&] { return Read(name) == text; });
   EXPECT_EQ(Read(name), text);
+}
+
+void AtHome::LetPass(int seconds) {
+  const DateTime then = CommonManager::CurDateTime().AddSeconds(seconds - 1);
+  sandbox.Tell("game clock " + std::to_string(seconds));
+  Await([&] { return CommonManager::CurDateTime() >= then; });
+}
+
+void AtHome::AwaitFight() {
+  Await([] {
+    Hand::Click("UIBattlePrepare/UIBtnStart");
+    return BattleManager::Instance && BattleManager::Instance->IsFighting();
+  });
 }
 
 TribeInst& AtHome::Tribe() {

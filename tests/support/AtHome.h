@@ -22,6 +22,9 @@ class AtHome : public Online {
   // Until all that was asked so far is answered.
   void AwaitReplies();
   void AwaitText(const std::string& name, const std::string& text);
+  void LetPass(int seconds);  // on the clock of the server, and until the client has heard of it
+  // A battle that has been asked for begins; its preparation is passed over.
+  void AwaitFight();
 
   static TribeInst& Tribe();  // the player's
 };

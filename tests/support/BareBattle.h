@@ -6,10 +6,10 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/scene/Engine.h"
 #include "scene/avatars/Avatar.h"
+#include "tests/support/EndRun.h"
 #include "world/WorldManager.h"
 
 // A running battle without a screen and without servers, for tests and benchmarks. It goes the same way every time.
@@ -30,13 +30,7 @@ class BareBattle {
     WriteTicket();
     while (!BattleManager::Instance->IsFighting()) Engine::Frame(0.1f);
   }
-  ~BareBattle() {
-    Engine::Shutdown();
-    BattleInfo::Instance().Initial();
-    AccountInfo::TribeInstID = 0;
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-  }
+  ~BareBattle() { EndRun(); }
 
   BattleManager* operator->() const { return BattleManager::Instance.Get(); }
 

@@ -17,12 +17,6 @@ class LocalTribe : public OnScene {
                                          CommonManager::ChiefProtoID, true);
     AccountInfo::TribeInstID = tribe->ID;
   }
-  ~LocalTribe() override {
-    Engine::Shutdown();
-    AccountInfo::TribeInstID = 0;
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-  }
 
   AvatarInst& Enlist(int proto_id, int grade = 1) {
     AvatarInst* avatar = tribe->FindAvatarInstByProtoID(proto_id);

@@ -1,5 +1,6 @@
 #include "tests/support/OnMission.h"
 
+#include "battle/BattleManager.h"
 #include "missions/MissionManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Camera.h"
@@ -87,6 +88,13 @@ void OnMission::FollowHandUntil(const std::function<bool()>& condition) {
 
 void OnMission::FollowHandUntilAchieved(int row_id) {
   FollowHandUntil([row_id] { return IsAchieved(row_id); });
+}
+
+void OnMission::WinAndReturn() {
+  AwaitFight();
+  BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
+  ClickSoon("UIBattleResult/UIBtnContinue");
+  AwaitHome();
 }
 
 void OnMission::HearDialog() {

@@ -38,5 +38,6 @@ class OnMission : public OwnTables, public AtHome {
   // Taps dialogues, and wherever a hand stands.
   void FollowHandUntil(const std::function<bool()>& condition);
   void FollowHandUntilAchieved(int row_id);
-  void HearDialog();  // waits for a dialogue and taps it to its end
+  void WinAndReturn();  // from a battle that has been asked for
+  void HearDialog();    // waits for a dialogue and taps it to its end
 };

@@ -1,5 +1,7 @@
 #include "tests/support/OnScene.h"
 
+#include "tests/support/EndRun.h"
+
 class EmptyScene : public SceneController {};
 COMPONENT(EmptyScene)
 
@@ -8,3 +10,5 @@ OnScene::OnScene() {
   Engine::LoadScene("empty");
   Frame();
 }
+
+OnScene::~OnScene() { EndRun(); }

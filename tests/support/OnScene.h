@@ -8,4 +8,5 @@
 class OnScene : public Play {
  protected:
   OnScene();
+  ~OnScene() override;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <source_location>
@@ -7,10 +8,12 @@
 #include <thread>
 
 #include "app/network/CommonNetwork.h"
+#include "app/network/WarningDlg.h"
 #include "app/scenes/SceneController.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "tests/support/EndRun.h"
 #include "tests/support/Play.h"
 #include "tests/support/Sandbox.h"
 
@@ -19,15 +22,7 @@
 class Online : public Play {
  protected:
   Online() { NetworkDispatcher::LoginServerPort = sandbox.LoginPort(); }
-  ~Online() override {
-    Engine::Shutdown();
-    NetworkDispatcher::DisconnectLoginServer();
-    NetworkDispatcher::DisconnectGameServer();
-    ServerInfo::GameServerCurrent.reset();
-    AccountInfo::TribeInstID = 0;
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-  }
+  ~Online() override { EndRun(); }
 
   // Plays on until it is so. The test fails when it never is.
   template <class Condition>
@@ -54,6 +49,16 @@ class Online : public Play {
   }
   void AwaitScene(const std::string& name) {
     Await([&name] { return Engine::SceneName() == name; });
+  }
+
+  // How many of the warnings on the screen have that in them.
+  static long Said(const std::string& text) {
+    return std::ranges::count_if(Engine::Root().AllBelow<WarningDlg>(), [&text](const WarningDlg* each) {
+      return Hand::Read(each->Object()).find(text) != std::string::npos;
+    });
+  }
+  void AwaitSaid(const std::string& text) {
+    Await([&text] { return Said(text) > 0; });
   }
 
   static constexpr float LongestFrame = 0.05f;

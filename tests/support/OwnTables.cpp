@@ -18,9 +18,7 @@ std::string TableFile(const std::string& folder, std::string_view table) {
 }  // namespace
 
 OwnTables::~OwnTables() {
-  if (m_folder.empty()) return;
-  std::filesystem::remove_all(m_folder);
-  LocalDataManager::Instance().LoadData();
+  if (!m_folder.empty()) std::filesystem::remove_all(m_folder);
 }
 
 void OwnTables::AddRows(std::string_view table, std::string_view rows) {

@@ -6,7 +6,7 @@
 // Copies of the game's tables, with rows of a test's own. A table is named as its file is: "LocalTaskData".
 class OwnTables {
  public:
-  ~OwnTables();  // the game's own are loaded again
+  ~OwnTables();
 
   void AddRows(std::string_view table, std::string_view rows);
   // Sets attributes on the row of that ID: ChangeRow("LocalTaskData", 1000, R"(ShowHero="True")").

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/device/Device.h"
@@ -35,17 +37,27 @@ class TestVideo : public RewardedVideo {
   int Loads = 0, Shown = 0;
 };
 
-// Makes the device a phone with these kits, for the rest of the test's process. Before the first scene.
-struct PhoneKits {
-  PhoneKits() { Device::SetKind(DeviceKind::Android); }
-
-  TestPayment& Shop = Install<TestPayment>(Kits::Current().Shop);
-  TestVideo& Video = Install<TestVideo>(Kits::Current().Video);
+// Makes the device a phone with these kits, from before the first scene until after the last.
+class PhoneKits {
+ public:
+  PhoneKits() {
+    Device::SetKind(DeviceKind::Android);
+    Swap();
+  }
+  PhoneKits(const PhoneKits&) = delete;
+  PhoneKits& operator=(const PhoneKits&) = delete;
+  ~PhoneKits() { Swap(); }
 
  private:
-  template <class Kit, class Base>
-  static Kit& Install(std::unique_ptr<Base>& place) {
-    place = std::make_unique<Kit>();
-    return static_cast<Kit&>(*place);
+  void Swap() {
+    std::swap(Kits::Current().Shop, m_shop);
+    std::swap(Kits::Current().Video, m_video);
   }
+
+  std::unique_ptr<Payment> m_shop = std::make_unique<TestPayment>();
+  std::unique_ptr<RewardedVideo> m_video = std::make_unique<TestVideo>();
+
+ public:
+  TestPayment& Shop = static_cast<TestPayment&>(*m_shop);
+  TestVideo& Video = static_cast<TestVideo&>(*m_video);
 };

@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/base/DateTime.h"
 #include "platform/base/Log.h"
+#include "platform/device/Device.h"
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 #include "platform/ui/Stage.h"
@@ -14,7 +16,8 @@ Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
   Screen::Options screen{.Seen = false};
   const char* size = std::getenv("SCREEN");
-  if (size && std::sscanf(size, "%dx%d", &screen.Width, &screen.Height) == 2) Screen::Open(screen);
+  if (size) std::sscanf(size, "%dx%d", &screen.Width, &screen.Height);
+  Screen::Open(screen);
   Engine::HandleInput = Touches::HandleInput;
   Engine::Draw = Stage::Draw;
   Log::Watch([this](LogLevel level, const std::string& line) {
@@ -34,6 +37,8 @@ Play::~Play() {
   Log::Watch({});
   for (const std::string& each : m_errors) ADD_FAILURE() << "an error was logged: " << each;
   Resources::SetFolders({"content"});
+  Clock::UseDeviceTime();
+  Device::SetKind(DeviceKind::Desktop);
 }
 
 SceneObject& Play::Build(std::string xml) {

@@ -14,8 +14,6 @@ Rect LayerPart(int number) { return Hand::Find("WorldLayer" + std::to_string(num
 
 class OnTheStrip : public InVillage {
  protected:
-  ~OnTheStrip() override { Screen::Open({.Seen = false}); }
-
   // Six steps of so many pixels, one a frame.
   static void Swipe(float step, float rest) {
     Finger(InputEvent::Kind::Press, 700);

@@ -193,12 +193,10 @@ TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
 }
 
 TEST_F(Warriors, AStarWithoutSpiritsIsOfferedWithoutAPrice) {
-  int& spirit = const_cast<RoleStarGrowthData*>(Own(Spearman).NextStarData())->ResourceID1;
-  const int of_table = std::exchange(spirit, 0);
+  const_cast<RoleStarGrowthData*>(Own(Spearman).NextStarData())->ResourceID1 = 0;
   Visit(Spearman);
   EXPECT_TRUE(IsShown("UIBtnUpStar"));
   EXPECT_FALSE(IsShown("UIPriceItemUpStar") || IsShown("UISliderUpStar"));
-  spirit = of_table;
 }
 
 TEST_F(Warriors, ARefusalLeavesThePanelUsable) {

@@ -34,7 +34,6 @@ class Battles : public InBattle {
     return rewards;
   }
   static std::size_t WarriorsOf(std::size_t team) { return Battle().TotalAvatarList[team].size() - 1; }
-  static bool IsWarned(std::string_view key) { return Read("LableWarningText") == Texts::Get(key); }
 };
 
 TEST_F(Battles, TheArenaPlaysItselfAndTrainingIsPlayedByHand) {
@@ -124,15 +123,8 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
 }
 
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
-  Enter("grown");
-  NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
-  AwaitReplies();
-  const Held<ActivityInst> activity = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
-  NetworkDispatcher::SubmitCreateNewPlayer(activity->ID);
-  AwaitReplies();
+  const Held<ActivityInst> activity = FightWorldBoss("grown");
   const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
-  ASSERT_TRUE(Ticket().BeginCombatActivityTribe(activity, player));
-  AwaitFight();
   Click("BtnSpeed");
   EXPECT_EQ(Engine::TimeScale, 1);
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
@@ -192,7 +184,7 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
     const int enemy = Ticket().TargetTribeInstID;
     meanwhile();
     Await([&] { return Ticket().WaitDataTribeInstID == 0; });
-    EXPECT_TRUE(IsWarned(warning)) << warning;
+    EXPECT_TRUE(Said(Texts::Get(warning))) << warning;
     Await([&] { return curtains_opened > before; });
     EXPECT_FALSE(TribeInfo::GetInst(enemy));
     EXPECT_EQ(Engine::SceneName(), "home");
@@ -201,7 +193,7 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
 
   Tribe().Power = 0;
   EXPECT_FALSE(Ticket().BeginTask(Task));
-  EXPECT_TRUE(IsWarned("NoPower"));
+  EXPECT_TRUE(Said(Texts::Get("NoPower")));
   Run(4);
   sandbox.Tell("game take 50 1000");
   AwaitReplies();

@@ -10,7 +10,6 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "platform/storage/Preferences.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
@@ -264,7 +263,6 @@ TEST_F(BattlePanels, ThePausePanelLeadsToTheLogin) {
   AwaitShown("UILoginBoardcast");
   EXPECT_EQ(Engine::TimeScale, 1);
   EXPECT_FALSE(Ticket().CurCombatInst);
-  Preferences::Delete("timeScale");
 }
 
 TEST_F(BattlePanels, ThePausePanelEndsTheGame) {
@@ -362,14 +360,7 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
 }
 
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
-  Enter("grown");
-  NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
-  AwaitReplies();
-  const Held<ActivityInst> activity = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
-  NetworkDispatcher::SubmitCreateNewPlayer(activity->ID);
-  AwaitReplies();
-  Ticket().BeginCombatActivityTribe(activity, activity->GetPlayerInstByTribeInstID(Tribe().ID));
-  AwaitFight();
+  const Held<ActivityInst> activity = FightWorldBoss("grown");
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 

@@ -6,7 +6,6 @@
 #include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "platform/storage/Preferences.h"
 #include "scene/MeshColor.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
@@ -179,11 +178,9 @@ TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
 TEST_F(InBattle, ABuildingWithoutATemplateIsMissingAndNoMore) {
   Enter("grown");
   constexpr int PirateTower = 1111;
-  auto& tower = const_cast<BuildingData&>(*DataBank().BuildingDB.Find(PirateTower));
-  const std::string name = std::exchange(tower.PrefabName, "Lost");
+  const_cast<BuildingData*>(DataBank().BuildingDB.Find(PirateTower))->PrefabName = "Lost";
   Ticket().BeginTask(Flagship);
   AwaitFight();
-  tower.PrefabName = name;
   Logged();
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) EXPECT_NE(each->ProtoID, PirateTower);
   PlayFor(5);
@@ -221,7 +218,6 @@ TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
   ASSERT_TRUE(Battle().TryReplayGame());
   AwaitFight();
   EXPECT_EQ(Engine::TimeScale, 2);
-  Preferences::Delete("timeScale");
 }
 
 TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) {

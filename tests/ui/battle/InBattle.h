@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/BattleInfo.h"
+#include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/support/AtHome.h"
@@ -12,23 +13,26 @@
 // Plays battles on the real scene, against a sandbox.
 class InBattle : public AtHome {
  protected:
-  ~InBattle() override { Ticket().Initial(); }
-
   static BattleInfo& Ticket() { return BattleInfo::Instance(); }
   static BattleScreen& Battle() { return dynamic_cast<BattleScreen&>(*BattleManager::Instance); }
   static Building& Home(int team) { return *WorldManager::Instance->HomeList[static_cast<std::size_t>(team)]; }
 
-  // Of a battle that has been asked for. Its preparation is passed over.
-  void AwaitFight() {
-    Await([] {
-      Hand::Click("UIBattlePrepare/UIBtnStart");
-      return BattleManager::Instance && Battle().IsFighting();
-    });
-  }
   void FightTask(const std::string& tribe_name, int task_id) {
     Enter(tribe_name);
     ASSERT_TRUE(Ticket().BeginTask(task_id));
     AwaitFight();
+  }
+
+  Held<ActivityInst> FightWorldBoss(const std::string& tribe_name) {
+    Enter(tribe_name);
+    NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
+    AwaitReplies();
+    const Held<ActivityInst> round = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
+    NetworkDispatcher::SubmitCreateNewPlayer(round->ID);
+    AwaitReplies();
+    EXPECT_TRUE(Ticket().BeginCombatActivityTribe(round, round->GetPlayerInstByTribeInstID(Tribe().ID)));
+    AwaitFight();
+    return round;
   }
 
   // Taps every card that is lit, until it is so, for at most that much of the battle's time.

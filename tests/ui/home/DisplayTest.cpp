@@ -13,8 +13,6 @@ namespace {
 
 class Display : public AtHome {
  protected:
-  Display() { AccountInfo::Option().SetEnableCornerMenu(true); }
-
   static UITribeInfo& Hud() { return *UITribeInfo::Instance; }
   // The rows of a menu's entries, in the order of their places.
   static std::string Entries(const UIBtnCorner& menu, PromotionType type) {

@@ -89,7 +89,7 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
       {CombatType::Task, level->ID, 0, task(level->ID)},  // to try it again
-      {CombatType::Task, level->ID, 3, task(0)},  // which opens no level that is new to him
+      {CombatType::Task, level->ID, 3, task(0)},          // which opens no level that is new to him
       {CombatType::Task, elite->ID, 0, task(0)},
       {CombatType::Task, trip->ID, 0, task(0)},
       {CombatType::Task, trip->ID, 1, task(DataBank().FindTaskParentByType(trip->ParentID, TaskType::Island)->ID)},
@@ -103,7 +103,6 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
     ticket.FinishStars = each.Stars;
     EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
   }
-  ticket.Initial();
 }
 
 TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {

@@ -153,7 +153,6 @@ TEST_F(SeaChart, AWindowThatIsWidenedShowsNothingBesideTheClosedCurtain) {
   for (float x = view.x; x < view.x + view.width; x += 64) {
     EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt({x, View().Center().y})) << x;
   }
-  Screen::Close();
 }
 
 TEST_F(SeaChart, NoRefillIsPaidDuringAVisit) {

@@ -53,10 +53,8 @@ TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
 }
 
 TEST_F(Trials, ATowerShowsItsFirstDropWhichALevelHides) {
-  auto& drop = const_cast<ProductStack&>(SeaMap::TaskRow(20001)->ProductResources().back());
-  drop.FirstDrop = true;
+  const_cast<ProductStack&>(SeaMap::TaskRow(20001)->ProductResources().back()).FirstDrop = true;
   OpenTask(20001);
-  drop.FirstDrop = false;
   EXPECT_TRUE(IsShown("RandomRewardList0"));
   Tap("UITowerTaskInfo/UIBtnClose");
 

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "app/network/WarningDlg.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
@@ -47,8 +46,6 @@ class AmongTribes : public InBattle {
     Await([&is_refused] { return is_refused; });
     Settle();
   }
-
-  static bool Warns(std::string_view text) { return Hand::Reads("LableWarningText", text); }
 
   // What stands on the shown labels of that name, from the top down.
   static std::vector<std::string> ReadAll(std::string_view name) {

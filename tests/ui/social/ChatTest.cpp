@@ -84,11 +84,11 @@ TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   OpenChat();
   Type("PlayerInput", "refused");
   ClickToBeRefused("BtnSend", NetProtocol::EVENT_MGS_SEND_MESSAGE);
-  EXPECT_TRUE(Warns(Texts::Get("Unknown")));
+  EXPECT_TRUE(Said(Texts::Get("Unknown")));
   Say("PlayerInput", "a b!");
   AwaitText("WordsLabel", "a b!");
   Say("PlayerInput", "too soon");
-  Await([] { return Warns(Texts::Get("TooQuick")); });
+  Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "too soon");
 
   Tribe().LastSendChatTime = {};  // only the server knows that it is too soon, and the board is gone by then
@@ -96,7 +96,7 @@ TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   Tap("TabChat");
   EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a b!"));
   Click("NameLabel");
-  EXPECT_TRUE(Warns(Texts::Get("CantSendMsgToSelf")));
+  EXPECT_TRUE(Said(Texts::Get("CantSendMsgToSelf")));
   EXPECT_FALSE(IsShown("BtnWhisper"));
 }
 
@@ -113,12 +113,12 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   Tap("BtnP2p");
   EXPECT_FALSE(IsShown("BtnP2p/UISpriteBG"));
   Say("PlayerP2pInput", "hello");
-  EXPECT_TRUE(Warns(Texts::Get("MustHaveRecipient")));
+  EXPECT_TRUE(Said(Texts::Get("MustHaveRecipient")));
 
   Tap("NameLabel");
   Tap("BtnWhisper");
   Tap("BtnSend");
-  EXPECT_TRUE(Warns(Texts::Get("ToTribeIsOffline")));
+  EXPECT_TRUE(Said(Texts::Get("ToTribeIsOffline")));
   EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("0123456789abcde", "hello"));
   Snap("Whisper");
   Await([] { return !IsShown("ToastText"); });

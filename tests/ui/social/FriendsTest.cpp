@@ -18,7 +18,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Tap("BtnFriend");
   Tap("TabFans");
   Tap("Tribe1/UIButtonGetGift");
-  EXPECT_TRUE(Warns(FormatText("领取体力+{0}", gift)));
+  EXPECT_TRUE(Said(FormatText("领取体力+{0}", gift)));
   EXPECT_TRUE(IsShown("Tribe1/UIButtonGetGift/icon_dark"));
   Tap("Tribe0/UIButtonAddAttention");
   Tap("Tribe2/UIButtonAddAttention");
@@ -26,7 +26,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Run(3);
   Snap("Fans");
   Tap("UIButtonGetGiftAll");
-  EXPECT_TRUE(Warns(FormatText("已成功一键领取体力+{0}", 3 * gift)));
+  EXPECT_TRUE(Said(FormatText("已成功一键领取体力+{0}", 3 * gift)));
   EXPECT_FALSE(Hand::Find("UIButtonGetGiftAll")->Get<Button>()->IsEnabled()) << "nobody has another";
 
   Tap("TabFriends");
@@ -53,7 +53,7 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
   NetworkDispatcher::DisconnectGameServer();
   Hand::Find("UIButtonGetGiftAll")->Get<Button>()->Click();
   EXPECT_EQ(Tribe().Power, power);
-  EXPECT_TRUE(Warns(Texts::Get("NotConnectToServer")));
+  EXPECT_TRUE(Said(Texts::Get("NotConnectToServer")));
 }
 
 TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
@@ -75,12 +75,12 @@ TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
   Tap("BtnFriend");
   Tap("TabFans");
   refused("Tribe1/UIButtonGetGift");
-  EXPECT_FALSE(Warns(success));
+  EXPECT_FALSE(Said(success));
   EXPECT_EQ(Tribe().Power, power);
   Tap("BtnFriend");
   Tap("TabFans");
   Tap("Tribe1/UIButtonGetGift");
-  EXPECT_TRUE(Warns(success));
+  EXPECT_TRUE(Said(success));
 
   const std::size_t mails = Tribe().MailInstList().size();
   Tap("TabMail");
@@ -117,7 +117,7 @@ TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
   const std::size_t rows = ReadAll("UILabelOnline").size();
   sandbox.Tell("game fan");
   Settle();
-  EXPECT_TRUE(Warns("火山之子关注了你"));
+  EXPECT_TRUE(Said("火山之子关注了你"));
   EXPECT_TRUE(Hand::Reads("UILabelName", "火山之子"));
   EXPECT_GT(ReadAll("UILabelOnline").size(), rows);
 }
@@ -136,7 +136,7 @@ TEST_F(Befriending, NobodyIsFollowedBeyondTheLimitButAFriendIsLetGo) {
     ASSERT_EQ(Tribe().FriendInstList().size(), friends + static_cast<std::size_t>(id));
   }
   Tap("Rank2/BtnFollow");
-  EXPECT_TRUE(Warns(Texts::Get("FriendIsFull")));
+  EXPECT_TRUE(Said(Texts::Get("FriendIsFull")));
   Tap("Rank1/BtnFollow");
   Tap("Rank2/BtnFollow");
   EXPECT_FALSE(Tribe().IsMyFriend(ranked.at(0).TribeInstID));
@@ -171,10 +171,10 @@ TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
   EXPECT_EQ(Read("UILabelChange"), "换一批");
 
   Tap("UIBtnSearch");
-  EXPECT_TRUE(Warns(FormatText(Texts::Get("NeedInputMore"), 1)));
+  EXPECT_TRUE(Said(FormatText(Texts::Get("NeedInputMore"), 1)));
   Type("UIInputName", " nobody ");
   Tap("UIBtnSearch");
-  EXPECT_TRUE(Warns("未发现此部落"));
+  EXPECT_TRUE(Said("未发现此部落"));
   Tap("UIBtnCancel");
   EXPECT_TRUE(IsShown("UIBtnSearch"));
 }
@@ -202,7 +202,7 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   Tap("BtnMail");
   Tap("MailRow");
   Tap("UIBtnReward");
-  EXPECT_TRUE(Warns(Texts::Get("Social.OnlyAtHome")));
+  EXPECT_TRUE(Said(Texts::Get("Social.OnlyAtHome")));
   EXPECT_EQ(Tribe().MailInstList().size(), mails);
   UIManager::ShowFriendshipBoard();
   Tap("UIBtnGetReward");

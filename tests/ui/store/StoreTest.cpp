@@ -26,11 +26,6 @@ class Store : public AtHome {
     Click(name);
     Run(0.6f);
   }
-  static bool IsWarned(const std::string& text) {
-    return std::ranges::any_of(Engine::Root().AllBelow<Label>(), [&text](const Label* each) {
-      return each->Object().Name() == "LableWarningText" && each->Letters() == text;
-    });
-  }
   static bool IsInTheMiddle(std::string_view name) { return Hand::Click(name).empty(); }
 };
 
@@ -123,13 +118,13 @@ TEST_F(Store, WhatCannotBeBoughtLeavesTheShopOpen) {
   Run(0.6f);
   Snap("Treasure");
   Tap("Goods1/UIBtnBuy");
-  EXPECT_TRUE(IsWarned(Texts::Get("PaymentNotAvailable")));
+  EXPECT_TRUE(Said(Texts::Get("PaymentNotAvailable")));
   EXPECT_FALSE(Common::Instance->IsStorePaying);
 
   UIManager::ShowStore(ShopType::Treasure, ProductType::Money);
   Run(0.6f);
   Tap("Goods202/UIBtnBuy");
-  EXPECT_TRUE(IsWarned("钻石不够!"));
+  EXPECT_TRUE(Said("钻石不够!"));
 
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");
@@ -180,7 +175,7 @@ TEST_F(Store, NothingIsBoughtOnAVisit) {
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnPlusMoney");
   Click("Goods201/UIBtnBuy");
-  EXPECT_TRUE(IsWarned(Texts::Get("BuyAtHome")));
+  EXPECT_TRUE(Said(Texts::Get("BuyAtHome")));
   AwaitReplies();
   EXPECT_TRUE(IsShown("Goods201"));
   EXPECT_EQ(Tribe().Diamond, diamonds);
@@ -252,7 +247,7 @@ TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
   Snap("Offers");
   Tap("BtnDiamonds");
   AwaitReplies();
-  EXPECT_TRUE(IsWarned(Texts::Get("VideoNotAvailable")));
+  EXPECT_TRUE(Said(Texts::Get("VideoNotAvailable")));
   EXPECT_EQ(Tribe().Diamond, diamonds);
   NetworkDispatcher::SubmitTribeUseGiftCard(Tribe().ID, "NOADS030");
   AwaitReplies();
@@ -302,7 +297,7 @@ TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
 
   Shop.Answer(true);
   Frame();
-  EXPECT_TRUE(IsWarned(Texts::Get("SubmitPaySuccess")));
+  EXPECT_TRUE(Said(Texts::Get("SubmitPaySuccess")));
   EXPECT_FALSE(IsShown("Goods2"));
   sandbox.Tell("game pay " + order);
   AwaitShown("UIPopVipPlus");
@@ -330,7 +325,7 @@ TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
   Tap("UIBtnPlusDiamond");
   Tap("MyStoreItem/UIBtnBuy");
   Shop.Answer(false);
-  EXPECT_TRUE(IsWarned(Texts::Get("PaymentFailed")));
+  EXPECT_TRUE(Said(Texts::Get("PaymentFailed")));
   Tap("MyStoreItem/UIBtnBuy");
   Tap("UIBtnClose");
   Shop.Answer(true);
@@ -345,7 +340,7 @@ TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
   Tap("BtnMore");
   Tap("BtnVideo");
   Tap("BtnVideo");
-  EXPECT_TRUE(IsWarned("加载广告中,稍后自动播放"));
+  EXPECT_TRUE(Said("加载广告中,稍后自动播放"));
   Video.Tell(VideoNotice::Loaded);
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(1, 1));
   Video.Tell(VideoNotice::VideoClosed);  // too early
@@ -376,7 +371,7 @@ TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
   AccountInfo::SeeADCount2 = 0;
   Tap("BtnPower");
   EXPECT_EQ(Read("PowerLable"), "谢谢支持");
-  EXPECT_TRUE(IsWarned("广告已看完,明日再来"));
+  EXPECT_TRUE(Said("广告已看完,明日再来"));
   EXPECT_EQ(Video.Shown, 3);
 }
 
@@ -385,11 +380,11 @@ TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
   Tap("BtnMore");
   Tap("BtnVideo");
   Video.Tell(VideoNotice::LoadFailed);
-  EXPECT_TRUE(IsWarned(Texts::Get("VideoLoadFailed")));
+  EXPECT_TRUE(Said(Texts::Get("VideoLoadFailed")));
   Run(5);
   Tap("BtnVideo");
   Haste = 20;
-  Await([] { return IsWarned(Texts::Get("VideoLoadFailed")); });
+  Await([] { return Said(Texts::Get("VideoLoadFailed")); });
   Video.Tell(VideoNotice::Loaded);  // nobody waits for it any more
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(2, 0));
 }

@@ -158,7 +158,7 @@ TEST_F(BuildingMissions, ABuildingThatIsMissingIsShownInTheStore) {
 TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
   AddOwn("MissionBossIdol", R"(TotalCount="1")");
   Enter("guided");
-  MakeSite(Pedestal, 100);
+  MakeSite(BossIdol, 100);
   GoToSea();
   Guide(Own);
   Follow({"UIBtnBackToHome", At(GodHall)});
@@ -175,7 +175,7 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   Enter("guided");
   StorageInst& idol = *Create<StorageInst>();
   idol.ID = StorageInfo::GetNewInstID();
-  idol.ProtoID = Pedestal;
+  idol.ProtoID = BossIdol;
   idol.TribeInstID = Tribe().ID;
   idol.BuildingInstID = Standing(GodHall).InstID;
   idol.Count = 1;
@@ -186,10 +186,10 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   // The sample's hall opens the eggs instead of these two.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
-  UIManager::ShowBossIdolProduct(Standing(GodHall), Pedestal);
+  UIManager::ShowBossIdolProduct(Standing(GodHall), BossIdol);
   Run(1);
   Follow({"UIBtnPlace"});
-  MakeSite(Pedestal, 0);
+  MakeSite(BossIdol, 0);
   AwaitAchieved(Own);
 }
 
@@ -201,7 +201,7 @@ TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
   EXPECT_FALSE(IsAchieved(9902));
   const Ref<MissionBase> story = Begin(Own);
   EXPECT_TRUE(story->CanAction);
-  Follow({At(Pedestal), "BtnOperation"});
+  Follow({At(BossIdol), "BtnOperation"});
   FollowHandUntilAchieved(Own);
   Run(1);
   EXPECT_TRUE(story) << "it waits for the list to close";

@@ -2,7 +2,6 @@
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
-#include "battle/BattleManager.h"
 #include "data/rows/TaskRows.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/tasks/TaskInst.h"
@@ -20,8 +19,6 @@ class SeaMissions : public OnMission {
   static constexpr int Row = 9421;
   static constexpr int Discover = 1202, Oracle = 1211, GoldSand = 120301;
 
-  ~SeaMissions() override { BattleInfo::Instance().Initial(); }
-
   static TaskInst& Task(int task_id) { return *Tribe().FindTaskInstByProtoID(task_id); }
 
   void AddStep(const std::string& kind, int target, int row = Row) {
@@ -32,16 +29,6 @@ class SeaMissions : public OnMission {
     AwaitHand();
     const UITaskItem* item = Common::CurIndicator()->MyUITarget->GetAbove<UITaskItem>();
     return item ? item->MyData->ID : 0;
-  }
-  void WinAndComeHome() {
-    Await([] {
-      Hand::Click("UIBattlePrepare/UIBtnStart");
-      return BattleManager::Instance && BattleManager::Instance->IsFighting();
-    });
-    BattleManager::Instance->WaitToGameOver(0, 3);
-    AwaitShown("UIBattleResult/UIBtnContinue");
-    BattleManager::Instance->DoContinue();
-    AwaitHome();
   }
 };
 
@@ -98,7 +85,7 @@ TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
     Guide(Explorer);
     EXPECT_EQ(PointedTask(), level);
     ASSERT_TRUE(BattleInfo::Instance().BeginTask(level));
-    WinAndComeHome();
+    WinAndReturn();
   }
   EXPECT_TRUE(IsAchieved(Explorer));
   EXPECT_TRUE(IsAchieved(Anywhere));
@@ -146,7 +133,7 @@ TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
   EXPECT_TRUE(Guide(Daily).CanAction);
   EXPECT_EQ(TapHand(), "MySeaStuff");
   EXPECT_EQ(TapHand(), "UIBtnBattle");
-  WinAndComeHome();
+  WinAndReturn();
   EXPECT_TRUE(IsAchieved(Islands));
   EXPECT_TRUE(IsAchieved(Daily));
 }
@@ -165,7 +152,7 @@ TEST_F(SeaMissions, TheWeakestOfTheArenaIsChallenged) {
   }
   TapHand();
   ClickSoon("UIBtnBattle");
-  WinAndComeHome();
+  WinAndReturn();
   EXPECT_TRUE(IsAchieved(Row));
   EXPECT_EQ(Record(5049)->FinishCount, 1);
 }

@@ -9,11 +9,9 @@
 #include "tests/support/OnMission.h"
 #include "ui/home/rewards/UIPopGetReward.h"
 
-// Plays the mission boards, with the corner menu open.
+// Plays the mission boards.
 class AtBoards : public OnMission {
  protected:
-  AtBoards() { AccountInfo::Option().SetEnableCornerMenu(true); }
-
   // A mission that counts nothing by itself, so that a test can.
   void AddGoal(int id, MissionType type, const std::string& attributes) {
     AddMission(FormatText(R"(ID="{0}" Type="{1}" PrefabName="MissionSevenDays" {2})", id, int{type}, attributes));
