@@ -2,6 +2,7 @@
 #include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
+#include "model/social/MessageInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/support/Online.h"
 
@@ -45,9 +46,6 @@ class Road : public Online {
     }
     return texts;
   }
-  void AwaitWarning(std::string_view key) {
-    Await([&key] { return Warnings().find(Texts::Get(key)) != std::string::npos; });
-  }
 };
 
 TEST_F(Road, LeadsANewPlayerHome) {
@@ -76,16 +74,16 @@ TEST_F(Road, SaysWhyALoginFails) {
   Network().LoginAccount();
   Network().LoginAccount();
   EXPECT_EQ(Warnings(), "正在连接服务器，请稍候|");
-  AwaitWarning("UserNameNotExists");
+  AwaitSaid(Texts::Get("UserNameNotExists"));
   Network().RegNewAccount(false);
   AwaitScene("home");
   Network().ReturnToLogin();
   AwaitScene("login");
   AccountInfo::CacheAccountInfo("young", "guess");
   Network().LoginAccount();
-  AwaitWarning("PasswordNotRight");
+  AwaitSaid(Texts::Get("PasswordNotRight"));
   Network().RegNewAccount(false);
-  AwaitWarning("UserNameExists");
+  AwaitSaid(Texts::Get("UserNameExists"));
 }
 
 TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
@@ -99,14 +97,16 @@ TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
   NetworkDispatcher::ConnectLoginServer();
   await_link(ServerLink::State::Connected);
   Network().LoginAccount();
-  AwaitWarning("UserNameNotExists");
+  AwaitSaid(Texts::Get("UserNameNotExists"));
 }
 
-TEST_F(Road, TheNextPlayerHearsOfNoBossOfTheLast) {
+TEST_F(Road, TheNextPlayerHearsOfNoBossAndNoMessagesOfTheLast) {
   GoHome();
   Network().ActivityBossTaskID = 5;
+  AccountInfo::HasNewMessage[MessageType::World] = 1;
   Network().ReturnToLogin();
   EXPECT_EQ(Network().ActivityBossTaskID, 0);
+  EXPECT_TRUE(AccountInfo::HasNewMessage.empty());
 }
 
 TEST_F(Road, FindsALostConnectionAgain) {
@@ -129,7 +129,7 @@ TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
   EXPECT_EQ(Engine::SceneName(), "home");
   NetworkDispatcher::GameLink.OnConnectFailed();
   AwaitScene("login");
-  AwaitWarning("CannotConnectToGameServer");
+  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
   EXPECT_FALSE(Network().IsReconnectingGame());
 }
 
@@ -142,7 +142,7 @@ TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
     NetworkDispatcher::GameLink.OnDisconnected();
   }
   AwaitScene("login");
-  AwaitWarning("CannotConnectToGameServer");
+  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
 }
 
 TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
@@ -150,17 +150,17 @@ TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
   sandbox.Tell("game refusing");
   sandbox.Tell("game drop");
   AwaitScene("login");
-  AwaitWarning("CannotConnectToGameServer");
+  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
 }
 
 TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
   GoHome();
   sandbox.Tell("game force-off");
   AwaitScene("login");
-  AwaitWarning("ForceToDisconnect");
+  AwaitSaid(Texts::Get("ForceToDisconnect"));
   sandbox.Tell("game refuse-tokens");
   Network().LoginAccount();
-  AwaitWarning("CannotConnectToGameServer");
+  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
   EXPECT_EQ(Engine::SceneName(), "login");
 }
 
@@ -209,13 +209,11 @@ TEST_F(Road, LeavesAServerThatFallsSilent) {
   GoHome();
   sandbox.Tell("game silent");
   CommonData& common = DataBank().CommonDB.front();
-  const CommonData before = common;
   common.HeartTickTime = 0.1f;
   AwaitShown("ConnectingDlg");
   common.HeartTimeOut = 0.5f;
   AwaitScene("login");
-  AwaitWarning("CannotConnectToGameServer");
-  common = before;
+  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
 }
 
 }  // namespace

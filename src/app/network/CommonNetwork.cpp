@@ -244,6 +244,7 @@ void CommonNetwork::ReturnToLogin() {
   m_reconnect_count = 0;
 
   MyCurrentSearchTribeDataList.clear();
+  AccountInfo::HasNewMessage.clear();
   NetworkDispatcher::ForgetWorldShares();
   m_b_home_loaded = false;
   ActivityBossTaskID = 0;
