@@ -9,6 +9,7 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
+#include "tests/support/EndRun.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UITribeInfo.h"
 
@@ -36,9 +37,7 @@ void QuietHome(benchmark::State& state) {
   const long before = allocations;
   for (auto _ : state) Engine::Frame(1.0f / 45);
   state.counters["allocations"] = {static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations};
-  Engine::Shutdown();
-  CommonManager::ClearAllInsts();
-  FreeRecords();
+  EndRun();
 }
 BENCHMARK(QuietHome)->ArgNames({"display", "drawn"})->ArgsProduct({{0, 1}, {0, 1}})->Iterations(100 * 45);
 

@@ -9,6 +9,7 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
+#include "tests/support/EndRun.h"
 #include "world/HomeManager.h"
 
 namespace {
@@ -33,7 +34,7 @@ void HomeFrame(benchmark::State& state) {
   Engine::Run(4);
   for (auto _ : state) Engine::Frame(1.0f / 45);
   state.counters["missions"] = static_cast<double>(MissionManager::Instance->CurMissionList.size());
-  Engine::Shutdown();
+  EndRun();
 }
 BENCHMARK(HomeFrame)->Arg(0)->Arg(200)->Iterations(900);
 

@@ -15,6 +15,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
+#include "tests/support/EndRun.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskDrag.h"
@@ -74,10 +75,7 @@ void DragOverTheMap(benchmark::State& state, bool whole) {
   state.counters["widgets"] = static_cast<double>(TaskBoard().Object().AllBelow<Widget>().size());
 
   Touches::Reset();
-  Engine::Shutdown();
-  AccountInfo::TribeInstID = 0;
-  CommonManager::ClearAllInsts();
-  FreeRecords();
+  EndRun();
 }
 BENCHMARK_CAPTURE(DragOverTheMap, Whole, true)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(DragOverTheMap, OnlyWhatIsSeen, false)->Unit(benchmark::kMicrosecond);

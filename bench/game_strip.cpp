@@ -8,6 +8,7 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
+#include "tests/support/EndRun.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -40,7 +41,7 @@ void QuietFrame(benchmark::State& state) {
   const long before = allocations;
   for (auto _ : state) Engine::Frame(1.0f / 45);
   state.counters["allocations"] = {static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations};
-  Engine::Shutdown();
+  EndRun();
 }
 BENCHMARK(QuietFrame)->Arg(6)->Arg(200);
 

@@ -1,19 +1,8 @@
 // Packets of fifty fields, built and read, and the allocations that it takes.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "bench/support/Allocations.h"
 #include "net/transport/QoNwkPacket.h"
-
-static int Allocations = 0;
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++Allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -21,14 +10,14 @@ using namespace QoNetwork;
 
 template <class Last>
 void FiftyFields(benchmark::State& state, const Last& last) {
-  const int before = Allocations;
+  const long before = allocations;
   for (auto _ : state) {
     QoNwkPacket packet(QoNwkPacket::NPT_REQUEST);
     for (int i = 0; i < 10; ++i) packet.Write(i, 2.5f, 2.5, true, last);
     packet.SetReadOffset(QoNwkPacket::HeadSize);
     for (int i = 0; i < 10; ++i) benchmark::DoNotOptimize(packet.Read<int, float, double, bool, Last>());
   }
-  state.counters["allocations"] = static_cast<double>(Allocations - before) / static_cast<double>(state.iterations());
+  state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(state.iterations());
 }
 BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
 BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
