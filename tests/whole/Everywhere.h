@@ -3,8 +3,6 @@
 #include <string>
 
 #include "app/scenes/SceneChange.h"
-#include "data/rows/ActivityRows.h"
-#include "model/missions/ActivityInst.h"
 #include "model/social/FriendInst.h"
 #include "platform/base/Enum.h"
 #include "tests/ui/seamap/AtSea.h"
@@ -67,7 +65,8 @@ class Everywhere : public AtSea {
         GoToMap();
         return GoToBattle();
       case Whereabouts::BossBattle:
-        return JoinTheWorldBoss();
+        JoinTheWorldBoss();
+        return;
       case Whereabouts::Replay:
         ASSERT_TRUE(Ticket().BeginCombatReplay(*Tribe().IslandCombatInstList.at(0)));
         return AwaitFight();
@@ -90,15 +89,5 @@ class Everywhere : public AtSea {
     HomeManager::Instance->ReloadTribe(host);
     AwaitHome();
     ASSERT_EQ(HomeManager::Instance->TribeInstID(), host);
-  }
-
-  void JoinTheWorldBoss() {
-    NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
-    AwaitReplies();
-    const Held<ActivityInst> activity = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
-    NetworkDispatcher::SubmitCreateNewPlayer(activity->ID);
-    AwaitReplies();
-    ASSERT_TRUE(Ticket().BeginCombatActivityTribe(activity, activity->GetPlayerInstByTribeInstID(Tribe().ID)));
-    AwaitFight();
   }
 };

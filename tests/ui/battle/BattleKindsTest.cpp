@@ -123,7 +123,8 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
 }
 
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
-  const Held<ActivityInst> activity = FightWorldBoss("grown");
+  Enter("grown");
+  const Held<ActivityInst> activity = JoinTheWorldBoss();
   const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
   Click("BtnSpeed");
   EXPECT_EQ(Engine::TimeScale, 1);

@@ -360,7 +360,8 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
 }
 
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
-  const Held<ActivityInst> activity = FightWorldBoss("grown");
+  Enter("grown");
+  const Held<ActivityInst> activity = JoinTheWorldBoss();
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 

@@ -23,8 +23,7 @@ class InBattle : public AtHome {
     AwaitFight();
   }
 
-  Held<ActivityInst> FightWorldBoss(const std::string& tribe_name) {
-    Enter(tribe_name);
+  Held<ActivityInst> JoinTheWorldBoss() {
     NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
     AwaitReplies();
     const Held<ActivityInst> round = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
