@@ -15,7 +15,8 @@ class SceneObject;
 // All components of that object hear Pressed(true), Dragged, Pressed(false) and Clicked, in this order. A movement is a
 // drag from 8 units on, where a component or a scroll view around the object takes it, and then there is no click. The
 // release goes to the object that was pressed, wherever the finger is; a click is a release over that object. A press
-// ends, without a click, as soon as its object is hidden, switched off or destroyed.
+// ends, without a click, as soon as its object is hidden, switched off or destroyed. The second half of a double tap is
+// not heard by a panel that the first has opened or laid bare.
 class Touches {
  public:
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
