@@ -60,7 +60,7 @@ class NewPlayer : public OnMission {
     }
   }
 
-  // In the midst of PlayUntil: nothing is left to do for now.
+  // For the condition of PlayUntil: neither a hand nor a button has led him on for 6 seconds.
   bool IsIdle() const { return m_waited > 6; }
 
   bool FightsByHimself = false;
