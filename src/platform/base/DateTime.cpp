@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <ctime>
 
 namespace {
@@ -21,6 +23,13 @@ std::chrono::sys_days DayOf(std::int64_t ticks) { return FirstDay + std::chrono:
 std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks); }
 
 std::optional<DateTime> fixed_now;
+
+std::optional<DateTime> BeginningOfRun() {
+  const char* named = std::getenv("CLOCK");
+  int year = 0, month = 0, day = 0, hour = 0, minute = 0;
+  if (!named || std::sscanf(named, "%d-%d-%d %d:%d", &year, &month, &day, &hour, &minute) != 5) return std::nullopt;
+  return DateTime(year, month, day, hour, minute);
+}
 
 }  // namespace
 
@@ -124,6 +133,8 @@ std::string DateTime::Format(std::string_view pattern) const {
 
 DateTime Clock::LocalNow() {
   if (fixed_now) return *fixed_now;
+  static const std::optional<DateTime> beginning = BeginningOfRun();
+  if (beginning) return beginning->AddSeconds(SecondsSinceStart());
   const auto now = std::chrono::system_clock::now();
   const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
   std::tm local{};

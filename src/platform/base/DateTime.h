@@ -48,7 +48,7 @@ class DateTime {
   std::int64_t m_ticks = 0;
 };
 
-// The device's clock. Tests set it.
+// The device's clock, or one that begins with the run at the time that CLOCK="2026-03-10 12:00" names. Tests set it.
 namespace Clock {
 DateTime LocalNow();
 void Set(DateTime now);        // stands still at that time
