@@ -73,7 +73,7 @@ TEST_F(Boards, AnOrderBecomesReadyUnderThePlayersEyes) {
     for (const ProductStack& each : asked) {
       sandbox.Tell(FormatText("game give {0} {1}", each.ProtoID, is_enough ? each.Count : 1));
     }
-    Run(0.5f);
+    AwaitReplies();
     EXPECT_EQ(IsShown("Order_1/UISpriteAchieved"), is_enough);
   }
 }
