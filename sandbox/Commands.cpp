@@ -51,6 +51,11 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
   for (const auto& [word, kind] : kinds)
     table[name + word] = Plain([&node, kind = kind] { node.Behaviour.What = kind; });
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
+  table[name + " lose"] = [&node](const std::string& request) {
+    const auto id = NetProtocol::Find(request);
+    if (id) node.Behaviour.Lost = *id;
+    return id.has_value();
+  };
   table[name + " drop"] = Plain([&node] { node.DropClients(); });
   table[name + " close"] = Plain([&node] { node.Close(); });
   table[name + " open"] = Plain([&node, port = node.Port()] { node.Open(port); });

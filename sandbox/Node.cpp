@@ -105,7 +105,11 @@ void Node::Answer(int client, QoNwkPacket& request) {
   }
   Spoil(call.Reply);
   call.Reply.SetPacketResult(call.Result);
-  m_network.SendAck(request, std::move(call.Reply));
+  if (request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Lost)) {
+    Behaviour.Lost = {};
+  } else {
+    m_network.SendAck(request, std::move(call.Reply));
+  }
   for (QoNwkPacket& message : call.Afterwards) Push(client, std::move(message));
 }
 

@@ -15,6 +15,10 @@
 
 COMPONENT(GamePrepare)
 
+namespace {
+constexpr float Patience = 15;  // seconds, for each answer
+}
+
 TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 
 void GamePrepare::Created() {
@@ -25,11 +29,17 @@ void GamePrepare::Created() {
 
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
-  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &GamePrepare::OnRecruitAvatarInstData);
+  Listen(NetworkDispatcher::OnRecruitAvatarInstData, [this] {
+    if (!TryGoOn()) LookForChief();
+  });
   Listen(NetworkDispatcher::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
+  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (&tribe == ShownTribe() && !TryGoOn() && m_awaited == Answer::Tribe) GiveUp("CreateChiefFailed");
+  });
   Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol request) {
-    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) GiveUp("CreateChiefFailed");
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
+    if (request == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) GiveUp("CreateChiefFailed");
   });
   if (NameInputDlg) {
     NameInputDlg->Create(Texts::Get("InputYourTribeName"), "", LongestName, ShortestName,
@@ -74,36 +84,45 @@ void GamePrepare::MoveMarkerTo(SceneObject& card) {
 }
 
 void GamePrepare::OnClickContinue() {
-  constexpr float Patience = 30;
-  if (!NameInputDlg || m_avatar_id == 0 || m_is_waiting) return;
+  if (!NameInputDlg || m_avatar_id == 0 || m_awaited != Answer::None) return;
   const std::string name = NameInputDlg->GetInputString();
   if (name.empty()) return;
-  m_is_waiting = true;
   SetEnabled(UIBtnContinue, false);
   CommonNetwork::ShowConnecting();
-  m_patience = After(Patience, [this] { GiveUp("CannotConnectToGameServer"); });
+  m_awaited = Answer::Chief;
+  m_patience = After(Patience, &GamePrepare::LookForChief);
   if (!NetworkDispatcher::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name)) {
     GiveUp("CannotConnectToGameServer");
   }
 }
 
-void GamePrepare::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst) {
-  TribeInst* tribe = AccountInfo::MyTribe();
-  if (!ret || !avatar_inst || !tribe || avatar_inst->TribeInstID != tribe->ID) return GiveUp("CreateChiefFailed");
+// The server may have made him, and only its answer be lost. It makes no second one.
+void GamePrepare::LookForChief() {
+  if (m_awaited != Answer::Chief) return;
+  m_awaited = Answer::Tribe;
+  m_patience = After(Patience, [this] { GiveUp("CannotConnectToGameServer"); });
+  NetworkDispatcher::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+}
+
+bool GamePrepare::TryGoOn() {
+  TribeInst* tribe = ShownTribe();
+  const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
+  if (!chief) return false;
   StopWaiting();
-  std::string name = avatar_inst->Name;
+  std::string name = chief->Name;
   tribe->ChangeName(name, true);
   SceneChange::LoadScene(NextSceneName);
+  return true;
 }
 
 void GamePrepare::GiveUp(const char* warning_key) {
-  if (!m_is_waiting) return;
+  if (m_awaited == Answer::None) return;
   StopWaiting();
   Warn(warning_key);
 }
 
 void GamePrepare::StopWaiting() {
-  m_is_waiting = false;
+  m_awaited = Answer::None;
   m_patience.Cancel();
   SetEnabled(UIBtnContinue, true);
   if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();

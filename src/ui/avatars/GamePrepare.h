@@ -25,7 +25,8 @@ class GamePrepare : public SceneController {
   void SelectAvatar(UIAvatarItem& card);
   void MoveMarkerTo(SceneObject& card);
   void OnClickContinue();
-  void OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst);
+  void LookForChief();
+  bool TryGoOn();  // once the tribe has a chief
   void GiveUp(const char* warning_key);
   void StopWaiting();
 
@@ -40,7 +41,7 @@ class GamePrepare : public SceneController {
   std::vector<TemporaryAvatar> m_candidates;
   int m_avatar_id = 0;  // the chosen kind
   Ref<EffectBase> m_select_effect;
-  bool m_is_waiting = false;  // for the server
+  enum class Answer { None, Chief, Tribe } m_awaited = Answer::None;
   TimedCall m_patience;
 
   FIELDS(GamePrepare, NextSceneName, SelectedAvatar, AvatarList, AvatarIDList, NameInputDlg, UIBtnContinue,

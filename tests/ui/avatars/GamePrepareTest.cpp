@@ -62,18 +62,23 @@ TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
   }
 }
 
+TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
+  sandbox.Tell("game lose EVENT_MGS_CREATE_ROLEINST");
+  Click("UIBtnContinue");
+  Haste = 25;
+  AwaitScene("play");
+  EXPECT_NE(Tribe().MasterAvatarInst(), nullptr);
+}
+
 TEST_F(GamePrepareTest, AfterALostConnectionThePlayerTriesAgain) {
   sandbox.Tell("game silent");
   Click("UIBtnContinue");
   sandbox.Tell("game close");
-  AwaitShown("LableWarningText");
-  AwaitShown("ConnectingDlg");  // that of the search for the server
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   sandbox.Tell("game good");
-  bool is_back = false;
-  Listener ear;
-  ear.Listen(NetworkDispatcher::OnValidateLoginToken, [&] { is_back = true; });
   sandbox.Tell("game open");
-  Await([&] { return is_back && IsFree(); });
+  AwaitSaid(Texts::Get("CreateChiefFailed"));
+  EXPECT_TRUE(IsFree());
   ClickSoon("UIBtnContinue");
   AwaitScene("play");
 }
