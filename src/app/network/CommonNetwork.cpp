@@ -71,6 +71,7 @@ void CommonNetwork::Created() {
   });
   Listen(NetworkDispatcher::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(NetworkDispatcher::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
+  Listen(NetworkDispatcher::OnGetTribeInstData, &CommonNetwork::OnGetTribeInstData);
   Listen(NetworkDispatcher::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
 
   Listen(NetworkDispatcher::OnWarning, [](const std::string& text) { BeginWarning(text); });
@@ -278,7 +279,6 @@ void CommonNetwork::TryGetMyTribe() {
 void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
   m_next_step.Cancel();
-  m_patience.Cancel();
   const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
   const bool has_begun = (first_task && first_task->FinishStars > 0) || NetworkDispatcher::FakeTribeID != 0;
   if (!has_begun) return Common::BeginFirstBattle();
@@ -289,13 +289,22 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_patience.Cancel();
   CloseConnecting();
-  m_under_attck = UIManager::Replace<UIUnderAttackTips>(att_name, att_sex, start_timeoa);
+  // Who is in the game already plays on.
+  const std::string_view look = AccountInfo::MyTribe() ? "UIUnderAttackNote" : "UIUnderAttackTips";
+  m_under_attck = UIManager::Replace<UIUnderAttackTips>({.Template = look}, att_name, att_sex, start_timeoa);
   if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
 
 void CommonNetwork::AskWhetherAttackIsOver() {
-  ExpectAnswer();
+  if (!AccountInfo::MyTribe() && !m_patience.IsPending()) ExpectAnswer();
   NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+}
+
+// With the tribe in hand there is nothing left to wait for.
+void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
+  if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
+  m_patience.Cancel();
+  if (m_under_attck) std::exchange(m_under_attck, {})->Object().Destroy();
 }
 
 void CommonNetwork::OnHomeLoadTribeFinish() {

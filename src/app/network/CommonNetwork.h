@@ -99,6 +99,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void ReconnectLater();
   void OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa);
   void AskWhetherAttackIsOver();
+  void OnGetTribeInstData(TribeInst& tribe, bool total_datas);
   void OnForceToDisconnect();
   void ExpectAnswer();
   void GiveUp();

@@ -15,13 +15,8 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
   m_countdown.Start(
       *this, [start] { return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start); },
       [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
-  Run(TellWhenOver());
-}
-
-// Each answer of a server that is slow to end the attack makes a new tip, whose time is over from the start.
-Routine UIUnderAttackTips::TellWhenOver() {
   constexpr float BetweenQuestions = 5;
-  co_await Seconds(BetweenQuestions);
-  while (m_countdown.IsRunning()) co_await NextFrame();
-  OnTimeIsOver();
+  Every(BetweenQuestions, [this] {
+    if (!m_countdown.IsRunning()) OnTimeIsOver();
+  });
 }

@@ -1,0 +1,53 @@
+#include "tests/ui/battle/InBattle.h"
+
+namespace {
+
+constexpr const char* Note = "UIUnderAttackNote";
+
+// The player puts the game away for five minutes, and somebody comes for his home.
+class UnderAttack : public InBattle {
+ protected:
+  void ComeBackToAnAttack() {
+    sandbox.Tell("game attack");
+    Clock::Set(Clock::LocalNow());
+    Engine::OnPause(true);
+    Clock::Advance(300);
+    Engine::OnPause(false);
+    Clock::UseDeviceTime();
+    AwaitShown(Note);
+  }
+  void OutliveTheAttack(const std::string& scene) {
+    sandbox.Tell("game clock 300");  // longer than an attack should take
+    AwaitText(std::string(Note) + "/UILabelRemainTime", "0秒");
+    Run(40);
+    AwaitReplies();
+    EXPECT_TRUE(IsShown(Note));
+    EXPECT_EQ(Said(Texts::Get("CannotConnectToGameServer")), 0);
+    sandbox.Tell("game peace");
+    Await([] { return !IsShown(Note); });
+    Run(40);
+    EXPECT_EQ(Engine::SceneName(), scene);
+  }
+};
+
+TEST_F(UnderAttack, ThePlayerStaysAtHomeUntilItIsOver) {
+  Enter("grown");
+  ComeBackToAnAttack();
+  Run(0.5f);
+  Snap("AttackedAtHome");
+  Click("BtnBag");
+  Run(0.5f);
+  Snap("AttackedAtThePanel");
+  OutliveTheAttack("home");
+}
+
+TEST_F(UnderAttack, TheFightGoesOn) {
+  FightTask("grown", 110101);
+  ComeBackToAnAttack();
+  Run(0.5f);
+  Snap("AttackedInBattle");
+  EXPECT_TRUE(Battle().IsFighting());
+  OutliveTheAttack("battle");
+}
+
+}  // namespace
