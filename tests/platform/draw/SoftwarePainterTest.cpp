@@ -26,7 +26,10 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});
-    for (int i = 0; i < 200; ++i) canvas.Draw(disc, {i * 7 - 700.0f, i * 3 - 300.0f, 50, 50}, {});
+    for (int i = 0; i < 200; ++i) {  // each in a colour of its own, and every other one turned
+      const Placement place{{i * 7 - 700.0f, i * 3 - 300.0f}, {0.8f, i % 2 * 0.6f}, {i % 2 * -0.6f, 0.8f}};
+      canvas.Draw(disc, {0, 0, 50, 50}, place, {.Multiply = {i / 200.0f, 1, 1 - i / 200.0f, 0.8f}});
+    }
     canvas.Draw(disc, {x, 0, 50, 50}, {});
     area = 0;
     PixelOrders::Deliver();

@@ -97,7 +97,7 @@ class QuadFiller {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
     const bool is_copy = ((span.U | span.V) & 0xFF00) == 0 && span.StepV == 0 && span.StepU == 1 << 16;
-    static std::vector<std::uint32_t> row;  // kept, as there are very many rows
+    thread_local std::vector<std::uint32_t> row;  // kept, as there are very many rows
     row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
     if (!is_copy) {
       SampleRow(m_source, span, row.data());
@@ -151,12 +151,14 @@ class TileRows {
   int Columns() const { return m_columns; }
   int Rows() const { return static_cast<int>(m_rows.size()); }
 
-  void Draw(int row, int first, int end, const PixelArea& area, Pixels& image) const {
+  // The area is one of neighbours in a row.
+  void Draw(const PixelArea& area, Pixels& image) const {
     for (int y = area.Top; y < area.Bottom; ++y) {
       std::fill(image.Row(y) + area.Left, image.Row(y) + area.Right, 0xFF000000);
     }
-    for (const Entry& entry : m_rows[std::size_t(row)]) {
-      if (entry.First < end && entry.Last >= first) QuadFiller(*entry.Source, *entry.Area).Fill(image, area);
+    for (const Entry& entry : m_rows[std::size_t(area.Top / TileSize)]) {
+      const bool is_apart = entry.First * TileSize >= area.Right || (entry.Last + 1) * TileSize <= area.Left;
+      if (!is_apart) QuadFiller(*entry.Source, *entry.Area).Fill(image, area);
     }
   }
 
@@ -243,10 +245,10 @@ void SoftwarePainter::Show(const QuadList& frame, bool lost) {
       if (end == first) continue;
       changed.push_back({first * TileSize, row * TileSize, std::min(end * TileSize, frame.Width),
                          std::min((row + 1) * TileSize, frame.Height)});
-      tiles.Draw(row, first, end, changed.back(), m_image);
       first = end;
     }
   }
+  m_crew.Share(static_cast<int>(changed.size()), [&](int i) { tiles.Draw(changed[std::size_t(i)], m_image); });
   m_looks = tiles.Looks();
   if (!changed.empty()) m_output(m_image, changed);
 }

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/draw/painters/Crew.h"
 #include "platform/draw/painters/Painter.h"
 
 // A rectangle of pixels; right and bottom lie outside.
@@ -11,7 +12,8 @@ struct PixelArea {
   int Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Draws without a GPU. A shown frame is compared with the last one tile by tile, and only what changed is drawn anew.
+// Draws without a GPU. A shown frame is compared with the last one tile by tile, and only what changed is drawn anew,
+// on several threads.
 class SoftwarePainter : public Painter {
  public:
   // Brings the changed areas of the image to the window.
@@ -30,6 +32,7 @@ class SoftwarePainter : public Painter {
 
  private:
   Output m_output;
+  Crew m_crew;
   Pixels m_image;
   std::vector<std::uint64_t> m_looks;  // of the tiles of the last frame, as numbers
 };
