@@ -15,11 +15,15 @@
 
 namespace {
 
+// A window that would be larger than the desktop fills it instead.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
-  const Uint32 flags =
-      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  SDL_Rect desktop{0, 0, options.Width, options.Height};
+  SDL_GetDisplayUsableBounds(0, &desktop);
+  const bool fits = options.Width <= desktop.w && options.Height <= desktop.h;
+  const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (fits ? 0 : SDL_WINDOW_MAXIMIZED) |
+                       (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   SDL_Window* window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                        options.Width, options.Height, flags);
+                                        std::min(options.Width, desktop.w), std::min(options.Height, desktop.h), flags);
   if (!window) return nullptr;
   SDL_SetWindowMinimumSize(window, 480, 320);
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
