@@ -212,7 +212,7 @@ void Sound::Step(float seconds) {
 }
 
 void Sound::SetPaused(bool paused) {
-  for (auto& voice : TheOutput().Voices) TheOutput().Device.SetPaused(voice->Heard, paused);
+  TheOutput().Worker.Run([paused] { TheOutput().Device.SetPaused(paused); });
 }
 
 void Sound::OpenDevice() {

@@ -1,7 +1,9 @@
 #include "platform/sound/SoundDevice.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <al.h>
 #include <alc.h>
+#include <alext.h>
 
 #include <chrono>
 #include <cmath>
@@ -38,6 +40,10 @@ void SoundDevice::Close() {
   if (m_context) alcDestroyContext(static_cast<ALCcontext*>(m_context));
   if (m_device) alcCloseDevice(static_cast<ALCdevice*>(m_device));
   m_context = m_device = nullptr;
+}
+
+void SoundDevice::SetPaused(bool paused) {
+  if (m_is_open) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(static_cast<ALCdevice*>(m_device));
 }
 
 unsigned SoundDevice::Read(const SoundFile& file) {
@@ -84,14 +90,6 @@ void SoundDevice::Change(unsigned sound, const Tone& tone) {
   alSourcei(sound, AL_LOOPING, tone.Loop);
   // On the half circle before the listener, where only the side changes and not the distance.
   alSource3f(sound, AL_POSITION, tone.Side, 0, -std::sqrt(1 - tone.Side * tone.Side));
-}
-
-void SoundDevice::SetPaused(unsigned sound, bool paused) {
-  if (!sound) return;
-  ALint state = AL_STOPPED;
-  alGetSourcei(sound, AL_SOURCE_STATE, &state);
-  if (paused && state == AL_PLAYING) alSourcePause(sound);
-  if (!paused && state == AL_PAUSED) alSourcePlay(sound);
 }
 
 bool SoundDevice::HasEnded(unsigned sound) const {

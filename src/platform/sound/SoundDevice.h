@@ -18,6 +18,7 @@ class SoundDevice {
 
   void Open();  // may take a while
   void Close();
+  void SetPaused(bool paused);  // a paused device rests, and all its sounds stand still
   bool IsOpen() const { return m_is_open; }
 
   // Both on any thread. 0 when the file has no samples after all.
@@ -26,7 +27,6 @@ class SoundDevice {
 
   unsigned Begin(unsigned samples, const Tone& tone);  // 0 when too much sounds already
   void Change(unsigned sound, const Tone& tone);
-  void SetPaused(unsigned sound, bool paused);
   bool HasEnded(unsigned sound) const;
   void End(unsigned sound);  // fades it out within the next frames
   void Step();               // once a frame
