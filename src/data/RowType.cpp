@@ -94,21 +94,21 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-void RowType::FillFromXml(void* row, const XmlReader& element, bool generate_bin) const {
+void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* last = &m_before_first;
-  for (const auto& [name, value] : element.Attributes()) {
+  element.ForEachAttribute([&](std::string_view name, std::string_view value) {
     const Column* column = last->Follower;
     if (!column || column->Name != name) last->Follower = column = Find(name);
-    if (!column) continue;
+    if (!column) return;
     last = column;
     const std::string_view text = Trim(value);
-    if (text.empty() || SetFromText(row, *column, text)) continue;
+    if (text.empty() || SetFromText(row, *column, text)) return;
     Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                          NameOfKind(column->Kind), element.Line(), m_name, name, text));
     if (generate_bin) {
       Log::Write(LogLevel::Log, FormatText("WriteBinaryData Error = {0}, vPropertyInfo = {1}", QualifiedName(), name));
     }
-  }
+  });
 }
 
 void RowType::ReadBinary(void* row, BinaryRowReader& reader) const {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "data/BinaryRow.h"
-#include "platform/base/xml/XmlReader.h"
+#include "platform/base/xml/Xml.h"
 
 // One field of a row type.
 struct Column {
@@ -34,7 +34,7 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 when no number has that name
 
   // Sets the fields that the element has attributes for. A value of the wrong kind is logged and leaves its field.
-  void FillFromXml(void* row, const XmlReader& element, bool generate_bin) const;
+  void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // A binary record holds each field in turn. Fields beyond the end of the data are logged and left.
   void ReadBinary(void* row, BinaryRowReader& reader) const;

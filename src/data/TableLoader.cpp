@@ -1,5 +1,7 @@
 #include "data/TableLoader.h"
 
+#include <utility>
+
 #include "data/BinaryTables.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
@@ -9,25 +11,25 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   m_type = &type;
   m_info = info;
   m_key_error = key_error;
-  m_reader.reset();
 
   const std::string name = "Local" + std::string(type.Name());
-  std::optional<std::string> text =
+  const std::optional<std::string> text =
       m_folder.empty() ? Resources::Text("Bundles/XmlDB/" + name) : ReadFile(m_folder + "/" + name + ".xml");
-  if (!text) return LogLine(std::string(type.Name()) + ", Error : there is no such file");
-  m_reader.emplace(std::move(*text));
-  while (m_reader->Next() && (m_reader->Depth() != 2 || m_reader->Tag() != "Datas")) {
-  }
+  m_document.emplace(text.value_or(""));
+  m_next = m_document->Root().FirstChild("Datas").FirstChild();
+  if (m_document->Error().empty()) return;
+  LogLine(std::string(type.Name()) + ", Error : " + (text ? m_document->Error() : "there is no such file"));
 }
 
 bool TableLoader::NextRow() {
-  while (m_reader && m_reader->Next() && m_reader->Depth() > 2) {
-    if (m_reader->Depth() > 3 || m_reader->Tag() != "Data") continue;
-    const XmlReader::Attribute* first = m_reader->Find(m_info.Key);
-    const XmlReader::Attribute* second = m_info.SecondKey.empty() ? first : m_reader->Find(m_info.SecondKey);
+  while (m_next) {
+    m_row = std::exchange(m_next, m_next.Next());
+    if (m_row.Tag() != "Data") continue;
+    const char* first = m_row.Attribute(m_info.Key);
+    const char* second = m_info.SecondKey.empty() ? first : m_row.Attribute(m_info.SecondKey);
     if (!first || !second) continue;
-    const auto key = ParseInt(first->Value);
-    const auto second_key = ParseInt(second->Value);
+    const auto key = ParseInt(first);
+    const auto second_key = ParseInt(second);
     if (key && second_key) {
       m_key = *key;
       m_second_key = *second_key;
@@ -35,14 +37,14 @@ bool TableLoader::NextRow() {
     }
     std::string line = m_type->QualifiedName() + ", " + std::string(m_info.Key);
     line += m_info.SecondKey.empty() ? " Can't Parse To INT!" : ", ";
-    if (m_key_error == KeyError::WithElement) line += (m_info.SecondKey.empty() ? "\n" : "") + m_reader->Source();
+    if (m_key_error == KeyError::WithElement) line += (m_info.SecondKey.empty() ? "\n" : "") + m_row.Source();
     LogLine(line);
   }
   return false;
 }
 
 void TableLoader::Fill(void* row) {
-  if (row) return m_type->FillFromXml(row, *m_reader, m_generate_bin);
+  if (row) return m_type->FillFromXml(row, m_row, m_generate_bin);
   const std::string table = m_type->QualifiedName();
   if (m_info.SecondKey.empty()) {
     LogLine(table + ", " + std::string(m_info.Key) + " = " + std::to_string(m_key) + " already Exists!");
@@ -50,14 +52,6 @@ void TableLoader::Fill(void* row) {
     LogLine(table + ", key already exists: " + std::to_string(m_second_key) + ", " + std::string(m_type->Name()) +
             ", " + std::to_string(m_key));
   }
-}
-
-bool TableLoader::Close() {
-  while (m_reader && m_reader->Next()) {
-  }
-  if (!m_reader || m_reader->Error().empty()) return true;
-  LogLine(std::string(m_type->Name()) + ", Error : " + m_reader->Error());
-  return false;
 }
 
 void LocalData::Load(const std::string& xml_path, bool generate_bin) {

@@ -23,14 +23,12 @@ class TableLoader {
     Open(RowTypeOf<Row>(), info, KeyError::Short);
     while (NextRow()) Fill(&table.emplace_back());
     table.shrink_to_fit();
-    if (!Close()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::Map<Row>& table, const TableInfo& info) {
     Open(RowTypeOf<Row>(), info, KeyError::WithElement);
     while (NextRow()) Fill(table.Add(m_key));
-    if (!Close()) table = {};
   }
 
   template <class Row>
@@ -38,14 +36,12 @@ class TableLoader {
     Open(RowTypeOf<Row>(), info, KeyError::Short);
     while (NextRow()) Fill(&table.FindOrAdd(m_key).emplace_back());
     for (auto& [key, rows] : table) rows.shrink_to_fit();
-    if (!Close()) table = {};
   }
 
   template <class Row>
   void Load(LocalData::MapOfMaps<Row>& table, const TableInfo& info) {
     Open(RowTypeOf<Row>(), info, KeyError::WithElement);
     while (NextRow()) Fill(table.FindOrAdd(m_key).Add(m_second_key));
-    if (!Close()) table = {};
   }
 
  private:
@@ -53,8 +49,7 @@ class TableLoader {
 
   void Open(const RowType& type, const TableInfo& info, KeyError key_error);
   bool NextRow();        // whose keys are there and are whole numbers
-  void Fill(void* row);  // from the current element; null when its key is taken
-  bool Close();          // false when the file is no XML, which may show only at its end
+  void Fill(void* row);  // from the current row; null when its key is taken
 
   std::string m_folder;
   bool m_generate_bin;
@@ -63,7 +58,8 @@ class TableLoader {
   const RowType* m_type = nullptr;
   TableInfo m_info;
   KeyError m_key_error = KeyError::Short;
-  std::optional<XmlReader> m_reader;
+  std::optional<XmlDocument> m_document;
+  XmlElement m_row, m_next;
   int m_key = 0;
   int m_second_key = 0;
 };
