@@ -34,7 +34,10 @@ int main(int count, char** arguments) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
   });
   Resources::SetFolders({count > 2 ? arguments[2] : CONTENT, CONTENT});
-  BeginWorld();
+  if (!BeginWorld()) {
+    std::cerr << Resources::Damage() << "\n";
+    return 1;
+  }
 
   Inbox inbox;
   LoginServer login(inbox);

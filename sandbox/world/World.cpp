@@ -20,6 +20,7 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
+#include "platform/storage/Resources.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -56,13 +57,15 @@ struct Storekeeper : Listener {
 
 }  // namespace
 
-void BeginWorld() {
+bool BeginWorld() {
   LocalDataManager::Instance().LoadData();
+  if (!Resources::Damage().empty()) return false;
   ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
               TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
               FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>();
   static Storekeeper storekeeper;
   FoundNeighbours();
+  return true;
 }
 
 Random& Dice() {

@@ -13,8 +13,8 @@ class TribeInst;
 
 // The world is kept in the client's own model, and goes by its rules. This folder adds what those leave to servers.
 
-// Loads the tables, and founds the neighbours. Once a run, before all else.
-void BeginWorld();
+// Loads the tables, and founds the neighbours. Once a run, before all else. False when a table cannot be read.
+bool BeginWorld();
 
 // All luck comes from here, and is the same in every run.
 Random& Dice();

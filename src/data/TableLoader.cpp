@@ -19,6 +19,7 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   m_next = m_document->Root().FirstChild("Datas").FirstChild();
   if (m_document->Error().empty()) return;
   LogLine(std::string(type.Name()) + ", Error : " + (text ? m_document->Error() : "there is no such file"));
+  Resources::ReportDamage("Bundles/XmlDB/" + name);
 }
 
 bool TableLoader::NextRow() {

@@ -70,6 +70,7 @@ TEST_F(BankTest, PlaysOnWithoutTables) {
   EXPECT_TRUE(bank.ProductDB.empty());
   EXPECT_THAT(Lines, ElementsAre(HasSubstr("TaskData, Error : "), HasSubstr("ProductData, Error : ")));
   EXPECT_EQ(bank.GetProductData(1), nullptr);
+  EXPECT_THAT(Resources::Damage(), HasSubstr("cannot be read"));
   EXPECT_EQ(bank.MyCommonData().HeartTimeOut, 30);
   EXPECT_TRUE(LocalDataManager::Instance().IsInitialized());
 

@@ -18,10 +18,11 @@ struct Table {
 void Read(Table& table) {
   table.IsRead = true;
   const std::string name = "Texts/" + table.Language;
-  const auto content = Resources::Text(name);
-  if (!content) return Log::Write(LogLevel::Error, "There are no texts for the language " + table.Language);
-  const XmlDocument document(*content);
-  if (!document.Root()) return Log::Write(LogLevel::Error, name + ": " + document.Error());
+  const XmlDocument document(Resources::Text(name).value_or(""));
+  if (!document.Root()) {
+    Log::Write(LogLevel::Error, name + ": " + document.Error());
+    Resources::ReportDamage(name);
+  }
   for (XmlElement each = document.Root().FirstChild(); each; each = each.Next()) {
     const char* key = each.Attribute("Key");
     const char* value = each.Attribute("Value");

@@ -19,6 +19,7 @@
 #include "platform/sound/Sound.h"
 #include "platform/storage/Credentials.h"
 #include "platform/storage/Preferences.h"
+#include "platform/storage/Resources.h"
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
@@ -67,7 +68,7 @@ class MainLoop : Listener {
   // A failed script ends the game, and so does a finished one when nobody else can.
   void Run(Script* script, bool ends_with_script) {
     auto next = Clock::now(), last = next;
-    while (!Engine::IsQuitting() && !g_asked_to_stop) {
+    while (!Engine::IsQuitting() && !g_asked_to_stop && Resources::Damage().empty()) {
       const auto now = Clock::now();
       const float real_seconds = std::chrono::duration<float>(now - std::exchange(last, now)).count();
       const float haste = script ? script->Haste() : 1;
@@ -114,7 +115,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   Credentials::Finish();
   Sound::CloseDevice();
   Screen::Close();
-  if (!script || script->Failure().empty()) return 0;
-  std::fprintf(stderr, "%s\n", script->Failure().c_str());
-  return 1;
+  const std::string failure = script && Resources::Damage().empty() ? script->Failure() : Resources::Damage();
+  if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
+  return failure.empty() ? 0 : 1;
 }

@@ -35,8 +35,8 @@ long FrameNumber();
 // What the window adds to a frame.
 inline std::function<void()> HandleInput, Draw;
 
-// Changes the scene at the end of the frame; the last request holds. Names compare without case. A scene that is
-// missing is an error line, and the old one stays.
+// Changes the scene at the end of the frame; the last request holds. Names compare without case. Where there is no such
+// scene the old one stays, and the installation counts as damaged.
 void LoadScene(std::string_view name);
 std::shared_ptr<const SceneLoading> LoadSceneLater(std::string_view name);
 const std::string& SceneName();

@@ -7,6 +7,7 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/scene/Template.h"
+#include "platform/storage/Resources.h"
 
 namespace {
 
@@ -290,6 +291,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
   const SceneObject* scene = Templates::FindScene(name);
   if (!scene) {
     Log::Write(LogLevel::Error, "There is no scene " + name);
+    Resources::ReportDamage("Scenes/" + name);
     return;
   }
   LeaveScene();

@@ -34,6 +34,7 @@ class TemplateFile {
   std::unique_ptr<SceneObject> Read() {
     if (!m_document.Error().empty()) {
       Log::Write(LogLevel::Error, m_name + ": " + m_document.Error());
+      Resources::ReportDamage(m_name);
       return nullptr;
     }
     std::unique_ptr<SceneObject> root = ReadObject(m_document.Root());

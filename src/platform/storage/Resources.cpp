@@ -17,6 +17,11 @@ std::vector<std::string>& Folders() {
   return *folders;
 }
 
+std::string& FirstDamage() {
+  static auto* damage = new std::string;
+  return *damage;
+}
+
 bool WriteAll(int file, std::string_view content) {
   while (!content.empty()) {
     const ssize_t written = ::write(file, content.data(), content.size());
@@ -66,6 +71,12 @@ std::vector<std::string> Resources::List(std::string_view folder) {
   }
   return {names.begin(), names.end()};
 }
+
+void Resources::ReportDamage(std::string_view name) {
+  if (!FirstDamage().empty()) return;
+  FirstDamage() = "The installation is damaged: " + std::string(name) + " is missing or cannot be read.";
+}
+const std::string& Resources::Damage() { return FirstDamage(); }
 
 std::optional<std::string> ReadFile(const std::string& path) {
   std::error_code error;

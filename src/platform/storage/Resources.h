@@ -26,6 +26,10 @@ bool IsSafeName(std::string_view name);
 // Puts a file into the first folder. The game itself never does; its tools do.
 bool Write(std::string_view name_with_extension, std::string_view content);
 
+// A file that nobody can play without is missing or cannot be read. Programs then say so and end.
+void ReportDamage(std::string_view name);
+const std::string& Damage();  // what to say about the first such file; "" while there is none
+
 }  // namespace Resources
 
 // The whole content of a file, or none.
