@@ -35,6 +35,7 @@ void Common::Created() {
   Device::KeepAwake(true);
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
+  Requests::IsAskedByPlayer = Touches::IsHandling;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });

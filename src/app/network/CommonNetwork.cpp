@@ -4,6 +4,7 @@
 #include "app/network/CommonHeartTick.h"
 #include "app/network/ConnectingDlg.h"
 #include "app/network/PassingTribes.h"
+#include "app/network/TribeCorrection.h"
 #include "app/network/UIUnderAttackTips.h"
 #include "app/network/WarningDlg.h"
 #include "app/panels/UIManager.h"
@@ -50,6 +51,7 @@ void CommonNetwork::Created() {
   if (!Register()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
   Object().Add<PassingTribes>();
+  Object().Add<TribeCorrection>();
 
   Listen(NetworkDispatcher::OnError, &CommonNetwork::OnNetworkError);
   Listen(NetworkDispatcher::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);

@@ -1,22 +1,28 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <utility>
 
+struct RequestCall;
+
 // What every Submit hands back. It is true from the moment the request has gone out until it is answered, refused, or
-// lost with its connection, so a button that holds it can never wait for ever:
+// lost, so a button that holds it can never wait for ever:
 //
 //   if (m_purchase) return;  // one at a time
-//   m_purchase = NetworkDispatcher::SubmitSellProduct(product, count, true);
+//   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);
 //
 // It is false again by the time the reply's event, or Requests::OnRequestFailed, is raised.
 class RequestUnderWay {
  public:
   RequestUnderWay() = default;
-  explicit RequestUnderWay(std::weak_ptr<const void> token) : m_token(std::move(token)) {}
+  explicit RequestUnderWay(std::weak_ptr<RequestCall> call) : m_call(std::move(call)) {}
 
-  explicit operator bool() const { return !m_token.expired(); }
+  explicit operator bool() const;
+
+  // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
+  void OnceGranted(std::function<void()> tell) const;
 
  private:
-  std::weak_ptr<const void> m_token;  // which the transport keeps as long as the request
+  std::weak_ptr<RequestCall> m_call;  // which the transport keeps as long as the request
 };

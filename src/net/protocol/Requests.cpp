@@ -1,11 +1,36 @@
 #include "net/protocol/Requests.h"
 
+#include <algorithm>
 #include <cassert>
 #include <map>
 
 #include "net/transport/QoNetworkManager.h"
+#include "platform/base/DateTime.h"
+
+// What is known of a request until its answer has come.
+struct RequestCall : QoNetwork::QoToken {
+  NetProtocol Id;
+  std::vector<std::uint8_t> Frame;
+  double SentAt = 0;
+  bool IsBooked = false, IsByPlayer = false;
+  bool IsOver = false;  // answered or given up
+  std::function<void()> Granted;
+};
+
+RequestUnderWay::operator bool() const {
+  const auto call = m_call.lock();
+  return call && !call->IsOver;
+}
+
+void RequestUnderWay::OnceGranted(std::function<void()> tell) const {
+  if (const auto call = m_call.lock()) call->Granted = std::move(tell);
+}
 
 namespace {
+
+std::vector<std::weak_ptr<RequestCall>> calls;  // the oldest first
+int booked_so_far = 0;
+bool says_no = false;  // the reply being handled
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -16,7 +41,30 @@ HandlerTable& Handlers() {
 
 NetProtocol IdOf(const QoNwkPacket& packet) { return NetProtocol(static_cast<int>(packet.GetPacketID())); }
 
-void ReportLost(const QoNwkPacket& request) { Requests::OnRequestFailed(IdOf(request)); }
+// The same request, which the server is still busy with.
+std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
+  for (const auto& each : calls) {
+    const auto call = each.lock();
+    if (call && !call->IsOver && std::ranges::equal(call->Frame, frame)) return call;
+  }
+  return nullptr;
+}
+
+void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
+  Requests::OnRequestFailed(call.Id, {code, is_answered, call.IsBooked, call.IsByPlayer});
+}
+
+void GiveUpOldCalls() {
+  const double latest = Clock::SecondsSinceStart() - Requests::Patience;
+  std::erase_if(calls, [](const auto& each) { return each.expired(); });
+  for (const auto& each : std::vector(calls)) {
+    const auto call = each.lock();
+    if (!call || call->IsOver) continue;
+    if (call->SentAt > latest) return;
+    call->IsOver = true;
+    Fail(*call, false);
+  }
+}
 
 }  // namespace
 
@@ -41,23 +89,43 @@ bool Requests::CanSend(Guard guard) {
     case Guard::Game:
       return CheckGameServerConnect();
     case Guard::OwnTribe:
-      return CheckGameServerConnect() && IsOwnTribeShown && IsOwnTribeShown();
+      if (!CheckGameServerConnect()) return false;
+      if (IsOwnTribeShown && IsOwnTribeShown()) return true;
+      OnAway();
+      return false;
     case Guard::IfInGame:
       return GameLink.IsConnected();
   }
   return false;
 }
 
-RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet) {
+RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
   if (!CanSend(guard)) return {};
-  const auto token = std::make_shared<QoNetwork::QoToken>();
-  (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), token);
-  return RequestUnderWay(token);
+  const bool is_booked = counts == Counts::Model;
+  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr) return RequestUnderWay(same);
+  const auto call = std::make_shared<RequestCall>();
+  call->Id = IdOf(packet);
+  call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
+  call->SentAt = Clock::SecondsSinceStart();
+  call->IsBooked = is_booked;
+  call->IsByPlayer = IsAskedByPlayer && IsAskedByPlayer();
+  calls.push_back(call);
+  booked_so_far += is_booked;
+  (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
+  return RequestUnderWay(call);
 }
 
+int Requests::BookedSoFar() { return booked_so_far; }
+
 void Requests::Dispatch() {
-  LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, ReportLost});
-  GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, ReportLost});
+  LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
+  GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, HandleLostRequest});
+  GiveUpOldCalls();
+}
+
+void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost) {
+  const auto call = std::static_pointer_cast<RequestCall>(lost.m_Token);
+  if (!std::exchange(call->IsOver, true)) Fail(*call, false);
 }
 
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
@@ -69,15 +137,21 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   }
   auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
   if (!answered) return;  // nobody asked
-  answered->m_Token.reset();
+  const auto call = std::static_pointer_cast<RequestCall>(std::move(answered->m_Token));
+  // Too late to count what it brings, as the tribe's record may have it by now.
+  if (std::exchange(call->IsOver, true)) return Fail(*call, false);
+
   QoNwkPacket& request = answered->m_Request;
   const bool belongs = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
-  if (belongs && result == 0) {
-    HandleReply(from, packet, &request);
-    return;
+  if (!belongs) return Fail(*call, false);
+  if (result != 0) {
+    OnError(result, call->Id);
+    return Fail(*call, true, result);
   }
-  if (belongs) OnError(result, IdOf(packet));
-  OnRequestFailed(IdOf(request));
+  says_no = false;
+  HandleReply(from, packet, &request);
+  if (says_no) return Fail(*call, true);
+  if (call->Granted) call->Granted();
 }
 
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
@@ -99,3 +173,5 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
   for (const auto& [key, handler] : Handlers()) all.emplace_back(key.first, NetProtocol(key.second));
   return all;
 }
+
+void Requests::TakeAsRefusal() { says_no = true; }

@@ -26,6 +26,14 @@ using QoNetwork::QoNwkPacket;
 //   const ReplyHandlers building_handlers{Server::Game, {{Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData}}};
 //
 // A reply that says nothing of use has no handler: it only ends its request.
+//
+// What the server counts is sent with Send, and asked for once however often the player taps. What the model has counted
+// ahead is told with SendBooked, behind a CanSend:
+//
+//   if (!Requests::CanSend() || !tribe->BuyHorse(horse)) return;
+//   AvatarMessages::SubmitBuyHorse(tribe->ID, horse).OnceGranted([name] { Warn("HorseBought", name); });
+//
+// Nobody has to look after a "no": OnRequestFailed brings the tribe back to what the server holds, and tells the player.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -41,15 +49,28 @@ class Requests {
   static inline ServerLink LoginLink{NetworkDefine::LoginServer};
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
+  struct Failure {
+    DBRetType Code;     // of the server; 0 where it gave none
+    bool IsAnswered;    // refused; or else lost, and the server may have done what it was asked for
+    bool IsBooked;      // the model had gone ahead
+    bool IsByPlayer;    // a finger has asked for it
+  };
+
   // A server refused a request.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // The reply to a request will never come: it was refused, or its connection has ended.
-  static inline Event<NetProtocol /*msg_id*/> OnRequestFailed;
+  // A request has not done what it was for: it was refused, also by a "no" in a successful reply, or its answer has not
+  // come in time or before the end of its connection.
+  static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
+  // What is for the own tribe only was asked for while another is shown.
+  static inline Event<> OnAway;
   // A request needs the game server, and there is no connection.
   static inline Event<> OnGameServerMissing;
   // Whether the tribe on the screen is the player's own.
   static inline std::function<bool()> IsOwnTribeShown;
   static inline std::function<bool()> IsInBattle;
+  // Whether a touch is being handled.
+  static inline std::function<bool()> IsAskedByPlayer;
+  static inline double Patience = 30;  // seconds for an answer, while the server gives others
 
   static bool CheckGameServerConnect();
   // For whoever changes the model before asking. It begins to reconnect, as sending would.
@@ -59,6 +80,10 @@ class Requests {
   template <class... Values>
   static RequestUnderWay Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
+  }
+  template <class... Values>
+  static RequestUnderWay SendBooked(Guard guard, NetProtocol id, const Values&... values) {
+    return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...), Counts::Model);
   }
   // A message gets no answer.
   template <class... Values>
@@ -72,14 +97,19 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  static RequestUnderWay SendPacket(Guard guard, QoNwkPacket packet);
+  enum class Counts { Server, Model, Nobody };  // who counts first what a request changes
+  static RequestUnderWay SendPacket(Guard guard, QoNwkPacket packet, Counts counts = Counts::Server);
+  static int BookedSoFar();  // how many requests the model has gone ahead of
 
   // Handles all that has come from the servers. Once a frame.
   static void Dispatch();
   static void HandlePacket(Server from, QoNwkPacket& packet);
+  static void HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost);
   // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
   // there is no handler for it.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+  // For the handler of a successful reply that says no.
+  static void TakeAsRefusal();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();
 
  private:

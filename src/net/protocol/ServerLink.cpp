@@ -103,8 +103,8 @@ void ServerLink::Handle(Happening& happening, const Receiver& receiver) {
         OnDisconnected();
       }
       // Its last answers are through: the others will never come.
-      for (const QoNwkPacket& request : QoNetworkManager::GetInstance().DropSendRequests(happening.Channel)) {
-        receiver.HandleLostRequest(request);
+      for (const auto& lost : QoNetworkManager::GetInstance().DropSendRequests(happening.Channel)) {
+        receiver.HandleLostRequest(lost);
       }
       return;
     case Happening::Kind::Packet:

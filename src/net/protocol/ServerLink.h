@@ -45,7 +45,7 @@ class ServerLink {
 
   struct Receiver {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
-    std::function<void(const QoNetwork::QoNwkPacket&)> HandleLostRequest = [](const QoNetwork::QoNwkPacket&) {};
+    std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
   // Handles what has happened since the last time.
   void Dispatch(const Receiver& receiver);

@@ -158,13 +158,13 @@ bool QoNetworkManager::ExistSendRequest(int token) const {
   return m_SendRequests.contains(token);
 }
 
-std::vector<QoNwkPacket> QoNetworkManager::DropSendRequests(int channel) {
+std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequests(int channel) {
   const std::lock_guard lock(m_LockForSendRequests);
-  std::vector<QoNwkPacket> dropped;
+  std::vector<RequestAndToken> dropped;
   for (auto sent = m_SendRequests.begin(); sent != m_SendRequests.end();) {
     const auto each = sent++;
     if (each->second.m_Request.ChannelID != channel) continue;
-    dropped.push_back(std::move(m_SendRequests.extract(each).mapped().m_Request));
+    dropped.push_back(std::move(m_SendRequests.extract(each).mapped()));
   }
   return dropped;
 }

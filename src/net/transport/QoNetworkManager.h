@@ -76,7 +76,7 @@ class QoNetworkManager {
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
   // For a channel that has ended, once the answers that it still brought are through. Hands them back.
-  std::vector<QoNwkPacket> DropSendRequests(int channel);
+  std::vector<RequestAndToken> DropSendRequests(int channel);
 
   // Who gets the packets of channels whose observer does not take them itself. To be set before the first comes.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }

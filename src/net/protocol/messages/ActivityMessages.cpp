@@ -31,7 +31,7 @@ void OnParseGetPushActivityResultData(QoNwkPacket& reply) {
 }
 
 void OnParseFinishActivityData(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!reply.ReadBoolean())
+  if (!SaysYes(reply))
     return ActivityMessages::OnFinishActivityData(ActivityInfo::GetInst(request.ReadInt32()), false, {});
   ActivityInst& activity = ReadRecord<ActivityInst>(reply);
   ActivityMessages::OnFinishActivityData(&activity, true, ReadStacks(reply));
@@ -45,7 +45,7 @@ void OnParseGetLastPlayerInstByTribeData(QoNwkPacket& reply) {
 
 void OnParseCreateNewPlayerData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int activity_id = request.ReadInt32();
-  PlayerInst* player = ReadIfAny<PlayerInst>(reply);
+  PlayerInst* player = ReadGranted<PlayerInst>(reply);
   const TribeInst* boss = player ? ReadIfAny<TribeInst>(reply) : nullptr;
   ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   if (boss && activity) activity->TargetTribeInstID = boss->ID;
@@ -54,7 +54,7 @@ void OnParseCreateNewPlayerData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [activity_id, action] = request.Read<int, int>();
-  ActivityMessages::OnPlayerActionData(activity_id, PlayerAction(action), reply.ReadBoolean());
+  ActivityMessages::OnPlayerActionData(activity_id, PlayerAction(action), SaysYes(reply));
 }
 
 // --- eggs ---
@@ -130,7 +130,7 @@ RequestUnderWay ActivityMessages::SubmitCreateNewPlayer(int activity_inst_id) {
 }
 
 RequestUnderWay ActivityMessages::SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_PLAYER_ACTION, activity_inst_id, act_type, act_value);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_PLAYER_ACTION, activity_inst_id, act_type, act_value);
 }
 
 RequestUnderWay ActivityMessages::SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group) {

@@ -17,7 +17,7 @@ namespace {
 // --- joining ---
 
 void OnParseCreateRole(QoNwkPacket& reply) {
-  const int id = reply.ReadInt32();
+  const int id = ReadGranted(reply);
   if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
   AvatarInst& avatar = ReadAvatar(reply, id);
   TribeInst* tribe = avatar.MyTribeInst();
@@ -27,7 +27,7 @@ void OnParseCreateRole(QoNwkPacket& reply) {
 
 void OnParseRecruitAvatarInst(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [proto_id, use_res] = request.Read<int, bool>();
-  const int id = reply.ReadInt32();
+  const int id = ReadGranted(reply);
   if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, use_res);  // pays
   AvatarMessages::OnRecruitAvatarInstData(true, &ReadAvatar(reply, id));
@@ -39,7 +39,7 @@ void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32(
 
 void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_res] = request.Read<int, bool>();
-  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
+  if (!SaysYes(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
   TribeInst* tribe = AccountInfo::MyTribe();
   ReadDiamonds(reply, tribe);
@@ -50,7 +50,7 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   if (ok && avatar) avatar->FinishUpgrading();
   if (ok && use_diamond) {
@@ -74,7 +74,7 @@ void OnParseUseWarriorItemData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, use_res] = request.Read<int, bool>();
-  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
+  if (!SaysYes(reply)) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
   const int id = reply.ReadInt32();
   if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->StartEvolution(use_res);
   ReadAvatar(reply, id);
@@ -83,13 +83,13 @@ void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarFinishEvolutionNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
   AvatarMessages::OnAvatarInstFinishEvolutionData(ok, AvatarInfo::GetInst(id), use_diamond);
 }
 
 void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
-  if (!reply.ReadBoolean()) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
+  if (!SaysYes(reply)) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
   const int id = reply.ReadInt32();
   if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->PlusStars(true);
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
@@ -118,7 +118,7 @@ std::string NameOfRefined(AttribType attribute) {
 
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
-  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("洗练失败");
+  if (!SaysYes(reply)) return ReplyEvents::OnWarning("洗练失败");
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
   ReadItems(reply, [&] {
     const auto [attribute, amount] = reply.Read<int, int>();
@@ -133,7 +133,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 // --- equipment and skills ---
 
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!reply.ReadBoolean()) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
+  if (!SaysYes(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
   const auto [id, slot] = request.Read<int, int>();
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
@@ -149,7 +149,7 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarChangeSkill(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, index, skill_id] = request.Read<int, int, int>();
-  AvatarMessages::OnAvatarChangeSkillData(id, skill_id, reply.ReadBoolean());
+  AvatarMessages::OnAvatarChangeSkillData(id, skill_id, SaysYes(reply));
 }
 
 // --- power and formations ---
@@ -162,21 +162,21 @@ void ReadAvatarPower(QoNwkPacket& reply, AvatarInst* avatar) {
 }
 
 void OnParseAddAvatarInstPower(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (reply.ReadBoolean()) ReadAvatarPower(reply, AvatarInfo::GetInst(request.ReadInt32()));
+  if (SaysYes(reply)) ReadAvatarPower(reply, AvatarInfo::GetInst(request.ReadInt32()));
 }
 
 void OnParseAddAllAvatarPowerData(QoNwkPacket& reply) {
-  if (reply.ReadBoolean()) ReadItems(reply, [&] { ReadAvatarPower(reply, AvatarInfo::GetInst(reply.ReadInt32())); });
+  if (SaysYes(reply)) ReadItems(reply, [&] { ReadAvatarPower(reply, AvatarInfo::GetInst(reply.ReadInt32())); });
 }
 
 void OnParseUseAvatarInstInBattle(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [combat_id, tribe_id] = request.Read<int, int>();
-  if (reply.ReadBoolean()) AvatarMessages::OnUsePowerByBattleData(combat_id, tribe_id);
+  if (SaysYes(reply)) AvatarMessages::OnUsePowerByBattleData(combat_id, tribe_id);
 }
 
 void OnParseAvatarInstChangePositionData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [group_id, id, position] = request.Read<int, int, int>();
-  if (PositionInst* seat = ReadIfAny<PositionInst>(reply))
+  if (PositionInst* seat = ReadGranted<PositionInst>(reply))
     AvatarMessages::OnAddAvatarToPositionData(group_id, id, position, *seat);
 }
 
@@ -230,7 +230,7 @@ RequestUnderWay AvatarMessages::SubmitAvatarUpFinNow(int avatar_inst_id, bool us
 }
 
 RequestUnderWay AvatarMessages::SubmitCancelAvatarInstUpgrading(int avatar_inst_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, avatar_inst_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, avatar_inst_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products) {
@@ -238,7 +238,7 @@ RequestUnderWay AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, cons
 }
 
 RequestUnderWay AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_USE_WARRIOR_ITEM, avatar_inst_id, slot, remove, product_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_USE_WARRIOR_ITEM, avatar_inst_id, slot, remove, product_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res) {
@@ -250,7 +250,7 @@ RequestUnderWay AvatarMessages::SubmitAvatarFinishEvolutionNow(int avatar_inst_i
 }
 
 RequestUnderWay AvatarMessages::SubmitCancelAvatarInstEvoluting(int avatar_inst_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, avatar_inst_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, avatar_inst_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstPlusStar(int avatar_inst_id) {
@@ -270,7 +270,7 @@ RequestUnderWay AvatarMessages::SubmitGetEquipbyID(int equip_inst_id) {
 }
 
 RequestUnderWay AvatarMessages::SubmitEquipUp(int equip_inst_id, bool use_res, bool quick) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
 }
 
 RequestUnderWay AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
@@ -278,15 +278,15 @@ RequestUnderWay AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
 }
 
 RequestUnderWay AvatarMessages::SubmitEquipEvolution(int equip_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, avatar_inst_id, idx, skill_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, avatar_inst_id, idx, skill_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id, use_res);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id, use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
@@ -294,7 +294,7 @@ RequestUnderWay AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_i
 }
 
 RequestUnderWay AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res) {
@@ -307,18 +307,18 @@ RequestUnderWay AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, 
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATARINST_CHANGE_POS, group_id, avatar_inst_id, position);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_AVATARINST_CHANGE_POS, group_id, avatar_inst_id, position);
 }
 
 RequestUnderWay AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id, horse_id,
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id, horse_id,
                         use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id, horse_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id, horse_id);
 }

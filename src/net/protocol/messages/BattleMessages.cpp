@@ -26,7 +26,7 @@ void CountBossTask(const CombatInst& combat) {
 }
 
 void OnParseCombatInstCreate(QoNwkPacket& reply) {
-  CombatInst* combat = ReadIfAny<CombatInst>(reply);
+  CombatInst* combat = ReadGranted<CombatInst>(reply);
   if (!combat) {
     const CombatErrorEnum error(reply.ReadInt32());
     ReplyEvents::OnWarning(error.Name().empty() ? Texts::Get(std::to_string(error)) : Texts::Get(error.Name()));
@@ -45,7 +45,7 @@ void OnParseCombatInstCreate(QoNwkPacket& reply) {
 
 void OnParseActionInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, combat_id, time, type, team] = request.Read<int, int, float, int, int>();
-  if (reply.ReadBoolean() && type == ActionType::HeroRespawn)
+  if (SaysYes(reply) && type == ActionType::HeroRespawn)
     BattleMessages::OnGetPlayerActionData(ActionType::HeroRespawn, team);
 }
 
@@ -105,7 +105,7 @@ void OnParseGetRandomPKTribesData(QoNwkPacket& reply) {
   if (!tribes.empty()) BattleMessages::OnGetPKTribeListData(tribes);
 }
 
-void OnParseResetPKRankCDData(QoNwkPacket& reply) { BattleMessages::OnPKRankCDRestData(reply.ReadBoolean()); }
+void OnParseResetPKRankCDData(QoNwkPacket& reply) { BattleMessages::OnPKRankCDRestData(SaysYes(reply)); }
 
 void OnParseCheckTribePKValiable(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [island_id, tribe_id] = request.Read<int, int>();
@@ -181,7 +181,7 @@ const ReplyHandlers battle_handlers{
 
 RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                        int target_id, bool use_diamond) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                         CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
 }
 
@@ -189,12 +189,12 @@ RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int co
                                                        int team, int inst_id, int gamebeh_id, int obj_id,
                                                        float action_time, float pos_x, float pos_y, float pos_z,
                                                        int target_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id, action_time,
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id, action_time,
                         act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y, pos_z);
 }
 
 RequestUnderWay BattleMessages::SubmitReduceCombatPoint(int combat_inst_id, int reduce_point) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_REDUCE_COMBAT_POINT, combat_inst_id, reduce_point);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_REDUCE_COMBAT_POINT, combat_inst_id, reduce_point);
 }
 
 RequestUnderWay BattleMessages::SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars,
@@ -216,11 +216,11 @@ RequestUnderWay BattleMessages::SubmitGetCombatRelayDatas(int combat_inst_id) {
 }
 
 RequestUnderWay BattleMessages::SubmitDoCheckCombatInfo(int combat_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, combat_inst_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, combat_inst_id);
 }
 
 RequestUnderWay BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, combat_inst_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, combat_inst_id);
 }
 
 RequestUnderWay BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
@@ -230,7 +230,7 @@ RequestUnderWay BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range
 }
 
 RequestUnderWay BattleMessages::SubmitResetPKRankCD() {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_RESET_PKRANK_CD);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_RESET_PKRANK_CD);
 }
 
 RequestUnderWay BattleMessages::SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id) {
@@ -258,5 +258,5 @@ RequestUnderWay BattleMessages::SubmitGetTribeStarAndRank(int tribe_inst_id) {
 }
 
 RequestUnderWay BattleMessages::SubmitGetRankReward(int tribe_inst_id, int index) {
-  return Requests::Send(Guard::IfInGame, Id::EVENT_MGS_GET_RANK_REWARD, tribe_inst_id, index);
+  return Requests::SendBooked(Guard::IfInGame, Id::EVENT_MGS_GET_RANK_REWARD, tribe_inst_id, index);
 }

@@ -40,7 +40,7 @@ struct UpgradeOutcome {
 // The model raises the building before its record is read where the upgrade takes no time.
 UpgradeOutcome ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, bool is_at_once) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
-  if (!reply.ReadBoolean()) {
+  if (!SaysYes(reply)) {
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {building, false};
   }
@@ -66,7 +66,7 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // A wait that diamonds have ended: the model takes the step, then the server's record counts. Null for a "no".
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*step)(bool skip)) {
-  if (!reply.ReadBoolean()) return nullptr;
+  if (!SaysYes(reply)) return nullptr;
   const int id = reply.ReadInt32();
   if (BuildingInst* known = BuildingInfo::GetInst(id)) (known->*step)(true);
   BuildingInst& building = ReadRecord<BuildingInst>(reply, id);
@@ -86,19 +86,19 @@ void OnParseBuildingUpgradeFinNow(QoNwkPacket& reply) {
 }
 
 void OnParseRecycleBuildingData(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (reply.ReadBoolean()) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
+  if (SaysYes(reply)) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
 }
 
 void OnParseBuildingChangeFrighter(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, avatar_id] = request.Read<int, int>();
-  if (reply.ReadBoolean()) BuildingMessages::OnBuildingChangeFighterData(building_id, avatar_id);
+  if (SaysYes(reply)) BuildingMessages::OnBuildingChangeFighterData(building_id, avatar_id);
 }
 
 // --- production ---
 
 void OnParsetFactorNow(QoNwkPacket& reply) {
-  const auto [ok, product_id] = reply.Read<bool, int>();
-  if (!ok) return ReplyEvents::OnWarning("资源不足");
+  if (!SaysYes(reply)) return ReplyEvents::OnWarning("资源不足");
+  const int product_id = reply.ReadInt32();
   if (!DataBank().GetProductData(product_id)) return;
   ShowRewards({{product_id, 1}});
   BuildingMessages::OnFactoryChanged();
@@ -106,13 +106,14 @@ void OnParsetFactorNow(QoNwkPacket& reply) {
 
 void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, product_id] = request.Read<int, int>();
-  const auto [ok, start_produce] = reply.Read<bool, bool>();
-  if (ok) BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
+  if (!SaysYes(reply)) return;
+  const bool start_produce = reply.ReadBoolean();
+  BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
 }
 
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   BuildingInst* building = BuildingInfo::GetInst(building_id);
   if (ok && building) {
     for (const ProductStack& made : ReadPairs(reply)) {
@@ -126,14 +127,14 @@ void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseBuildingTryMine(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
-  if (reply.ReadBoolean() && building) ReadInto(reply, building->StartWorkTimeOA);
+  if (SaysYes(reply) && building) ReadInto(reply, building->StartWorkTimeOA);
 }
 
 // --- goods ---
 
 void OnParseGatherStorage2Tribe(QoNwkPacket& reply, QoNwkPacket& request) {
   const int building_id = request.ReadInt32();
-  const int result = reply.ReadInt32();
+  const int result = ReadGranted(reply);
   const std::optional<float> seconds_left = ReadIfThere<float>(reply);
   BuildingInst* building = BuildingInfo::GetInst(building_id);
   if (result > 0 && building && seconds_left) building->SetRemainTime(*seconds_left);
@@ -146,16 +147,16 @@ void OnParseGetStorageInstData(QoNwkPacket& reply) {
 
 void OnParseRecycleStorageData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, product_id] = request.Read<int, int>();
-  if (reply.ReadBoolean()) BuildingMessages::OnRecycleStorageData(building_id, product_id, true, ReadStacks(reply));
+  if (SaysYes(reply)) BuildingMessages::OnRecycleStorageData(building_id, product_id, true, ReadStacks(reply));
 }
 
 void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
-  BuildingMessages::OnMakeNewItemData(request.ReadInt32(), reply.ReadBoolean());
+  BuildingMessages::OnMakeNewItemData(request.ReadInt32(), SaysYes(reply));
 }
 
 void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* dismissed = ok && tribe && !is_buy ? tribe->FindAvatarInstByProtoID(product_id) : nullptr;
   if (dismissed) AvatarInfo::RemoveInst(*dismissed, true);
@@ -165,6 +166,7 @@ void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int throne_id = request.ReadInt32();
   const ProductStacks rewards = ReadStacks(reply);
+  if (rewards.empty()) Requests::TakeAsRefusal();
   ShowRewards(rewards);
   ThroneInst* throne = ThroneInfo::GetInst(throne_id);
   if (throne && !rewards.empty()) ReadInto(reply, throne->LastGatherTimeOA);
@@ -173,7 +175,7 @@ void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseRefreshMarketData(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst* market = BuildingInfo::GetInst(request.ReadInt32());
-  if (!reply.ReadBoolean() || !market) return;
+  if (!SaysYes(reply) || !market) return;
   market->ClearRelateObjList<BoxInst>(true);
   ReadList<BoxInst>(reply);
   BuildingMessages::OnRefreshMarketData(market->ID);
@@ -183,12 +185,12 @@ void OnParseRefreshMarketData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseRemoveOrderByID(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [order_id, use_diamonds] = request.Read<int, bool>();
-  if (reply.ReadBoolean() && use_diamonds) ReadDiamonds(reply, AccountInfo::MyTribe());
+  if (SaysYes(reply) && use_diamonds) ReadDiamonds(reply, AccountInfo::MyTribe());
 }
 
 void OnParseFinishOrder(QoNwkPacket& reply, QoNwkPacket& request) {
   const int order_id = request.ReadInt32();
-  if (!reply.ReadBoolean()) return BuildingMessages::OnFinishOrderData(order_id, false, {});
+  if (!SaysYes(reply)) return BuildingMessages::OnFinishOrderData(order_id, false, {});
   std::optional<ProductStacks> own_count;
   if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(own_count);
   BuildingMessages::OnFinishOrderData(order_id, true, ReadStacks(reply));
@@ -247,7 +249,7 @@ RequestUnderWay BuildingMessages::SubmitCancelBuilding(int building_inst_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingFinishNow(int building_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, building_inst_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, building_inst_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingUpgradeNow(int building_inst_id) {
@@ -271,24 +273,24 @@ RequestUnderWay BuildingMessages::SubmitRecycleBuilding(int building_inst_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingSwap(int building_inst_id1, int building_inst_id2) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1, building_inst_id2);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1, building_inst_id2);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeMakeup(int building_inst_id, int makeup_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, building_inst_id, makeup_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, building_inst_id, makeup_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeState(int building_inst_id, BuildingInstState state) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building_inst_id, state);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building_inst_id, state);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeFrighter(int building_inst_id, int avatar_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
                         avatar_inst_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeProductID(int building_inst_id, int product_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id, product_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id, product_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitRecyleBuldingBindBoss(int building_inst_id) {
@@ -300,7 +302,7 @@ RequestUnderWay BuildingMessages::SubmitFactorNow(int building_inst_id, int prod
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id, product_id,
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id, product_id,
                         use_res);
 }
 
@@ -311,7 +313,7 @@ RequestUnderWay BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst
 }
 
 RequestUnderWay BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id, queue_inst_id,
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id, queue_inst_id,
                         return_money);
 }
 
@@ -325,7 +327,7 @@ RequestUnderWay BuildingMessages::SubmitBuildingFinishWork(int building_inst_id,
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingTryMine(int building_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building_inst_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building_inst_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitWarriorProduceCount(int warrior_inst_id) {
@@ -353,7 +355,7 @@ RequestUnderWay BuildingMessages::SubmitRecycleStorage(int building_inst_id, int
 }
 
 RequestUnderWay BuildingMessages::SubmitMakeNewItem(int product_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitSellProduct(int product_id, int count, bool is_buy) {
@@ -365,7 +367,7 @@ RequestUnderWay BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitRefreshMarket(int building_inst_id, bool manual, bool use_diamond) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_REFRESH_MARKET, building_inst_id, manual, use_diamond);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_REFRESH_MARKET, building_inst_id, manual, use_diamond);
 }
 
 RequestUnderWay BuildingMessages::SubmitCreateOrder(int tribe_inst_id, int avatar_inst_id) {
@@ -377,11 +379,11 @@ RequestUnderWay BuildingMessages::SubmitGetOrderByID(int order_inst_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, order_inst_id, use_diamonds);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, order_inst_id, use_diamonds);
 }
 
 RequestUnderWay BuildingMessages::SubmitChangeOrderByID(int order_inst_id, OrderState state) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
 }
 
 RequestUnderWay BuildingMessages::SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id) {
@@ -393,7 +395,7 @@ RequestUnderWay BuildingMessages::SubmitPopUpGrade(int tribe_inst_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitGetPopGradeRewards(int tribe_inst_id, int grade) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, tribe_inst_id, grade);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, tribe_inst_id, grade);
 }
 
 RequestUnderWay BuildingMessages::SubmitRebuildAllWayPoint(int memo_inst_id, int task_id) {

@@ -4,6 +4,18 @@
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInst.h"
 
+bool SaysYes(QoNwkPacket& reply) {
+  const bool says_yes = reply.ReadBoolean();
+  if (!says_yes) Requests::TakeAsRefusal();
+  return says_yes;
+}
+
+int ReadGranted(QoNwkPacket& reply) {
+  const int granted = reply.ReadInt32();
+  if (granted <= 0) Requests::TakeAsRefusal();
+  return granted;
+}
+
 void ReadDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
   const int diamonds = ReadIfThere<int>(reply).value_or(-1);
   if (tribe && diamonds >= 0) tribe->UpdateClientDiamonds(diamonds);
@@ -39,7 +51,7 @@ ProductStacks ReadPairs(QoNwkPacket& packet) {
 RequestUnderWay SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
   QoNwkPacket request = Requests::MakePacket(QoNwkPacket::NPT_REQUEST, id, inst_id, static_cast<int>(products.size()));
   for (const ProductStack& product : products) request.Write(product.ProtoID, product.Count);
-  return Requests::SendPacket(guard, std::move(request));
+  return Requests::SendPacket(guard, std::move(request), Requests::Counts::Model);
 }
 
 void ShowRewards(const ProductStacks& rewards) {

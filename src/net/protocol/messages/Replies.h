@@ -14,6 +14,10 @@ using Guard = Requests::Guard;
 using Server = Requests::Server;
 using Id = NetProtocol;
 
+// What the server says to a request: a "no" is a refusal, though the reply is a success.
+bool SaysYes(QoNwkPacket& reply);     // a flag
+int ReadGranted(QoNwkPacket& reply);  // an id or a count, of which 0 says no
+
 // An id and its record, which is taken into the model.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply) {
@@ -29,6 +33,13 @@ template <class Record>
 Record* ReadIfAny(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   return id > 0 ? &ReadRecord<Record>(reply, id) : nullptr;
+}
+// The same for an id and its record.
+template <class Record>
+Record* ReadGranted(QoNwkPacket& reply) {
+  Record* record = ReadIfAny<Record>(reply);
+  if (!record) Requests::TakeAsRefusal();
+  return record;
 }
 template <class Record>
 std::vector<Record*> ReadList(QoNwkPacket& reply) {
@@ -70,6 +81,7 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // A list of products, each with its count.
 ProductStacks ReadPairs(QoNwkPacket& packet);
+// Asks with products that the model has counted.
 RequestUnderWay SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);
 
 void ShowRewards(const ProductStacks& rewards);  // if there are any

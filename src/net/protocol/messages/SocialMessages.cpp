@@ -48,13 +48,13 @@ void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply) {
 }
 
 void OnParseAddFriendData(QoNwkPacket& reply) {
-  if (FriendInst* added = ReadIfAny<FriendInst>(reply))
+  if (FriendInst* added = ReadGranted<FriendInst>(reply))
     SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, true, true);
 }
 
 void OnParseRemoveFriendData(QoNwkPacket& reply) {
   const auto [ok, result, tribe_id] = reply.Read<bool, int, int>();
-  if (!ok || result != 1) return;
+  if (!ok || result != 1) return Requests::TakeAsRefusal();
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RemoveFriend(tribe_id);
   SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, true, false);
 }
@@ -99,7 +99,7 @@ void OnParseGetWorldShareInstListData(QoNwkPacket& reply, QoNwkPacket& request) 
 
 void OnParseBoxInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [to_world, box_id, use_diamond] = request.Read<bool, int, bool>();
-  if (!reply.ReadBoolean()) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
+  if (!SaysYes(reply)) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
   const ShareInst* share = ReadIfAny<ShareInst>(reply);
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (share && box) box->BindTargetID = share->ID;
@@ -109,7 +109,7 @@ void OnParseBoxInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [to_world, task_id] = request.Read<bool, int>();
-  if (!reply.ReadBoolean()) return;
+  if (!SaysYes(reply)) return;
   const ShareInst* share = ReadIfAny<ShareInst>(reply);
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (share && task) task->BindTribeInstID = share->ID;
@@ -118,7 +118,7 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
-  if (!reply.ReadBoolean()) return SocialMessages::OnTryFinishShareInstData(share_id, false);
+  if (!SaysYes(reply)) return SocialMessages::OnTryFinishShareInstData(share_id, false);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (ShareInst* share = ShareInfo::GetInst(share_id)) {
     if (tribe) {
@@ -136,7 +136,7 @@ void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseCreateGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [type, tribe_id] = request.Read<int, int>();
-  if (reply.ReadBoolean()) SocialMessages::OnCreateGroupInstData(ReadRecord<GroupInst>(reply).ID, tribe_id);
+  if (SaysYes(reply)) SocialMessages::OnCreateGroupInstData(ReadRecord<GroupInst>(reply).ID, tribe_id);
 }
 
 void OnParseGetGroupInstListData(QoNwkPacket& reply) {
@@ -145,7 +145,7 @@ void OnParseGetGroupInstListData(QoNwkPacket& reply) {
 
 void OnParseJoinGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, tribe_id] = request.Read<int, int>();
-  if (!reply.ReadBoolean()) return;
+  if (!SaysYes(reply)) return;
   const int group_id = ReadRecord<GroupInst>(reply).ID;
   if (TribeInst* joined = ReadRecord<MemberInst>(reply).MyTribeInst()) joined->ChangeGroupInst(group_id);
   SocialMessages::OnJoinGroupInstData(group_id, tribe_id);
@@ -153,7 +153,7 @@ void OnParseJoinGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseQuitGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int tribe_id = request.ReadInt32();
-  if (!reply.ReadBoolean()) return;
+  if (!SaysYes(reply)) return;
   TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   SocialMessages::OnQuitGroupInstData(tribe ? std::exchange(tribe->GroupInstID, 0) : 0, tribe_id);
 }
@@ -190,7 +190,7 @@ RequestUnderWay SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 }
 
 RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted);
 }
 
 RequestUnderWay SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,
@@ -219,19 +219,19 @@ RequestUnderWay SocialMessages::SubmitGetFriendList() {
 RequestUnderWay SocialMessages::SubmitGetFansList() { return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_LIST); }
 
 RequestUnderWay SocialMessages::SubmitSendFriendGift(int to_tribe_inst_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_SEND_FRIEND_GIFT, to_tribe_inst_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_SEND_FRIEND_GIFT, to_tribe_inst_id);
 }
 
 RequestUnderWay SocialMessages::SubmitGetFansGift(int to_tribe_inst_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_GIFT, to_tribe_inst_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_GET_FANS_GIFT, to_tribe_inst_id);
 }
 
 RequestUnderWay SocialMessages::SubmitSyncSNSTime(FriendListType ftype) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SYNC_SNS_TIME, ftype);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_SYNC_SNS_TIME, ftype);
 }
 
 RequestUnderWay SocialMessages::SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_BOXINST_HELP_ME, to_world, box_inst_id, use_diamond);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_BOXINST_HELP_ME, to_world, box_inst_id, use_diamond);
 }
 
 RequestUnderWay SocialMessages::SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond) {

@@ -71,7 +71,7 @@ void OnParseDoCheckIn(QoNwkPacket& reply) {
 }
 
 void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
     const int diamonds = CommonManager::MyCommonData().MonthlyCardDiamonds;
     tribe->AddDiamond(diamonds, DiamondEventType::MonthlyCard);
@@ -82,7 +82,7 @@ void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
 }
 
 void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
     const std::optional<ProductStacks> gifts = tribe->GetVipDailyRewards();
     ReadInto(reply, tribe->LastGatherTimeOA);
@@ -92,7 +92,7 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
 }
 
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
-  const int returned = reply.ReadInt32();
+  const int returned = ReadGranted(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (returned <= 0 || !tribe) return;
   const int beyond_own_count = returned - tribe->GetReturnDiamonds();
@@ -118,7 +118,7 @@ void OnParsetFeedCOunt(QoNwkPacket& reply) {
 }
 
 void OnParseGetAdReward(QoNwkPacket& reply) {
-  if (reply.ReadBoolean()) {
+  if (SaysYes(reply)) {
     const ProductStacks gifts = ReadPairs(reply);
     CreditDiamondsAndPower(gifts);
     ShowRewards(gifts);
@@ -152,9 +152,9 @@ void OnParseBuyPowerByADData(QoNwkPacket& reply) {
 // --- the tribe ---
 
 void OnParseTribeNameChange(QoNwkPacket& reply) {
-  const auto [ok, name] = reply.Read<bool, std::string>();
+  const std::string name = SaysYes(reply) ? reply.ReadString() : "";
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!ok || !tribe || name.empty()) return;
+  if (!tribe || name.empty()) return;
   tribe->Name = name;
   if (AvatarInst* chief = tribe->MasterAvatarInst()) chief->Name = name;
   TribeInst::OnTribeNameChange(*tribe);
@@ -211,7 +211,7 @@ RequestUnderWay StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const s
                         CommonManager::CheckStringValidate(card_code, LongestTyped));
 }
 
-RequestUnderWay StoreMessages::SubmitDoCheckIn() { return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN); }
+RequestUnderWay StoreMessages::SubmitDoCheckIn() { return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN); }
 
 RequestUnderWay StoreMessages::SubmitGetMonthlyCardDiamonds() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MONTHLY_DIAMONDS);
@@ -250,11 +250,11 @@ RequestUnderWay StoreMessages::SubmitBuyPowerByAD() {
 }
 
 RequestUnderWay StoreMessages::SubmitBuyPowerByDiamonds() {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS);
 }
 
 RequestUnderWay StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
                         CommonManager::CheckStringValidate(name, LongestTyped));
 }
 

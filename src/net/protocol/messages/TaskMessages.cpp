@@ -21,7 +21,7 @@ void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request
 }
 
 void OnParseTaskInstFin(QoNwkPacket& reply) {
-  TaskInst* task = ReadIfAny<TaskInst>(reply);
+  TaskInst* task = ReadGranted<TaskInst>(reply);
   if (!task) return;
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
@@ -29,7 +29,7 @@ void OnParseTaskInstFin(QoNwkPacket& reply) {
 }
 
 void OnParseResetTaskLevel(QoNwkPacket& reply) {
-  if (!reply.ReadBoolean()) return;
+  if (!SaysYes(reply)) return;
   if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
 }
 
@@ -43,7 +43,7 @@ void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
 }
 
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
-  if (!reply.ReadBoolean()) return;
+  if (!SaysYes(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
   if (const int power = ReadIfThere<int>(reply).value_or(-1); tribe && power >= 0) {
     tribe->Power = power;
@@ -70,7 +70,7 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, use_res] = request.Read<int, bool>();
   TaskInst* task = TaskInfo::GetInst(task_id);
-  if (!reply.ReadBoolean() || !task) return;
+  if (!SaysYes(reply) || !task) return;
   IslandInst* island = ReadIfAny<IslandInst>(reply);
   BoxInst* box = ReadIfAny<BoxInst>(reply);
   task->GoForwardBoat(use_res);
@@ -92,7 +92,7 @@ void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 void OnParseChangeTribeInstLordTribe(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (reply.ReadBoolean()) TribeMessages::SubmitGetTribeByID(request.ReadInt32());
+  if (SaysYes(reply)) TribeMessages::SubmitGetTribeByID(request.ReadInt32());
 }
 
 // --- islands ---
@@ -109,7 +109,7 @@ void OnParseGetIslandInstByTribeInst(QoNwkPacket& reply) {
 }
 
 void OnParseSearchIslandInstPkTribe(QoNwkPacket& reply) {
-  TribeInst* target = ReadIfAny<TribeInst>(reply);
+  TribeInst* target = ReadGranted<TribeInst>(reply);
   if (!target) return;
   const IslandInst& island = ReadRecord<IslandInst>(reply);
   ReadDiamonds(reply, AccountInfo::MyTribe());
@@ -117,7 +117,7 @@ void OnParseSearchIslandInstPkTribe(QoNwkPacket& reply) {
 }
 
 void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
-  const int gathered = reply.ReadInt32();
+  const int gathered = ReadGranted(reply);
   if (gathered > 0 && AccountInfo::MyTribe()) ReadList<IslandInst>(reply);
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
@@ -126,7 +126,7 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, box_id, use_res] = request.Read<int, int, bool>();
-  if (!reply.ReadBoolean()) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
+  if (!SaysYes(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
   const int task_id = reply.ReadInt32();
   if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(use_res);
   if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
@@ -143,7 +143,7 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
 
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   const std::optional<float> seconds_left = ReadIfThere<float>(reply);
   if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
   std::optional<ProductStacks> own;
@@ -161,7 +161,7 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, use_diamond] = request.Read<int, bool>();
-  const bool ok = reply.ReadBoolean();
+  const bool ok = SaysYes(reply);
   if (TaskInst* task = ok ? TaskInfo::GetInst(task_id) : nullptr) task->TryAchievePortEvent(use_diamond);
   if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
@@ -169,7 +169,7 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int asked_id = request.ReadInt32();
-  if (!reply.ReadBoolean()) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
+  if (!SaysYes(reply)) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
   std::optional<ProductStacks> own;
   if (TaskInst* task = TaskInfo::GetInst(asked_id)) task->TryFinishPortEvent(own);
   const ProductStacks rewards = ReadRewardsOr(reply, own);
@@ -184,7 +184,7 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseGetMissionListData(QoNwkPacket& reply) { ReadList<MissionInst>(reply); }
 
 void OnParseMissionGetReward(QoNwkPacket& reply) {
-  if (reply.ReadBoolean()) TaskMessages::OnMissionGetRewardData();
+  if (SaysYes(reply)) TaskMessages::OnMissionGetRewardData();
 }
 
 const ReplyHandlers task_handlers{
@@ -231,11 +231,11 @@ RequestUnderWay TaskMessages::SubmitTaskInstFin(int tribe_inst_id, int proto_id,
 }
 
 RequestUnderWay TaskMessages::SubmitResetTaskLevel(int task_inst_id) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
 }
 
 RequestUnderWay TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
 }
 
 RequestUnderWay TaskMessages::SubmitRefreshTribeInstTaskBattles() {
@@ -259,7 +259,7 @@ RequestUnderWay TaskMessages::SubmitRemoveBoxInstByID(int box_inst_id) {
 }
 
 RequestUnderWay TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
 }
 
 RequestUnderWay TaskMessages::SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id,
@@ -305,13 +305,13 @@ RequestUnderWay TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 RequestUnderWay TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 
 RequestUnderWay TaskMessages::SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, inst_id, mstep, skip);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, inst_id, mstep, skip);
 }
 
 RequestUnderWay TaskMessages::SubmitMissionGetReward(int inst_id, bool skip) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_MISSIONINSTREWARD, inst_id, skip);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_MISSIONINSTREWARD, inst_id, skip);
 }

@@ -76,7 +76,11 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-void TribeMessages::SubmitSyncDateTime() { Requests::Send(Guard::Game, Id::EVENT_MGS_SYNC_DATETIME); }
+// Also while the last one is without an answer, to see whether the connection still carries anything.
+void TribeMessages::SubmitSyncDateTime() {
+  Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
+                       Requests::Counts::Nobody);
+}
 
 void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
                                       bool default_buildings) {
@@ -84,8 +88,8 @@ void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_nam
                  static_cast<std::uint8_t>(default_buildings));
 }
 
-void TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
-  Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
+RequestUnderWay TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
 }
 
 void TribeMessages::SubmitGetTribeInstIntegrated(int tribe_inst_id) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/base/Event.h"
 
 class TribeInst;
@@ -14,7 +15,7 @@ class TribeMessages {
   static void SubmitSyncDateTime();
   static void SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
                                 bool default_buildings);
-  static void SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
+  static RequestUnderWay SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
   static void SubmitGetTribeInstIntegrated(int tribe_inst_id);
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();

@@ -31,6 +31,9 @@ class RecordReader {
  public:
   static constexpr bool IsReading = true;
 
+  // Whether the model may hold what no server has agreed to, so that each list counts as it comes.
+  static inline bool IsCorrecting = false;
+
   explicit RecordReader(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
 
   // The record whose id comes next.
@@ -77,11 +80,11 @@ class RecordReader {
   void Unused(Value) {
     Get<Value>();
   }
-  // An empty list leaves the values as they are.
+  // An empty list leaves the values as they are, but for a correction.
   void UnlessEmpty(std::vector<int>& values) {
     std::vector<int> read;
     Take(read);
-    if (!read.empty()) values = std::move(read);
+    if (!read.empty() || IsCorrecting) values = std::move(read);
   }
 
   // How long the list that comes next says it is.

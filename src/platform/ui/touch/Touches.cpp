@@ -53,6 +53,7 @@ void Touches::HandleInput() {
 }
 
 void Touches::Handle(const InputEvent& event) {
+  s_is_handling = true;
   switch (event.What) {
     case InputEvent::Kind::Press:
       Press(event);
@@ -83,6 +84,7 @@ void Touches::Handle(const InputEvent& event) {
       Engine::Quit();
       break;
   }
+  s_is_handling = false;
 }
 
 SceneObject* Touches::Pick(Vec2 pixels) {

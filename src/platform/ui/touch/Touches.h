@@ -38,6 +38,9 @@ class Touches {
   // Where the finger is that presses the object; without one, where the last finger was.
   static Vec2 PositionOn(const SceneObject& object);
 
+  // Whether what runs now does so because of a touch.
+  static bool IsHandling() { return s_is_handling; }
+
   // The Back key went down in this frame.
   static bool WentBack();
 
@@ -76,5 +79,6 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline long s_back_frame = -1;
   static inline bool s_is_in_frame = false;
+  static inline bool s_is_handling = false;
   static inline bool s_is_paused = false;
 };

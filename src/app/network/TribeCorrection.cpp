@@ -1,0 +1,70 @@
+#include "app/network/TribeCorrection.h"
+
+#include "app/network/CommonNetwork.h"
+#include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
+#include "net/protocol/messages/ReplyEvents.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordWire.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/touch/Touches.h"
+
+COMPONENT(TribeCorrection)
+
+namespace {
+
+constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds; it grows while a server goes on refusing
+
+}  // namespace
+
+void TribeCorrection::Created() {
+  Listen(Requests::OnAway, [] {
+    if (Touches::IsHandling()) Warn("OnlyAtHome");
+  });
+  Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
+  Listen(ReplyEvents::OnWarning, [this] { m_explained_in = Engine::FrameNumber(); });
+  Listen(CommonNetwork::OnReturnToLogin, [this] {
+    m_next_fetch.Cancel();
+    m_closes_panels = false;
+  });
+}
+
+void TribeCorrection::OnRequestFailed(NetProtocol, const Requests::Failure& failure) {
+  if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
+  if (failure.IsByPlayer && m_explained_in != Engine::FrameNumber()) Tell(failure);
+  m_closes_panels |= failure.IsByPlayer && failure.IsBooked;
+  RecordReader::IsCorrecting |= failure.IsBooked || !failure.IsAnswered;
+  if (RecordReader::IsCorrecting) FetchSoon();
+}
+
+void TribeCorrection::Tell(const Requests::Failure& failure) {
+  m_explained_in = Engine::FrameNumber();
+  if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
+  Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
+}
+
+void TribeCorrection::FetchSoon() {
+  if (m_next_fetch.IsPending()) return;
+  m_delay = std::clamp(m_delay * 2, ShortestDelay, LongestDelay);
+  m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
+}
+
+void TribeCorrection::Fetch() {
+  if (m_fetch) return;
+  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) {
+    m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch);
+    return;
+  }
+  m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  m_fetch.OnceGranted([self = Ref<TribeCorrection>(this), booked_before = Requests::BookedSoFar()] {
+    if (self) self->OnFetched(booked_before);
+  });
+}
+
+void TribeCorrection::OnFetched(int booked_before) {
+  // What the player has done since then is not in this record.
+  if (Requests::BookedSoFar() != booked_before) return FetchSoon();
+  RecordReader::IsCorrecting = false;
+  m_delay = 0;
+  if (std::exchange(m_closes_panels, false)) UIManager::ClearUIs();
+}
