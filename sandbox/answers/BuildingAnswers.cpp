@@ -205,7 +205,8 @@ void RejectOrder(Visit& visit) {
 void DeleteOrder(Visit& visit) {
   OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
   const bool use_diamonds = visit.Request.ReadBoolean();
-  if (!visit.Say(order && order->DeleteOrder(use_diamonds))) return;
+  // One that was filled is gone by now, and its player asks all the same.
+  if (!visit.Say(!order || order->DeleteOrder(use_diamonds))) return;
   if (use_diamonds) visit.ReplyDiamonds();
   KeepOrdersOpen(visit.Tribe);
 }

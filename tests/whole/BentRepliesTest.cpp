@@ -26,10 +26,8 @@ class BentReplies : public Everywhere, public testing::WithParamInterface<Listen
     Engine::HandleInput = [] {  // the frame's first step, before the game looks for replies
       Touches::HandleInput();
       if (!Current->m_is_bending) return;
-      Requests::GameLink.Dispatch({[](QoNwkPacket& packet) { Current->Intercept(packet); },
-                                   [](const QoNwkPacket& lost) {
-                                     Requests::OnRequestFailed(NetProtocol(static_cast<int>(lost.GetPacketID())));
-                                   }});
+      Requests::GameLink.Dispatch(
+          {[](QoNwkPacket& packet) { Current->Intercept(packet); }, Requests::HandleLostRequest});
     };
     std::signal(SIGALRM, [](int) { std::abort(); });  // a hang, and where
   }

@@ -317,7 +317,7 @@ TEST_F(Voyage, ReadsMailAndChats) {
 
   std::vector<SendError> results;
   Listen(Net::OnSendMessageData, [&results](SendError result) { results.push_back(result); });
-  for (int line = 0; line < 2; ++line) Net::SubmitSendChatMessage(MessageType::World, 0, "大家好");
+  for (const char* line : {"大家好", "有人吗"}) Net::SubmitSendChatMessage(MessageType::World, 0, line);
   sandbox.Tell("game chat 欢迎");
   sandbox.Tell("game notice 小心");
   Step();
@@ -516,7 +516,8 @@ TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
   request = Net::SubmitDoCheckIn();
   sandbox.Tell("game drop");
   EXPECT_TRUE(Await([&] { return !request; }));
-  EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM, NetProtocol::EVENT_MGS_DO_CHECK_IN));
+  EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM,  // the reply says no
+                                  NetProtocol::EVENT_MGS_MAKE_NEW_ITEM, NetProtocol::EVENT_MGS_DO_CHECK_IN));
 
   int reconnections = 0;
   Listen(Net::OnGameServerMissing, [&reconnections] { ++reconnections; });

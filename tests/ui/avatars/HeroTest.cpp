@@ -146,13 +146,15 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
   Logged();  // the refusal
+  Await([] { return !IsShown("CurEquipInfo"); });  // it showed a grade that does not hold
+  OpenTab("EquipUpgrade");
 
   sandbox.Tell("game drop");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitText("CurEquipInfo/UILabelGrade", "0");
   Tap("CurEquipInfo/UIBtnUpgrade");
   FetchTribe();
-  EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
+  AwaitText("CurEquipInfo/UILabelGrade", "1");
 }
 
 TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {

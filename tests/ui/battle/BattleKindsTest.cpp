@@ -200,6 +200,7 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
   AwaitReplies();
   Tribe().Power = 100;  // the server knows better
   expect_failure("NoPower", [] {});
+  Tribe().Power = 100;  // which has been put right
   sandbox.Tell("game silent");
   expect_failure("BattleNoAnswer", [] {
     Hand::Find("HeartTick")->Destroy();  // which would give the server up first
