@@ -151,7 +151,10 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
 
   sandbox.Tell("game drop");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
-  AwaitText("CurEquipInfo/UILabelGrade", "0");
+  Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
+  Run(0.2f);
+  AwaitReplies();
+  EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "0");
   Tap("CurEquipInfo/UIBtnUpgrade");
   FetchTribe();
   AwaitText("CurEquipInfo/UILabelGrade", "1");
