@@ -57,7 +57,7 @@ void ShowWithoutGpu(benchmark::State& state) {
     painter.Show(canvas.Quads(), false);
   }
 }
-BENCHMARK(ShowWithoutGpu)->DenseRange(0, 2)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ShowWithoutGpu)->DenseRange(0, 2)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMicrosecond);
 
 void LayOutParagraph(benchmark::State& state) {
   const std::string text = "部落的勇士们，今天我们要去“大海”的另一边！Take 3 [F2B134]gold coins[-] to the island.";
