@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <numeric>
 
 #include "data/rows/AvatarRows.h"
 #include "data/rows/TaskRows.h"
@@ -58,6 +59,45 @@ void ForEachTemplate(const std::function<void(const std::string&, const SceneObj
     if (path.starts_with("XmlDB/")) continue;
     if (const SceneObject* original = Templates::Find(path)) visit("Bundles/" + path, *original);
   }
+}
+
+void ForEachObjectBelow(const SceneObject& top, const std::function<void(const SceneObject&)>& visit) {
+  for (const SceneObject* child : top.Children()) {
+    visit(*child);
+    ForEachObjectBelow(*child, visit);
+  }
+}
+
+// Whether one name is the beginning of the other, or a slip or two away from it.
+bool IsNearly(std::string_view name, std::string_view other) {
+  if (name.starts_with(other) || other.starts_with(name)) return true;
+  std::vector<std::size_t> changes(other.size() + 1);  // from what is read of the name to each beginning of the other
+  std::iota(changes.begin(), changes.end(), 0);
+  for (const char letter : name) {
+    std::size_t diagonal = changes[0]++;
+    for (std::size_t i = 0; i < other.size(); ++i) {
+      const std::size_t replaced = diagonal + (letter != other[i]);
+      diagonal = changes[i + 1];
+      changes[i + 1] = std::min({replaced, changes[i] + 1, changes[i + 1] + 1});
+    }
+  }
+  return changes.back() <= 2;
+}
+
+// The empty reference of a component above it that the object's name nearly fits. Null for one that serves another.
+const ClassField* MissedReference(const SceneObject& object) {
+  const std::string& name = object.Name();
+  const std::string_view in_list = std::string_view(name).substr(0, name.find_last_not_of("0123456789") + 1);
+  const ClassField* missed = nullptr;
+  for (const SceneObject* above = object.Parent(); above; above = above->Parent()) {
+    for (const Component* owner : above->All<Component>()) {
+      for (const auto& field : owner->Class().Fields) {
+        if (field->Name == name || (field->IsList() && field->Name == in_list)) return nullptr;
+        if (field->IsReference() && field->IsEmpty(*owner) && IsNearly(name, field->Name)) missed = field.get();
+      }
+    }
+  }
+  return missed;
 }
 
 // A file of src/, as far as a search for names needs to understand it.
@@ -264,6 +304,17 @@ TEST_F(Content, LeavesNothingToTheDefaultLook) {
 
   ForEachTemplate([](const std::string&, const SceneObject&) {});
   for (const std::string& line : Logged()) EXPECT_FALSE(tells_of_one(line)) << line;
+}
+
+// A reference that a template may leave out stays empty without a word.
+TEST_F(Content, MisspellsNoNameOfAReference) {
+  ForEachTemplate([](const std::string& file, const SceneObject& original) {
+    ForEachObjectBelow(original, [&file](const SceneObject& object) {
+      const bool is_unnamed = ClassInfo::Find(object.Name());
+      const ClassField* missed = is_unnamed ? nullptr : MissedReference(object);
+      EXPECT_FALSE(missed) << file << " has " << object.Name() << ", and nothing that " << missed->Name << " could be";
+    });
+  });
 }
 
 TEST_F(Content, HasOnlyPicturesThatCanBeDrawn) {
