@@ -80,10 +80,11 @@ Bytes Exchange(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& re
   return BytesOf(frame);
 }
 
-// The longest reply is that of a request which was granted, and of two as long the one that says yes.
+// The longest reply is that of a request which was granted, and of two as long the one that says yes. Empty when all
+// were refused.
 Bytes BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
   Bytes best;
-  int longest = -1;
+  int longest = 0;
   QoNwkPacket request;
   Call call{0, request};
   Visit visit(server, call, tribe);
@@ -93,7 +94,8 @@ Bytes BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     answer.Give(visit);
     const auto fields = FieldsOf(call.Reply);
-    const int length = static_cast<int>(2 * fields.size() + (!fields.empty() && fields.front() != 0));
+    if (std::ranges::none_of(fields, std::identity())) continue;
+    const int length = static_cast<int>(2 * fields.size() + (fields.front() != 0));
     if (length <= longest) continue;
     longest = length;
     best = Exchange(answer.Request, request, call.Reply);
@@ -156,13 +158,23 @@ void WriteHome(Script say, TribeInst& tribe) {
   say.Tell(Id::EVENT_MGS_CREATE_BUILDINGINST, building, 0, Diamonds, 0);
   say.Reply(Id::EVENT_MGS_ADD_NEWCHILDTRIBE, say.Asked(tribe.ID), AsSeenByOthers(Neighbours().back()));
   say.Reply(Id::EVENT_MGS_START_BUILDINGUPGRADE, say.Asked(building->ID, true), true, building, Diamonds);
+  for (const Id id : {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING,
+                      Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND}) {
+    say.Tell(id, true, building, Diamonds, 0);
+  }
   say.Reply(Id::EVENT_MGS_RECYCLE_BUILDING, say.Asked(building->ID), true, gifts);
+  say.Reply(Id::EVENT_MGS_RECYCLE_STORAGE, say.Asked(building->ID, CommonManager::MoneyProductID), true, gifts);
+  say.Reply(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, say.Asked(building->ID, 1, CommonManager::MoneyProductID, 100),
+            100, 60.0f);
+  say.Reply(Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, say.Asked(building->ID), true, building->StartWorkTimeOA);
   say.Tell(Id::EVENT_MGS_GET_STORAGE_INST, tribe.MyStoreBuilding()->Products().front());
   for (const Id id : {Id::EVENT_MGS_CREATE_ORDERINST, Id::EVENT_MGS_GET_ORDERINST_BY_INSTID}) {
     say.Tell(id, tribe.OrderInstList().front());
   }
 
   AvatarInst* warrior = tribe.FindAvatarInstByProtoID(Spearman);
+  say.Tell(Id::EVENT_MGS_CREATE_ROLEINST, tribe.MasterAvatarInst());
+  say.Reply(Id::EVENT_MGS_RECRUIT_AVATARINST, say.Asked(Spearman, true), warrior);
   for (const Id id :
        {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY}) {
     say.Reply(id, say.Asked(warrior->ID, true), true, Diamonds, 0);
@@ -171,33 +183,48 @@ void WriteHome(Script say, TribeInst& tribe) {
     say.Tell(id, warrior->EquipInstList().front());
   }
   say.Reply(Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, say.Asked(warrior->ID, 1), true, warrior, 1, 1, 5);
+  say.Reply(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, say.Asked(warrior->ID, 1), 5);
+  say.Reply(Id::EVENT_MGS_USE_WARRIOR_ITEM, say.Asked(warrior->ID, AvatarInst::AllSlots), 3);
   say.Tell(Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, true, 1, warrior->ID, 5, 60.0f);
-  say.Tell(Id::EVENT_MGS_GET_POSITIONINST, tribe.GetRelateObjList<PositionInst>().front());
+  PositionInst* seat = tribe.GetRelateObjList<PositionInst>().front();
+  say.Tell(Id::EVENT_MGS_GET_POSITIONINST, seat);
+  say.Reply(Id::EVENT_MGS_AVATARINST_CHANGE_POS, say.Asked(0, warrior->ID, 0), seat);
 
+  say.Tell(Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, true);
   say.Tell(Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE2);
   say.Tell(Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE3, true);
+  say.Tell(Id::EVENT_MGS_Feed_Count, 5, 3, 1, tribe.LastFinishOrderTimeOA2);
   say.Tell(Id::EVENT_MGS_SEND_ORDERCOMPLETE, 1, tribe.ID, DataBank().GoodsDB.begin()->second.front().Code, true);
   say.Tell(Id::EVENT_MGS_UPDATE_TRIBE_EXP, tribe.ID, tribe.Grade + 1, 10);
   say.Tell(Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, tribe.MissionInstList().front());
   say.Tell(Id::EVENT_MGS_GET_MISSION_LIST, tribe.MissionInstList());
+  say.Tell(Id::EVENT_MGS_GET_MISSIONINSTREWARD, true);
 }
 
 void WriteSea(Script say, TribeInst& tribe) {
   TaskInst* port = tribe.FindChild<TaskInst>([](const TaskInst& task) { return !task.BoxInstList().empty(); });
   BoxInst* box = port->BoxInstList().front();
   TribeInst* other = AsSeenByOthers(Neighbours().front());
+  const ProductStacks gifts{{CommonManager::WoodsProductID, 100}};
   say.Reply(Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, say.Asked(tribe.ID, port->ProtoID), port);
   say.Tell(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box);
   say.Tell(Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, port->BoxInstList());
   say.Tell(Id::EVENT_MGS_REMOVE_BOX_INST, box->ID);
-  say.Tell(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, tribe.IslandInstList().back());
-  say.Tell(Id::EVENT_MGS_GET_THRONE_INST_BY_ID, &MakeRecord<ThroneInst>(other->ID, port->ProtoID));
+  say.Reply(Id::EVENT_MGS_BOXINST_HELP_ME, say.Asked(true, box->ID), true,
+            ShareInfo::GetWorldShares(ShareType::PortCarrier).front());
+  IslandInst* island = tribe.IslandInstList().back();
+  say.Tell(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, island);
+  say.Reply(Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, say.Asked(island->ID, island->TargetID), true);
+  ThroneInst* throne = &MakeRecord<ThroneInst>(other->ID, port->ProtoID);
+  say.Tell(Id::EVENT_MGS_GET_THRONE_INST_BY_ID, throne);
+  say.Reply(Id::EVENT_MGS_GATHER_THRONE_REWARDS, say.Asked(throne->ID), gifts, throne->LastGatherTimeOA);
   say.Reply(Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, say.Asked(tribe.ID), true);
   say.Reply(Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, say.Asked(port->ID), other);
   say.Reply(Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, say.Asked(box->ID), other);
 
   constexpr int Shallows = 110101, Power = 50;
   TaskInst* level = tribe.FindTaskInstByProtoID(Shallows);
+  say.Tell(Id::EVENT_MGS_FINISH_TASKINST, level, gifts);
   say.Tell(Id::EVENT_MGS_RESET_TASK_LEVEL, true, level);
   say.Tell(Id::EVENT_MGS_SKIP_TASK_LEVEL, true, Power, 1, ProductStacks{{CommonManager::TribeExpProductID, 6}}, level);
 
@@ -206,6 +233,8 @@ void WriteSea(Script say, TribeInst& tribe) {
   say.Reply(Id::EVENT_MGS_CREATE_ACTIONINST,
             say.Asked(tribe.ID, combat.ID, 1.0f, static_cast<int>(ActionType::HeroRespawn), 0), true);
   say.Reply(Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, say.Asked(combat.ID, tribe.ID), true);
+  say.Reply(Id::EVENT_MGS_REDUCE_COMBAT_POINT, say.Asked(combat.ID, 10), 90);
+  say.Tell(Id::EVENT_MGS_RESET_PKRANK_CD, true);
   say.Reply(Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, say.Asked(tribe.ID), 30, 4);
   ActivityInst* boss = RunningWorldBoss();
   say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, boss->ID, boss->TargetScore - 50, 1, other->ID, other->Name,
@@ -214,7 +243,11 @@ void WriteSea(Script say, TribeInst& tribe) {
   for (const int action : {PlayerAction::Death, PlayerAction::Respawn}) {
     say.Reply(Id::EVENT_MGS_DO_PLAYER_ACTION, say.Asked(boss->ID, action), true);
   }
-  say.Tell(Id::EVENT_MGS_GET_ACTIVITY_INST, BeginHunt(*other));
+  say.Reply(Id::EVENT_MGS_FINISH_ACTIVITY, say.Asked(boss->ID), true, boss, gifts);
+  say.Tell(Id::EVENT_MGS_GET_LAST_PLAYERINST, boss->PlayerInstList().front());
+  ActivityInst* hunt = BeginHunt(*other);
+  say.Tell(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt);
+  say.Tell(Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, std::vector{hunt});
 }
 
 void WriteOthers(Script say, TribeInst& tribe) {
@@ -231,6 +264,7 @@ void WriteOthers(Script say, TribeInst& tribe) {
   say.Tell(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
   say.Tell(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());
   say.Tell(Id::EVENT_MGS_PUSH_NEW_FANS, &MakeRecord<FriendInst>(other, tribe.ID));
+  say.Tell(Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, std::vector{AsSeenByOthers(Neighbours().back())});
   say.Tell(Id::EVENT_MGS_GET_SHARE_INST, ShareInfo::GetWorldShares(ShareType::PortCarrier).front());
 
   GroupInst* group = &MakeRecord<GroupInst>(tribe.ID, 0);
@@ -254,7 +288,7 @@ Answers AskTheSandbox() {
   for (const auto write : {WriteLogin, WriteHome, WriteSea, WriteOthers}) write({answers.Frames}, tribe);
   for (const Answer& each : AllAnswers()) {
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});
-    answers.Frames.push_back(BestFrame(server, tribe, each));
+    if (Bytes best = BestFrame(server, tribe, each); !best.empty()) answers.Frames.push_back(std::move(best));
   }
   CommonManager::ClearAllInsts();
   FreeRecords();
