@@ -2,6 +2,8 @@
 // and its battle line has a marker for every unit.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "battle/UIStarRuleItem.h"
 #include "platform/base/Log.h"
 #include "tests/support/BareBattle.h"
@@ -24,16 +26,31 @@ void AddDisplay() {
   }
 }
 
-void Crush(benchmark::State& state) {
-  Log::CurrentLevel = LogLevel::Warning;
+// Milliseconds of a frame, in a battle of its own.
+double CostOfFrame(bool with_display) {
+  constexpr int Frames = 5 * 45;
   const BareBattle battle(8000);
-  if (state.range(0) != 0) AddDisplay();
+  if (with_display) AddDisplay();
   EndlessWar war(battle, 2000, 0);
   for (int frame = 0; frame < 45; ++frame) war.Frame();
-  for (auto _ : state) war.Frame();
-  state.counters["deaths"] = war.Deaths;
+  const std::clock_t start = std::clock();
+  for (int frame = 0; frame < Frames; ++frame) war.Frame();
+  return 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / Frames;
 }
-BENCHMARK(Crush)->ArgName("display")->Arg(0)->Arg(1)->Iterations(15 * 45)->Unit(benchmark::kMillisecond);
+
+void Crush(benchmark::State& state) {
+  Log::CurrentLevel = LogLevel::None;
+  CostOfFrame(false);  // a process's first battle finds its memory in order: no other is as fast
+  double without = 0, with = 0;
+  for (auto _ : state) {
+    without += CostOfFrame(false);
+    with += CostOfFrame(true);
+  }
+  state.counters["ms_without"] = {without, benchmark::Counter::kAvgIterations};
+  state.counters["ms_with"] = {with, benchmark::Counter::kAvgIterations};
+  state.counters["added_percent"] = 100 * (with / without - 1);
+}
+BENCHMARK(Crush)->Iterations(6)->Unit(benchmark::kSecond);
 
 }  // namespace
 
