@@ -6,7 +6,9 @@
 
 namespace {
 
-void Finger(InputEvent::Kind what, float x) { Touches::Handle({.What = what, .Position = {x, 480}}); }
+void Finger(InputEvent::Kind what, float x) {
+  Touches::Handle({.What = what, .Position = Vec2{x, 480} * (1 / Screen::UnitsPerPixel())});
+}
 
 Rect LayerPart(int number) { return Hand::Find("WorldLayer" + std::to_string(number))->Get<FreePicture>()->Part(); }
 
@@ -14,7 +16,7 @@ Rect LayerPart(int number) { return Hand::Find("WorldLayer" + std::to_string(num
 
 class OnTheStrip : public InVillage {
  protected:
-  // Six steps of so many pixels, one a frame.
+  // Six steps of so many units, one a frame.
   static void Swipe(float step, float rest) {
     Finger(InputEvent::Kind::Press, 700);
     for (float i = 1; i <= 6; ++i) {

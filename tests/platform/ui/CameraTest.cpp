@@ -11,6 +11,7 @@ void ExpectNear(Vec2 a, Vec2 b) {
 }
 
 TEST_F(Play, TheSceneIsSeenFromItsCamera) {
+  Screen::Open({.Seen = false});  // where a unit is a pixel
   const Vec2 middle = Screen::Pixels() * 0.5f;
   ExpectNear(Camera::ToPixels({100, 20, 0}), middle + Vec2(100, 20));
   SceneObject& world = Build(R"(

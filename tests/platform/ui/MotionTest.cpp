@@ -1,3 +1,4 @@
+#include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/Play.h"
 
@@ -141,6 +142,7 @@ class Scrolling : public Motion {
  protected:
   Scrolling() : View(MakeView()) {}
   static SceneObject& MakeView() {
+    Screen::Open({.Seen = false});  // where a unit is a pixel
     std::string rows;
     for (int i = 0; i < 10; ++i) {
       rows += "<Sprite.Button Name='Row" + std::to_string(i) + "' Width='300' Height='50' Position='0," +

@@ -75,7 +75,7 @@ TEST_F(SeaChart, ADragFromAnIconPansAndGlidesUnlessTheFingerHasRested) {
     Touches::Handle({.What = InputEvent::Kind::Press, .Position = finger});
     for (int step = 0; step < 6; ++step) {
       Frame();
-      finger.x -= 20;
+      finger.x -= 20 / Screen::UnitsPerPixel();
       Touches::Handle({.What = InputEvent::Kind::Move, .Position = finger});
     }
     Run(rest);
@@ -110,7 +110,7 @@ TEST_F(SeaChart, WheelAndPinchZoomWithinTheLimits) {
     Snap(name);
   }
   View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
-  EXPECT_EQ(Hand::Pinch(IconOf(1101), 150), "");
+  EXPECT_EQ(Hand::Pinch(IconOf(1101), 150 * Screen::UnitsPerPixel()), "");
   EXPECT_FALSE(IsShown("UIChildTaskBoard"));
   EXPECT_NEAR(View().CurScale(), 1.15f, 0.1f);
 }

@@ -161,7 +161,7 @@ TEST_F(WarriorMissions, AStarIsAddedFromTheBoardOfAChapter) {
   Click("BtnMap");
   AwaitReplies();
   Run(0.5f);
-  ClickSoon("Task1102/UIBtnClick");
+  ClickSoon("Task1101/UIBtnClick");
   AwaitShown("UIChildTaskBoard");
   EXPECT_TRUE(Guide(Row).CanAction);
   for (const char* target : {"UIBtnIcon", "MyAvatarItem", "UIBtnUpStar"}) EXPECT_EQ(TapHand(), target);
