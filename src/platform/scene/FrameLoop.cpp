@@ -52,7 +52,7 @@ void FrameLoop::Join(Component& component) {
   component.m_created = true;
   component.m_first_step = FrameNumber + 1;
   component.m_number = ++m_number;
-  m_steps[component.StepOrder()].push_back(&component);
+  m_steps[component.StepOrder()].push_back({component.m_number, &component});
   Guard(component, [&] { component.Created(); });
 }
 
@@ -70,14 +70,14 @@ void FrameLoop::RunStarts() {
 
 void FrameLoop::RunSteps(int from_order, int to_order) {
   for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
-    std::vector<Component*>& list = each->second;
+    std::vector<StepTaker>& list = each->second;
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
-      if (!list[i]) continue;
-      Component& component = *list[i];
+      if (!list[i].Who) continue;
+      Component& component = *list[i].Who;
       if (component.m_steps_from > FrameNumber) continue;
       Guard(component, [&] { component.Step(FrameTime); });
-      if (list[i] && !component.m_takes_steps) {
-        list[i] = nullptr;
+      if (list[i].Who && !component.m_takes_steps) {
+        list[i].Who = nullptr;
         m_lists_have_gaps = true;
       }
     }
@@ -232,8 +232,13 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// By their addresses: to ask each of an army's components would fetch them all from memory.
+// Without a look at those that stay: that would fetch all components of an army from memory.
 void FrameLoop::Forget(std::vector<Component*> gone) {
+  for (const Component* each : gone) {
+    std::vector<StepTaker>& list = m_steps[each->StepOrder()];
+    const auto place = std::ranges::lower_bound(list, each->m_number, {}, &StepTaker::Number);
+    if (place != list.end() && place->Who == each) place->Who = nullptr;
+  }
   std::ranges::sort(gone);
   const auto leave_gaps = [&gone](std::vector<Component*>& list) {
     std::ranges::replace_if(
@@ -241,7 +246,6 @@ void FrameLoop::Forget(std::vector<Component*> gone) {
   };
   leave_gaps(m_waiting_for_start);
   leave_gaps(m_waiting_for_arrange);
-  for (auto& [order, list] : m_steps) leave_gaps(list);
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_lists_have_gaps = true;
@@ -249,7 +253,9 @@ void FrameLoop::Forget(std::vector<Component*> gone) {
 
 void FrameLoop::Compact() {
   if (!std::exchange(m_lists_have_gaps, false)) return;
-  for (auto& [order, list] : m_steps) std::erase(list, nullptr);
+  for (auto& [order, list] : m_steps) {
+    std::erase_if(list, [](const StepTaker& each) { return !each.Who; });
+  }
 }
 
 void FrameLoop::AdvanceLoading() {

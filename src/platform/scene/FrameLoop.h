@@ -60,6 +60,10 @@ class FrameLoop {
     bool IsRunning = false;
     bool IsStopped = false;
   };
+  struct StepTaker {
+    long Number = 0;
+    Component* Who = nullptr;  // null once it takes no more
+  };
 
   FrameLoop();
   void RunStarts();
@@ -77,7 +81,7 @@ class FrameLoop {
   void AdvanceLoading();
   void LeaveScene();
 
-  std::map<int, std::vector<Component*>> m_steps;
+  std::map<int, std::vector<StepTaker>> m_steps;  // by order and number
   std::vector<Component*> m_waiting_for_start;
   std::vector<Component*> m_waiting_for_arrange;
   std::vector<std::shared_ptr<TimedCall::State>> m_calls;
