@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "scene/avatars/outfit/Horse.h"
+#include "scene/skills/Bullet.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 #include "ui/battle/hud/BattleCounters.h"
@@ -26,7 +27,7 @@ namespace {
 
 class BattlePanels : public InBattle {
  protected:
-  static constexpr int FirstLevel = 110101, CaptainsLevel = 110105;
+  static constexpr int FirstLevel = 110101, CaptainsLevel = 110105, Sailor = 2001;
 
   UIBattlePrepare& Prepare(const std::string& name, const std::string& scene) {
     Enter(name);
@@ -199,6 +200,23 @@ TEST_F(BattlePanels, AnAutomaticHeroCastsHisSkillWhenItIsReady) {
   Await([&] { return skill.IsCooling(); });
   EXPECT_EQ(casts, 1);
   EXPECT_TRUE(Battle().AutoBattleHero());
+}
+
+TEST_F(BattlePanels, TheChiefsSkillFindsTheFrontHoweverFarItIs) {
+  constexpr float FarAway = 6000;
+  FightTask("grown", FirstLevel);
+  BtnCreateSkill& button = The<BtnCreateSkill>("SkillButton");
+  Await([&] { return button.Enable(); });
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {FarAway, 0, 0}, 0, false);
+  for (Avatar* enemy : Battle().TotalAvatarList[1].Copy()) enemy->SetPosition({FarAway, 0, 0});
+  float place = 0;
+  Listener ear;
+  ear.Listen(Bullet::OnBulletCreated, [&](const FightSkill& skill, const Bullet& bullet) {
+    if (&skill == button.MySkill()) place = bullet.GetLocalPosition().x;
+  });
+  button.UIBtnClick->Click();
+  Run(2);
+  EXPECT_NEAR(place, FarAway, 500);
 }
 
 TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {

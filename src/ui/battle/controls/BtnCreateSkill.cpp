@@ -1,5 +1,7 @@
 #include "ui/battle/controls/BtnCreateSkill.h"
 
+#include <limits>
+
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
@@ -71,8 +73,8 @@ bool BtnCreateSkill::IsLeftToTheHero(const BattleManager& battle) const {
 }
 
 const GameBehaviour* BtnCreateSkill::EnemyAtTheFront(bool include_building) const {
-  constexpr float WholeField = 5000;
-  return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, WholeField, include_building);
+  constexpr float Anywhere = std::numeric_limits<float>::infinity();
+  return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
 // The world boss charges a skill with its mana. What runs by itself goes round and round.
@@ -109,5 +111,6 @@ bool BtnCreateSkill::DoUseSkill(int skill_id) {
   Avatar* caster = MyAvatar();
   if (!caster) return false;
   const GameBehaviour* target = EnemyAtTheFront(true);
+  if (!target && m_skill->SelectTarget) return false;
   return caster->CastSkill(skill_id, target ? target->CurPos().x : 0, false);
 }
