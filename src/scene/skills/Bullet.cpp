@@ -60,7 +60,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 
   ChooseLayers(target);
   ChoosePath(target);
-  m_speed = m_cur_dir * Row().BulletSpeed;
+  m_speed = m_cur_dir * m_fly_speed;
   Object().Scale.x = CurFaceToLeft ? -1 : 1;
   Turn(m_cur_dir);
 
@@ -92,13 +92,14 @@ float Bullet::FloorFor(const GameBehaviour* target) const {
   return WorldManager::Instance->MaxAvatarY * 0.5f;
 }
 
-// Aims where a walking target will be.
+// Aims where a walking target will be, and flies at such a speed that it is there at the same time.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
   const float away = walker->CurFaceToLeft == (Team == 1) ? 1 : -1;
-  const float lead = m_target_dist / Row().BulletSpeed * away * walker->CurMoveSpeed;
+  const float lead = m_target_dist / m_fly_speed * away * walker->CurMoveSpeed;
   if (m_target_dist + lead <= 100) return;
+  m_fly_speed += away * walker->CurMoveSpeed;
   m_target_dist += lead;
   aim.x += Forward(Team) * lead;
 }
@@ -109,16 +110,17 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   const float angle = m_shoot_angle * RadiansInDegree;  // above 0 it points down
   Vec2 aim = target ? AimAt(*target) : start;
   m_target_dist = std::abs(aim.x - start.x);
+  m_fly_speed = Row().BulletSpeed;
+  if (target && m_gravity > 0 && m_fly_speed > 0) LeadTarget(*target, aim);
   m_max_fly_dist = OwnerSkill->FlytDistanceMax;
   if (target && !Row().ThroughBlock && m_max_fly_dist > 0) m_max_fly_dist = m_target_dist;
   m_floor_y = FloorFor(target);
   m_cur_dir = angle == 0 ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
   m_bezier.reset();
-  if (!target || Row().BulletSpeed <= 0) return;
+  if (!target || m_fly_speed <= 0) return;
 
   if (m_gravity > 0 && m_target_dist > 0) {
-    LeadTarget(*target, aim);
-    const float half = m_target_dist / 2, time = m_target_dist / Row().BulletSpeed;
+    const float half = m_target_dist / 2, time = m_target_dist / m_fly_speed;
     if (angle != 0) {
       const float height = -half * std::tan(angle);
       m_bezier = {start, {facing * half, std::max(height, aim.y)}, {-facing * half, std::max(height, start.y)}, aim};
@@ -180,7 +182,7 @@ void Bullet::Move(float seconds) {
   m_cur_fly_dist += seconds * std::abs(m_speed.x);
   if (m_bezier && m_cur_fly_dist <= m_target_dist) {
     PutAt(m_bezier->GetPointAtTime(m_cur_fly_dist / m_target_dist));
-    if (GetLocalPosition() != last) m_speed = Normalised(GetLocalPosition() - last) * Row().BulletSpeed;
+    if (GetLocalPosition() != last) m_speed = Normalised(GetLocalPosition() - last) * m_fly_speed;
   } else {
     if (!m_bezier) m_speed.y -= seconds * std::max(m_gravity, 0.0f);
     PutAt(last + m_speed * seconds);

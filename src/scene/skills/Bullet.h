@@ -72,6 +72,7 @@ class Bullet : public GameBehaviour {
   Vec2 m_cur_dir, m_speed;
   std::optional<Bezier> m_bezier;
   std::optional<Vec2> m_from_shooter;  // where it stays, for a skill that does not fly
+  float m_fly_speed = 0;
   float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
   bool m_drop_bullect = false;

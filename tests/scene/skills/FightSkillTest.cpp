@@ -135,6 +135,23 @@ TEST_F(Skills, ShotsFindTheirTargetsOnEveryPath) {
   }
 }
 
+TEST_F(Skills, AnArcedShotMeetsAWalkingTarget) {
+  row.Gravity = 900;
+  row.BulletSpeed = 450;
+  for (const float angle : {0.0f, -20.0f, -40.0f}) {
+    for (const bool walks_away : {true, false}) {
+      Avatar& enemy = Dummy(1, 480);
+      walks_away ? enemy.MoveBackward() : enemy.MoveForward();
+      Run(0.2f);
+      row.ShootAngle = angle;
+      Teach(caster, row).UseSkill(&enemy, false, false);
+      Run(2);
+      EXPECT_EQ(Hurt(enemy), 10) << angle << " " << walks_away;
+      enemy.RemoveAvatar(false);
+    }
+  }
+}
+
 TEST_F(Skills, AnAreaGivesItsBuffsToThoseItsRuleChooses) {
   constexpr int Poison = 121;
   std::vector<Avatar*> crowd;
