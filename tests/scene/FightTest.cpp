@@ -187,6 +187,17 @@ TEST_F(FightTest, TheWinnerWalksOn) {
   EXPECT_TRUE(RunUntil([&] { return bear.CurPos().x > 300; }));
 }
 
+TEST_F(FightTest, WhoStrikesFastFollowsATargetThatGoes) {
+  Avatar &enemy = Standing(Captain, 1, 100), &spearman = Fighter(Spearman, 0, 0);
+  spearman.CurAttSpeed = 300;
+  ASSERT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
+  Run(2);
+  enemy.SetPosition({700, 0, 0});
+  enemy.FillHP(enemy.MaxHP);
+  ASSERT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
+  EXPECT_LE(enemy.FarFromHere(spearman.CurEdgeFrontPos()), spearman.ShootDistance);
+}
+
 TEST_F(FightTest, AGuardStandsUntilAnEnemyComesNear) {
   Avatar& guard = Fighter(Sailor, 1, 500);
   guard.SearchRange = 300;

@@ -172,6 +172,7 @@ class Avatar : public GameBehaviour {
   void ClearAllBullets();
   void BoostSkillChance(bool boost, float plus_rate);
 
+  bool IsAttackDue() const { return CurUsingSkillList.empty() && CurAutoTickTime >= 60 / CurAttSpeed; }
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();

@@ -112,7 +112,7 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
 
 void Avatar::TryAutoAttack(bool only_normal) {
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;
-  if (CurUsingSkillList.empty() && CurAutoTickTime >= 60 / CurAttSpeed) {
+  if (IsAttackDue()) {
     GameBehaviour* target = CurTarget.Get();
     if (IsHero() || (target && target->CurHP() > 0)) {
       const bool may_use_skill = !only_normal && (!target || target->AsAvatar());

@@ -3,11 +3,20 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "model/tasks/ActionInst.h"
+#include "scene/ai/AvatarAIFighter.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "world/HomeManager.h"
 
 namespace {
+
+// Who strikes fast has no time for a thought between two blows, so each looks around before the next one.
+void AttackByItself(Avatar& avatar) {
+  if (avatar.IsAttackDue() && avatar.IsFightingByItself()) {
+    avatar.CurAIFighter()->UpdateBattleStatus(avatar.TargetTeam());
+  }
+  if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(false);
+}
 
 // A hero on the field whom the player's keys move.
 bool IsSteered(const Avatar& avatar) {
@@ -68,7 +77,7 @@ const State AutoAttackState{
     .Execute =
         [](Avatar& avatar, float) {
           const BattleManager* battle = BattleManager::Instance.Get();
-          if ((!battle || battle->IsFighting()) && avatar.CanExcuteActionState()) avatar.TryAutoAttack(false);
+          if ((!battle || battle->IsFighting()) && avatar.CanExcuteActionState()) AttackByItself(avatar);
         },
     .Exit = EndAttack,
 };
