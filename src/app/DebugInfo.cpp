@@ -4,9 +4,10 @@
 
 COMPONENT(DebugInfo)
 
-void DebugInfo::Step(float seconds) {
+void DebugInfo::Step(float) {
   constexpr float Period = 0.5f;
   constexpr float Fluent = 20;  // frames a second
+  const float seconds = Engine::RealFrameTime();
   m_time += seconds;
   if (m_time <= Period) return;
   m_time = 0;

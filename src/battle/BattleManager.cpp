@@ -22,6 +22,7 @@ COMPONENT(BattleManager)
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
+  Engine::HasEvenSteps = true;  // the same fight on every machine, and at every speed
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   m_scene_super_time = SuperTime;
 

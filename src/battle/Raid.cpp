@@ -1,6 +1,18 @@
 #include "battle/Raid.h"
 
 #include "battle/BattleManager.h"
+#include "platform/scene/Engine.h"
+
+Raid::Raid() {
+  Current = this;
+  Engine::HasEvenSteps = true;
+}
+
+Raid::~Raid() {
+  if (Current != this) return;
+  Current = nullptr;
+  Engine::HasEvenSteps = false;
+}
 
 const TargetQueries* CurrentField() {
   if (const BattleManager* battle = BattleManager::Instance.Get()) return battle;

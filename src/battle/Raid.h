@@ -8,10 +8,8 @@ class Raid : public TargetQueries {
  public:
   static constexpr int Team = 2;  // of the raiders
 
-  Raid() { Current = this; }
-  ~Raid() {
-    if (Current == this) Current = nullptr;
-  }
+  Raid();
+  ~Raid();
   UnitList& Raiders() { return TotalAvatarList[1]; }
 
  private:

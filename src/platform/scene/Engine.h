@@ -26,11 +26,14 @@ void Frame(float real_seconds);
 void Run(float seconds);
 
 inline float TimeScale = 1;  // 1 again in each new scene
-inline int FrameRate = 45;   // how many frames a second the program aims at
-double Time();               // game time since the program began
-float FrameTime();           // game time of this frame
-float RealFrameTime();
-long FrameNumber();
+// All steps take 1/45 s of game time, and a frame has as many as are due, up to 0.25 s of game time: what happens does
+// not depend on the length of the frames, and a machine that is too slow slows the game. Off again in each new scene.
+inline bool HasEvenSteps = false;
+inline int FrameRate = 45;  // how many frames a second the program aims at
+double Time();              // game time since the program began
+float FrameTime();          // game time of this step
+float RealFrameTime();      // of the frame; of several steps the first has it all
+long FrameNumber();         // counts even steps, too
 
 // What the window adds to a frame.
 inline std::function<void()> HandleInput, Draw;

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr float LongestFrame = 0.25f;
+constexpr float EvenStep = 1.0f / 45;
 constexpr int MostTurns = 100;  // of removals and starts that cause each other within one frame
 
 }  // namespace
@@ -26,25 +27,48 @@ FrameLoop::FrameLoop() {
 }
 
 void FrameLoop::Frame(float real_seconds) {
-  ++FrameNumber;
   RealFrameTime = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = RealFrameTime * Engine::TimeScale;
-  Time += FrameTime;
-
+  int steps = Engine::HasEvenSteps ? CutEvenSteps() : 1;
+  PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
+  PlayStep();
+  while (--steps > 0) {
+    RealFrameTime = 0;
+    PassTime();
+    PlayStep();
+  }
+
+  if (Engine::Draw) Engine::Draw();
+  AdvanceLoading();
+  if (!NextScene.empty()) ChangeScene(std::exchange(NextScene, {}));
+  Engine::OnFrameEnd();
+}
+
+// Gives how many are due, and makes their length that of this frame. Frames are never quite even: one that is a little
+// short has its step nevertheless, or else figures would stand still in one frame and leap in the next.
+int FrameLoop::CutEvenSteps() {
+  m_due_steps += std::min(FrameTime, LongestFrame) / EvenStep;
+  const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
+  m_due_steps -= static_cast<float>(steps);
+  FrameTime = steps > 0 ? EvenStep : 0;
+  return steps;
+}
+
+void FrameLoop::PassTime() {
+  ++FrameNumber;
+  Time += FrameTime;
+}
+
+void FrameLoop::PlayStep() {
   RunStarts();
   RunSteps(std::numeric_limits<int>::min(), MotionOrder);
   RunTimedCalls();
   RunRoutines(false);
   RunSteps(MotionOrder, std::numeric_limits<int>::max());
   RunRoutines(true);
-
   RemoveAndStart();
   RunArranges();
-  if (Engine::Draw) Engine::Draw();
-  AdvanceLoading();
-  if (!NextScene.empty()) ChangeScene(std::exchange(NextScene, {}));
-  Engine::OnFrameEnd();
 }
 
 void FrameLoop::Join(Component& component) {
@@ -302,11 +326,17 @@ void FrameLoop::ChangeScene(const std::string& name) {
   }
   LeaveScene();
   Loading.reset();
-  Engine::TimeScale = 1;
+  ResetPace();
   for (SceneObject* each : m_lasting.Children()) each->SetParent(&Root, KeepPlace::InWorld);
   SceneName = scene->Name();
   if (SceneObject* created = SceneObject::Copy(scene, &Root)) created->SetName(SceneName);
   Engine::OnSceneLoaded(SceneName);
+}
+
+void FrameLoop::ResetPace() {
+  Engine::TimeScale = 1;
+  Engine::HasEvenSteps = false;
+  m_due_steps = 0;
 }
 
 void FrameLoop::Shutdown() {
@@ -321,14 +351,13 @@ void FrameLoop::Shutdown() {
   Loading.reset();
   SceneName.clear();
   NextScene.clear();
-  Engine::TimeScale = 1;
+  ResetPace();
   Quitting = false;
 }
 
 void Engine::Frame(float real_seconds) { FrameLoop::The().Frame(real_seconds); }
 void Engine::Run(float seconds) {
-  constexpr float Step = 1.0f / 45;
-  for (int frames = CeilToInt(seconds / Step); frames > 0; --frames) Frame(Step);
+  for (int frames = CeilToInt(seconds / EvenStep); frames > 0; --frames) Frame(EvenStep);
 }
 double Engine::Time() { return FrameLoop::The().Time; }
 float Engine::FrameTime() { return FrameLoop::The().FrameTime; }

@@ -60,12 +60,17 @@ class FrameLoop {
     bool IsRunning = false;
     bool IsStopped = false;
   };
+
   struct StepTaker {
     long Number = 0;
     Component* Who = nullptr;  // null once it takes no more
   };
 
   FrameLoop();
+  int CutEvenSteps();
+  void PassTime();
+  void PlayStep();
+  void ResetPace();
   void RunStarts();
   void RunSteps(int from_order, int to_order);
   void RunTimedCalls();
@@ -81,6 +86,7 @@ class FrameLoop {
   void AdvanceLoading();
   void LeaveScene();
 
+  float m_due_steps = 0;                          // even ones that the frames have left over, or taken ahead
   std::map<int, std::vector<StepTaker>> m_steps;  // by order and number
   std::vector<Component*> m_waiting_for_start;
   std::vector<Component*> m_waiting_for_arrange;

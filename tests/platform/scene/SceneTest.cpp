@@ -134,6 +134,23 @@ TEST_F(Scene, TimedCallsKeepTheirPhaseAndRunOnceAFrame) {
   EXPECT_EQ(runs.size(), 0u);
 }
 
+TEST_F(Scene, EvenStepsFollowTheClockWithoutALeapAndSlowDownInTheEnd) {
+  Make("a");
+  Engine::Frame(0);
+  Engine::HasEvenSteps = true;
+  const auto steps_in = [](float seconds) {
+    Told();
+    Engine::Frame(seconds);
+    EXPECT_FLOAT_EQ(Engine::FrameTime(), 1.0f / 45);
+    return Told().size();
+  };
+  for (const float seconds : {0.018f, 0.026f, 0.021f, 0.023f, 0.03f, 0.015f}) EXPECT_EQ(steps_in(seconds), 1);
+  EXPECT_EQ(steps_in(0.1f) + steps_in(0.1f), 9);
+  Engine::TimeScale = 4;
+  EXPECT_EQ(steps_in(1.0f / 45), 4);
+  EXPECT_EQ(steps_in(0.25f), 11);
+}
+
 Routine CountDown(std::vector<int>* seen, Component* owner, Event<>* event) {
   seen->push_back(3);
   co_await Seconds(0.1f);
