@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "model/social/MessageInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/scene/Engine.h"
 #include "ui/social/messages/UIChatBoard.h"
 
@@ -12,7 +12,7 @@ namespace {
 void Push() {
   MessageInst* message =
       MessageInfo::GenerateMessageInst(MessageType::World, 0, 0, "今天的海风真不错，有人一起去远征吗");
-  NetworkDispatcher::OnGetPushMessageData(*message);
+  SocialMessages::OnGetPushMessageData(*message);
 }
 
 void AMessageInAChatOf(benchmark::State& state) {

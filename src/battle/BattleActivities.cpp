@@ -10,7 +10,9 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/TypedText.h"
@@ -45,24 +47,24 @@ void BattleManager::ListenToActivity() {
   const auto is_running = [this](int id) {
     return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over;
   };
-  Listen(NetworkDispatcher::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
+  Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
     if (is_running(activity.ID)) OnGetPushActivityData();
   });
-  Listen(NetworkDispatcher::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
+  Listen(ActivityMessages::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
     if (!is_running(activity.ID)) return;
     SetFinishStars(activity.PlayerWin ? AllStars : 0);
     GameOver();
   });
-  Listen(NetworkDispatcher::OnPlayerActionData, [=, this](int activity_inst_id, PlayerAction action, bool ok) {
+  Listen(ActivityMessages::OnPlayerActionData, [=, this](int activity_inst_id, PlayerAction action, bool ok) {
     if (!is_running(activity_inst_id)) return;
     if (action == PlayerAction::Death && m_player_inst) ShowWorldBossSpawn();
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
-  Listen(NetworkDispatcher::OnGetPlayerActionData, [this](ActionType action, int team) {
+  Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action == ActionType::HeroRespawn && team == 0 && is_down) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
-  Listen(NetworkDispatcher::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
+  Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }
 
 bool BattleManager::InitialActivity() {
@@ -112,7 +114,7 @@ void BattleManager::UpdateBossHPByActivity() {
 bool BattleManager::SubmitPlayerAction(PlayerAction action, int value) {
   if (!m_player_inst || !Requests::CanSend()) return false;
   if (!m_player_inst->DoPlayerAction(action, value)) return false;
-  NetworkDispatcher::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
+  ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
   return true;
 }
 

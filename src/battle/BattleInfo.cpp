@@ -16,7 +16,11 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Log.h"
 #include "platform/base/Texts.h"
 
@@ -53,9 +57,9 @@ BattleInfo& BattleInfo::Instance() {
 
 BattleInfo::BattleInfo() {
   Listen(CommonNetwork::OnReturnToLogin, &BattleInfo::Initial);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
-  Listen(NetworkDispatcher::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
-  Listen(NetworkDispatcher::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
+  Listen(RecordEvents::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
+  Listen(BattleMessages::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
+  Listen(BattleMessages::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     const bool is_start =
         id == (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
@@ -147,7 +151,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   CurCombatType = type;
   m_target_tribe_inst_id = tribe_inst_id;
-  NetworkDispatcher::SubmitGetTribeByID(tribe_inst_id, true);
+  TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
   AwaitAnswer();
   return true;
 }
@@ -170,7 +174,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
   TargetID = target_id;
   TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;
   TargetTribeInstID = target_tribe_inst_id;
-  if (!NetworkDispatcher::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
+  if (!BattleMessages::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
     Refused("BattleNotStarted");
     return false;
   }
@@ -185,7 +189,7 @@ bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
   CurCombatInst = &combat;
   CurCombatType = combat.MyType();
   WaitDataTribeInstID = combat.TribeInstID;
-  NetworkDispatcher::SubmitGetCombatRelayDatas(combat.ID);
+  BattleMessages::SubmitGetCombatRelayDatas(combat.ID);
   AwaitAnswer();
   StartFogFill();
   return true;
@@ -257,8 +261,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.PosY = pos.y;
   action.PosZ = pos.z;
   if (!CurCombatInst->DoPlayerAction(action)) return false;
-  NetworkDispatcher::SubmitActionInstCreate(AccountInfo::TribeInstID, CurCombatInst->ID, act_type, team, inst_id,
-                                            gamebeh_id, obj_id, time, pos.x, pos.y, pos.z, target_id);
+  BattleMessages::SubmitActionInstCreate(AccountInfo::TribeInstID, CurCombatInst->ID, act_type, team, inst_id,
+                                         gamebeh_id, obj_id, time, pos.x, pos.y, pos.z, target_id);
   return true;
 }
 

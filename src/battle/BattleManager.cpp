@@ -9,7 +9,8 @@
 #include "data/rows/TaskRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
@@ -30,8 +31,8 @@ void BattleManager::Created() {
   Listen(Avatar::OnAvatarSpawn, &BattleManager::OnAvatarSpawn);
   Listen(Avatar::OnAvatarDeath, &BattleManager::OnAvatarDeath);
   Listen(Building::OnBuidDestroied, &BattleManager::OnBuildingDestroied);
-  Listen(NetworkDispatcher::OnFinishCombatData, &BattleManager::OnFinishCombatData);
-  Listen(NetworkDispatcher::OnPlayerWasAway, [this](float seconds) {
+  Listen(BattleMessages::OnFinishCombatData, &BattleManager::OnFinishCombatData);
+  Listen(TribeMessages::OnPlayerWasAway, [this](float seconds) {
     constexpr float LongestAbsence = 300;
     if (seconds > LongestAbsence) GameOver();
   });

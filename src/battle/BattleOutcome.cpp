@@ -11,7 +11,8 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
@@ -76,7 +77,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
 void BattleManager::OnBuildingDestroied(Building& building) {
   if (!building.MyInst) return;
   if (m_activity_inst && IsRunning()) {
-    NetworkDispatcher::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
+    ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
   }
   WorldManager& world = *WorldManager::Instance;
   if (std::ranges::count(world.HomeList, Ref<Building>(building)) > 0 && IsRunning() && !m_decided_stars) {
@@ -161,7 +162,7 @@ Routine BattleManager::TryFinishCombat() {
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   for (int tries = 0; tries < MostTries; ++tries) {
     CommonNetwork::ShowConnecting(Texts::Get("Waiting"));
-    NetworkDispatcher::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
+    BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
     co_await Seconds(BetweenTries);
   }
   CommonNetwork::CloseConnecting();

@@ -17,7 +17,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "scene/GameBehaviour.h"
 
 COMPONENT(MissionBase)
@@ -106,7 +107,7 @@ void MissionBase::DoMissionAction(int count) {
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    if (MyType() != MissionType::Battle) NetworkDispatcher::SubmitMissionAddFinCount(MyInst->ID, count);
+    if (MyType() != MissionType::Battle) TaskMessages::SubmitMissionAddFinCount(MyInst->ID, count);
   }
   if (is_met()) DoMissionAchieved();
 }
@@ -128,7 +129,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !Requests::CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
   if (step == MissionStep::Achieve) DoMissionAchieved();
-  if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionChangeSteps(MyInst->ID, step, skip);
+  if (!TakesOwnReward()) TaskMessages::SubmitMissionChangeSteps(MyInst->ID, step, skip);
   return true;
 }
 
@@ -137,7 +138,7 @@ void MissionBase::GetReward(bool skip) {
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
   m_claimed_star = star;
-  if (!TakesOwnReward()) NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, skip);
+  if (!TakesOwnReward()) TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
@@ -149,7 +150,7 @@ void MissionBase::GetReward(bool skip) {
 
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
-    NetworkDispatcher::SubmitMissionGetReward(MyInst->ID, false);
+    TaskMessages::SubmitMissionGetReward(MyInst->ID, false);
   } else {
     ShowPopReward();
   }

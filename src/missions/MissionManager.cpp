@@ -9,7 +9,7 @@
 #include "missions/guide/UIGodDialog.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Sort.h"
 
 COMPONENT(MissionManager)
@@ -21,7 +21,7 @@ void MissionManager::Created() {
 }
 
 void MissionManager::Start() {
-  Listen(NetworkDispatcher::OnGetMissionInstData, [this](MissionInst& inst) {
+  Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     if (Initialized && inst.IsMine()) TakeRecord(inst);
   });
   if (const TribeInst* tribe = AccountInfo::MyTribe()) {

@@ -10,7 +10,10 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
 #include "world/OrderManager.h"
@@ -40,9 +43,9 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   ListenToBuildings();
-  Listen(NetworkDispatcher::OnGetPKTribeListData,
+  Listen(BattleMessages::OnGetPKTribeListData,
          [this](const std::vector<TribeInst*>& tribes) { PKTargetTribeList.assign(tribes.begin(), tribes.end()); });
-  LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(NetworkDispatcher::GetConnectedGameServerID()));
+  LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
 }
 
 void HomeManager::Start() {
@@ -118,7 +121,7 @@ void HomeManager::OnFillFogFinish() {
 
 void HomeManager::FinishFirstLoad() {
   UIManager::Initialize();
-  NetworkDispatcher::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, m_tribe_id);
+  BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, m_tribe_id);
   OnHomeInitialized();
   FinishInitialHome = true;
 }
@@ -151,7 +154,7 @@ void HomeManager::Tick() {
     RefreshIslandTributes();
   }
   if (tribe->CanRefreshPowerByTime() && tribe->RemainRefreshPowerTime() <= 0) {
-    NetworkDispatcher::SubmitRefreshTribePower(m_tribe_id);
+    StoreMessages::SubmitRefreshTribePower(m_tribe_id);
   }
 }
 
@@ -180,10 +183,10 @@ void HomeManager::ListenToBuildings() {
   const auto standing = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
   };
-  Listen(NetworkDispatcher::OnBuildStepEnded, [standing](int building_inst_id) {
+  Listen(BuildingMessages::OnBuildStepEnded, [standing](int building_inst_id) {
     if (Building* building = standing(building_inst_id)) building->FinishBuild();
   });
-  Listen(NetworkDispatcher::OnBuildingStartUpgradeData, [standing](BuildingInst* inst, bool ret) {
+  Listen(BuildingMessages::OnBuildingStartUpgradeData, [standing](BuildingInst* inst, bool ret) {
     if (ret && inst && standing(inst->ID)) OnBuildingQueueUpdated();
   });
   Listen(BuildingInfo::OnBuildingUpgrade, [standing](BuildingInst& inst) {
@@ -194,8 +197,8 @@ void HomeManager::ListenToBuildings() {
     OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuidDestroied, [] { OnBuildingQueueUpdated(); });
-  Listen(NetworkDispatcher::OnFactoryChanged, [] { BuildingFactory::OnBuildingFactoryResourceChange(); });
-  Listen(NetworkDispatcher::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
+  Listen(BuildingMessages::OnFactoryChanged, [] { BuildingFactory::OnBuildingFactoryResourceChange(); });
+  Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
 void HomeManager::TryUpgrade(Building& building) {

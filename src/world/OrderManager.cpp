@@ -7,7 +7,9 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 
 COMPONENT(OrderManager)
 
@@ -26,11 +28,11 @@ void OrderManager::Created() {
   Instance = this;
   Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::CheckOrders);
   Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOrders);
-  Listen(NetworkDispatcher::OnGetStorageInstData, &OrderManager::CheckOrders);
-  Listen(NetworkDispatcher::OnGetOrderInstData, [this](OrderInst& order) {
+  Listen(BuildingMessages::OnGetStorageInstData, &OrderManager::CheckOrders);
+  Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
-  Listen(NetworkDispatcher::OnFinishOrderData, &OrderManager::OnFinishOrderData);
+  Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(CheckTime, &OrderManager::CheckStatus);
 }
 
@@ -86,7 +88,7 @@ void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
   if (!tribe || tribe->GetRemainOrderCount() < 1) {
     Warn("MaxOrderCountToday");
   } else if (IsListed(order)) {
-    NetworkDispatcher::SubmitFinishOrder(order.ID, use_res, 0);
+    BuildingMessages::SubmitFinishOrder(order.ID, use_res, 0);
   }
 }
 
@@ -107,7 +109,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
 void OrderManager::RejectOrder(OrderInst& order) {
   if (!IsListed(order) || !Requests::CanSend()) return;
   if (order.ChangeStatus(OrderState::Rejected)) {
-    NetworkDispatcher::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
+    BuildingMessages::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
   }
   OnOrderReject(order);
 }
@@ -117,7 +119,7 @@ bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (std::erase_if(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
     OnOrderRemove(order);
   }
-  NetworkDispatcher::SubmitRemoveOrderByID(order.ID, use_diamonds);
+  BuildingMessages::SubmitRemoveOrderByID(order.ID, use_diamonds);
   return true;
 }
 

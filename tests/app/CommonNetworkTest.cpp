@@ -4,6 +4,11 @@
 #include "data/rows/CommonData.h"
 #include "model/social/MessageInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/support/Online.h"
 
 namespace {
@@ -13,10 +18,10 @@ class HastyLogin : public SceneController {
   void Start() override {
     AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
     CommonManager::ClearAllInsts();
-    Listen(NetworkDispatcher::OnGetGameServerList,
+    Listen(LoginMessages::OnGetGameServerList,
            [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
-    Listen(NetworkDispatcher::OnValidateLoginToken, [] { CommonNetwork::Instance->TryGetMyTribe(); });
-    Listen(NetworkDispatcher::OnGetTribeInstData, [](TribeInst& tribe, bool total) {
+    Listen(TribeMessages::OnValidateLoginToken, [] { CommonNetwork::Instance->TryGetMyTribe(); });
+    Listen(RecordEvents::OnGetTribeInstData, [](TribeInst& tribe, bool total) {
       if (total) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
     });
   }
@@ -55,7 +60,7 @@ TEST_F(Road, LeadsANewPlayerHome) {
   EXPECT_EQ(Read("UILabelGrade"), "1");
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
   EXPECT_EQ(Network().CurConnectState(), CommonNetwork::ConnectState::ConnectToGame);
-  EXPECT_FALSE(NetworkDispatcher::LoginLink.IsConnected());
+  EXPECT_FALSE(Requests::LoginLink.IsConnected());
 }
 
 TEST_F(Road, ARepeatedWarningTakesThePlaceOfItsLike) {
@@ -88,7 +93,7 @@ TEST_F(Road, SaysWhyALoginFails) {
 
 TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
   const auto await_link = [this](ServerLink::State state) {
-    Await([state] { return NetworkDispatcher::LoginLink.GetState() == state; });
+    Await([state] { return Requests::LoginLink.GetState() == state; });
   };
   sandbox.Tell("login close");
   Network().RegNewAccount(false);
@@ -115,7 +120,7 @@ TEST_F(Road, FindsALostConnectionAgain) {
   AwaitShown("ConnectingDlg");
   EXPECT_TRUE(Network().IsReconnectingGame());
   sandbox.Tell("game open");
-  Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+  Await([] { return Requests::GameLink.IsConnected(); });
   EXPECT_FALSE(IsShown("ConnectingDlg"));
   EXPECT_EQ(Engine::SceneName(), "home");
 }
@@ -124,10 +129,10 @@ TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
   GoHome();
   sandbox.Tell("game close");
   Await([] { return Network().IsReconnectingGame(); });
-  for (int attempt = 1; attempt <= 300; ++attempt) NetworkDispatcher::GameLink.OnConnectFailed();
+  for (int attempt = 1; attempt <= 300; ++attempt) Requests::GameLink.OnConnectFailed();
   Frame();
   EXPECT_EQ(Engine::SceneName(), "home");
-  NetworkDispatcher::GameLink.OnConnectFailed();
+  Requests::GameLink.OnConnectFailed();
   AwaitScene("login");
   AwaitSaid(Texts::Get("CannotConnectToGameServer"));
   EXPECT_FALSE(Network().IsReconnectingGame());
@@ -138,8 +143,8 @@ TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
   sandbox.Tell("game close");
   Await([] { return Network().IsReconnectingGame(); });
   for (int attempt = 1; attempt <= 301; ++attempt) {
-    NetworkDispatcher::GameLink.OnConnected();
-    NetworkDispatcher::GameLink.OnDisconnected();
+    Requests::GameLink.OnConnected();
+    Requests::GameLink.OnDisconnected();
   }
   AwaitScene("login");
   AwaitSaid(Texts::Get("CannotConnectToGameServer"));
@@ -167,7 +172,7 @@ TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
 TEST_F(Road, WaitsForTheEndOfAnAttack) {
   sandbox.Tell("game attack");
   Network().RegNewAccount(false);
-  Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+  Await([] { return Requests::GameLink.IsConnected(); });
   AwaitScene("home");  // a new tribe is not attacked
   Network().ReturnToLogin();
   AwaitScene("login");
@@ -176,7 +181,7 @@ TEST_F(Road, WaitsForTheEndOfAnAttack) {
   const std::string at_first = Read("UILabelRemainTime");
   Run(40);  // longer than the patience with a silent server
   Snap("UnderAttack");
-  EXPECT_TRUE(NetworkDispatcher::GameLink.IsConnected());
+  EXPECT_TRUE(Requests::GameLink.IsConnected());
   Await([&] { return Read("UILabelRemainTime") != at_first; });
   sandbox.Tell("game peace");
   AwaitScene("home");
@@ -186,7 +191,7 @@ TEST_F(Road, AsksForTheTribeAfterALongPause) {
   GoHome();
   int tribes = 0;
   Listener listener;
-  listener.Listen(NetworkDispatcher::OnGetTribeInstData,
+  listener.Listen(RecordEvents::OnGetTribeInstData,
                   [&tribes](TribeInst& tribe) { tribes += &tribe == AccountInfo::MyTribe(); });
   const auto pause = [](double seconds) {
     Clock::Set(DateTime(2026, 3, 10, 12));
@@ -200,7 +205,7 @@ TEST_F(Road, AsksForTheTribeAfterALongPause) {
   pause(299);
   Listener later;
   bool has_answered = false;
-  later.Listen(NetworkDispatcher::OnSyncDateTimeData, [&has_answered] { has_answered = true; });
+  later.Listen(TribeMessages::OnSyncDateTimeData, [&has_answered] { has_answered = true; });
   Await([&has_answered] { return has_answered; });
   EXPECT_EQ(tribes, 1);
 }

@@ -1,7 +1,7 @@
 #include <memory>
 
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "tests/support/EndRun.h"
@@ -33,7 +33,7 @@ class SignIn : public Play {
     Templates::Declare("Scenes/empty", "<EmptyScene FogRoot=''><Object Name='UILayer'/></EmptyScene>");
     Engine::LoadScene("empty");
     Frame();
-    NetworkDispatcher::OnValidateLoginToken(7, 1, "");
+    TribeMessages::OnValidateLoginToken(7, 1, "");
     Frame();
     return Read("LableWarningText");
   }

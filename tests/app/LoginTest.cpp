@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
 #include "platform/device/Device.h"
 #include "platform/storage/UserFolders.h"
 #include "tests/platform/TemporaryFolder.h"
@@ -158,7 +160,7 @@ TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
     SCOPED_TRACE(manner);
     sandbox.Tell("login " + manner);
     Open();
-    Await([] { return NetworkDispatcher::LoginLink.IsConnected(); });
+    Await([] { return Requests::LoginLink.IsConnected(); });
     if (manner == "silent") {
       EXPECT_TRUE(IsWritten("Waiting"));
       Run(11);
@@ -208,7 +210,7 @@ TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
     SCOPED_TRACE(manner);
     sandbox.Tell("game " + manner);
     Click("BtnEnterGame");
-    Await([] { return NetworkDispatcher::GameLink.IsConnected(); });
+    Await([] { return Requests::GameLink.IsConnected(); });
     if (manner == "silent") Run(31);
     AwaitWritten("CannotConnectToGameServer");
     AwaitShown("BtnConfirm");

@@ -1,6 +1,8 @@
 #include "app/Common.h"
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "tests/support/AtHome.h"
 
 namespace {
@@ -9,18 +11,18 @@ TEST_F(AtHome, ARankListIsKeptBeforeAnyPanelHearsOfIt) {
   Enter("young");
   std::size_t kept = 0;
   Listener panel;
-  panel.Listen(NetworkDispatcher::OnGetRankListData,
+  panel.Listen(BattleMessages::OnGetRankListData,
                [&kept](TribeRankType type) { kept = Common::Instance->TribeRankInfos[type].size(); });
-  NetworkDispatcher::SubmitGetTribeInstIdListByRank(TribeRankType::Star, 3);
+  BattleMessages::SubmitGetTribeInstIdListByRank(TribeRankType::Star, 3);
   Await([&kept] { return kept == 3; });
 }
 
 TEST_F(AtHome, TheNextPlayerDoesNotInheritTheWorldsShares) {
   Enter("young");
-  NetworkDispatcher::SubmitGetWorldShareInstList(ShareType::PortCarrier);
-  Await([] { return NetworkDispatcher::CheckWorldShareListValid(ShareType::PortCarrier); });
+  SocialMessages::SubmitGetWorldShareInstList(ShareType::PortCarrier);
+  Await([] { return SocialMessages::CheckWorldShareListValid(ShareType::PortCarrier); });
   CommonNetwork::Instance->ReturnToLogin();
-  EXPECT_TRUE(NetworkDispatcher::GetWorldShareInstList(ShareType::PortCarrier).empty());
+  EXPECT_TRUE(SocialMessages::GetWorldShareInstList(ShareType::PortCarrier).empty());
 }
 
 }  // namespace

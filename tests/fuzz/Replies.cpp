@@ -14,7 +14,9 @@
 #include "model/base/CommonManager.h"
 #include "model/base/Held.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/records/RecordWire.h"
 #include "net/transport/QoNwkFrameReader.h"
 #include "platform/base/Log.h"
@@ -82,7 +84,7 @@ void Handle(const Bytes& stream) {
   }
   if (TribeInst* tribe = AccountInfo::MyTribe()) LookAt(*tribe);
   FreeRecords();
-  NetworkDispatcher::ForgetWorldShares();
+  SocialMessages::ForgetWorldShares();
   CommonManager::ClearAllInsts();
   FreeRecords();
   AccountInfo::TribeInstID = 0;

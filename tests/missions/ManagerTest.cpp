@@ -5,6 +5,9 @@
 #include "missions/MissionManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/support/OnMission.h"
 #include "world/HomeManager.h"
 
@@ -16,7 +19,7 @@ class LiveMissions : public OnMission {
   LiveMissions() { Templates::Declare("Mission/Plain", "<MissionBase/>"); }
   void AddPlain(const std::string& attributes) { AddMission(attributes + R"( PrefabName="Plain")"); }
   void FetchTribe() {
-    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
     AwaitReplies();
   }
 };
@@ -35,7 +38,7 @@ TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimedAndTheParentStaysAway) 
   Await([] { return Live(9002) != nullptr; });
   EXPECT_FALSE(Live(9001));
 
-  NetworkDispatcher::OnGetMissionInstData(*Record(9001));
+  RecordEvents::OnGetMissionInstData(*Record(9001));
   EXPECT_FALSE(Live(9001));
 }
 
@@ -84,8 +87,8 @@ TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
   const std::size_t missions = MissionManager::Instance->CurMissionList.size();
 
   sandbox.Tell("game drop");
-  Await([] { return !NetworkDispatcher::CanSend(Requests::Guard::OwnTribe); });
-  Await([] { return NetworkDispatcher::CanSend(Requests::Guard::OwnTribe); });
+  Await([] { return !Requests::CanSend(Requests::Guard::OwnTribe); });
+  Await([] { return Requests::CanSend(Requests::Guard::OwnTribe); });
   FetchTribe();
   Await([] { return Live(9002) != nullptr; });
   EXPECT_EQ(Tribe().Diamond, diamonds + 7);
@@ -97,7 +100,7 @@ TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
   const int host = Tribe().FriendInstList().at(0)->ProtoID;
-  NetworkDispatcher::SubmitGetTribeByID(host);
+  TribeMessages::SubmitGetTribeByID(host);
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(host);
   AwaitHome();

@@ -3,6 +3,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleManager.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/TribeMessages.h"
 
 void AtHome::Enter(const std::string& name) {
   SetOut(name);
@@ -33,9 +34,9 @@ void AtHome::AwaitReplies() {
   Frame();
   int times_told = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnSyncDateTimeData, [&times_told] { ++times_told; });
+  ear.Listen(TribeMessages::OnSyncDateTimeData, [&times_told] { ++times_told; });
   for (int asked = 1; asked <= 2; ++asked) {  // the first answer may be the heartbeat's
-    NetworkDispatcher::SubmitSyncDateTime();
+    TribeMessages::SubmitSyncDateTime();
     Await([&] { return times_told >= asked; });
   }
   Frame();

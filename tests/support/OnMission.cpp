@@ -3,6 +3,7 @@
 #include "battle/BattleManager.h"
 #include "missions/MissionManager.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 

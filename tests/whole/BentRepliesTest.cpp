@@ -5,6 +5,9 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/Bender.h"
 #include "tests/support/GoodAnswers.h"

@@ -4,6 +4,7 @@
 
 #include "app/scenes/SceneChange.h"
 #include "model/social/FriendInst.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Enum.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "world/HomeManager.h"
@@ -84,7 +85,7 @@ class Everywhere : public AtSea {
 
   void VisitAFriend() {
     const int host = Tribe().FriendInstList().at(0)->ProtoID;
-    NetworkDispatcher::SubmitGetTribeByID(host);
+    TribeMessages::SubmitGetTribeByID(host);
     AwaitReplies();
     HomeManager::Instance->ReloadTribe(host);
     AwaitHome();

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "data/LocalDataManager.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Census.h"
 #include "platform/sound/Sound.h"
 #include "tests/whole/Everywhere.h"
@@ -101,7 +102,7 @@ TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer)
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   bool is_back = false;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnValidateLoginToken, [&is_back] { is_back = true; });
+  ear.Listen(TribeMessages::OnValidateLoginToken, [&is_back] { is_back = true; });
   Await([&] { return is_back && !IsShown("ConnectingDlg"); });
   AwaitScene(scene);
   AwaitReplies();

@@ -1,6 +1,7 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/MeshColor.h"
 #include "scene/UIHpBar.h"
 #include "scene/ai/AvatarAIWorker.h"
@@ -79,7 +80,7 @@ TEST_F(InVillage, ArrowsStandOverExactlyWhatCanBeUpgraded) {
   // Only the server counts money.
   StorageInst& money = *RecordOf(Warehouse).GetRelateObjByProtoID<StorageInst>(CommonManager::MoneyProductID);
   money.SetCount(0);
-  NetworkDispatcher::OnGetStorageInstData(money);
+  BuildingMessages::OnGetStorageInstData(money);
   EXPECT_EQ(arrows(), 0);
   HomeManager::Instance->TryUpgrade(Standing(Lumberyard));
   EXPECT_EQ(Said("金币或者木材不够"), 1);
@@ -161,7 +162,7 @@ TEST_F(InVillage, TwoBuildingsChangePlacesAndStandSoAtTheNextLogin) {
 TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   Enter("young");
   BuildingInst& record = *BuildingInfo::PlaceBuildingInst(Tribe().ID, Bakery, 3, 1, BuildingInstState::PreBuild, true);
-  NetworkDispatcher::OnCreateNewBuildingData(record);
+  BuildingMessages::OnCreateNewBuildingData(record);
   Run(1);
   Building& site = *World().FindBuildingByInstID(record.ID);
   Click("UIBtnMoveOK");

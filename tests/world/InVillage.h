@@ -3,6 +3,7 @@
 #include <string>
 
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/Requests.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/Village.h"
 #include "world/HomeManager.h"
@@ -31,7 +32,7 @@ class InVillage : public AtHome, public Village, public Listener {
   }
 
   void AwaitConnectionBack() {
-    Await([] { return NetworkDispatcher::CanSend(Requests::Guard::OwnTribe) && !IsShown("ConnectingDlg"); });
+    Await([] { return Requests::CanSend(Requests::Guard::OwnTribe) && !IsShown("ConnectingDlg"); });
     AwaitReplies();
   }
 };

@@ -1,6 +1,11 @@
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/OrderInst.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/world/InVillage.h"
 #include "world/OrderManager.h"
@@ -50,7 +55,7 @@ TEST_F(AtWork, ABubbleWaitsForItsAnswerButNotForARefusal) {
   Listen(BuildingInfo::OnBuldingStorageUsed, [&] { ++taken; });
   sandbox.Tell("game refusing");
   bool is_refused = false;
-  Listen(NetworkDispatcher::OnRequestFailed,
+  Listen(Requests::OnRequestFailed,
          [&](NetProtocol id) { is_refused |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE; });
   TapBubble(GoldHut);
   Standing(GoldHut).ProductItemList().at(0)->OnClick();
@@ -182,9 +187,9 @@ TEST_F(AtWork, BoatsBringTributeAndSailOff) {
   const int woods = Tribe().Woods(), money = Tribe().Money();
   TributeBoat& boat = *World().AvatarRoot->AllBelow<TributeBoat>()[0];
 
-  NetworkDispatcher::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);  // for another boat
+  TaskMessages::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);  // for another boat
   bool is_refused = false;
-  Listen(NetworkDispatcher::OnRequestFailed,
+  Listen(Requests::OnRequestFailed,
          [&](NetProtocol id) { is_refused |= id == NetProtocol::EVENT_MGS_GATHER_ISLAND_TRIBUTE; });
   sandbox.Tell("game refusing");
   boat.OnClick();
@@ -245,7 +250,7 @@ TEST_F(AtWork, TheTrainingGroundKeepsItsTraineeAndSendsTheOthersAway) {
   EXPECT_TRUE(trainee.IsUpgrading);
   EXPECT_TRUE(IsShown("TrainingGround/UIBuildingInWork"));
 
-  NetworkDispatcher::OnAvatarInstFinishUpgradeData(true, &trainee, false);
+  AvatarMessages::OnAvatarInstFinishUpgradeData(true, &trainee, false);
   EXPECT_FALSE(IsShown("TrainingGround/UIBuildingInWork"));
   EXPECT_EQ(Said(trainee.Name + Texts::Get("AvatarUpgrade")), 1);
 }

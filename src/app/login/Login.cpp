@@ -10,7 +10,12 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Log.h"
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
@@ -54,25 +59,24 @@ void Login::Created() {
 }
 
 void Login::Start() {
-  using Network = NetworkDispatcher;
-  Listen(Network::LoginLink.OnConnected, &Login::OnLoginConnected);
-  Listen(Network::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
-  Listen(Network::LoginLink.OnDisconnected, [this] {
+  Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
+  Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
+  Listen(Requests::LoginLink.OnDisconnected, [this] {
     if (m_is_logining) OnLoginMissing();
   });
-  Listen(Network::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
-  Listen(Network::OnCreateAccount, &Login::OnCreateAccount);
-  Listen(Network::OnGetGameServerList, &Login::OnGetGameServerList);
-  Listen(Network::GameLink.OnConnected, &Login::OnGameServerConnected);
-  Listen(Network::GameLink.OnConnectFailed, &Login::OnGameServerConnectFailed);
-  Listen(Network::OnValidateLoginToken, [this] {
+  Listen(LoginMessages::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
+  Listen(LoginMessages::OnCreateAccount, &Login::OnCreateAccount);
+  Listen(LoginMessages::OnGetGameServerList, &Login::OnGetGameServerList);
+  Listen(Requests::GameLink.OnConnected, &Login::OnGameServerConnected);
+  Listen(Requests::GameLink.OnConnectFailed, &Login::OnGameServerConnectFailed);
+  Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_loaddb_finish = true;
     LoadGame();
   });
-  Listen(Network::OnGetTribeInstData, [](TribeInst& tribe, bool total_datas) {
+  Listen(RecordEvents::OnGetTribeInstData, [](TribeInst& tribe, bool total_datas) {
     if (total_datas) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
   });
-  Listen(Network::OnError, [this](DBRetType, NetProtocol msg) {
+  Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     CloseLogining();
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
@@ -105,7 +109,7 @@ void Login::Step(float) {
 
 void Login::OnLoginConnected() {
   if (std::exchange(m_has_connected, true)) return;
-  NetworkDispatcher::SubmitGetVersionFromLoginServer();
+  LoginMessages::SubmitGetVersionFromLoginServer();
   m_patience = After(Patience, &Login::OnClickConfirmBoardcast);
 }
 
@@ -141,7 +145,7 @@ void Login::OnClickConfirmBoardcast() {
 void Login::TryLogin() {
   if (AccountInfo::CurServerOffline) return Warn("ServerOffline");
   if (TestIOS && Device::Kind() == DeviceKind::DeveloperTool) {
-    NetworkDispatcher::SubmitValidatePhoneIdentifier("ios", Device::UniqueId());
+    LoginMessages::SubmitValidatePhoneIdentifier("ios", Device::UniqueId());
     return ShowLogining();
   }
   ShowLoginBox();

@@ -1,7 +1,7 @@
 #include "app/login/UIGameServerList.h"
 
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/LoginMessages.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameServerList)
@@ -9,8 +9,8 @@ COMPONENT(UIGameServerItem)
 
 void UIGameServerList::Start() {
   UpdateServerList(ServerInfo::Servers());
-  Listen(NetworkDispatcher::OnGetGameServerList, &UIGameServerList::UpdateServerList);
-  NetworkDispatcher::SubmitGetServerListByToken(AccountInfo::Token);
+  Listen(LoginMessages::OnGetGameServerList, &UIGameServerList::UpdateServerList);
+  LoginMessages::SubmitGetServerListByToken(AccountInfo::Token);
 }
 
 void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos) {

@@ -5,7 +5,9 @@
 
 #include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/LoginMessages.h"
 
 COMPONENT(UILoginBoardcast)
 
@@ -16,8 +18,8 @@ void UILoginBoardcast::Created() {
 
 void UILoginBoardcast::Create(bool ingame) {
   m_is_ingame = ingame;
-  Listen(NetworkDispatcher::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
-  Listen(NetworkDispatcher::OnError, [this](DBRetType, NetProtocol msg) {
+  Listen(LoginMessages::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
+  Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     if (msg == NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST) CloseUI();
   });
   AskForMessages();
@@ -25,7 +27,7 @@ void UILoginBoardcast::Create(bool ingame) {
 
 void UILoginBoardcast::AskForMessages() {
   constexpr float Patience = 10;  // seconds
-  NetworkDispatcher::SubmitGetBoardCastMsgList(0, m_is_ingame);
+  LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
   m_patience = After(Patience, [this] { CloseUI(); });
 }
 
@@ -63,7 +65,7 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
 }
 
 void UILoginBoardcast::OnClickBtnClose() {
-  const ServerLink& server = m_is_ingame ? NetworkDispatcher::GameLink : NetworkDispatcher::LoginLink;
+  const ServerLink& server = m_is_ingame ? Requests::GameLink : Requests::LoginLink;
   if (AccountInfo::CurServerOffline && server.IsConnected()) return AskForMessages();  // which may have changed
   UIGameBehavier::OnClickBtnClose();
 }

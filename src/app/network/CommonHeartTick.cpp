@@ -4,7 +4,8 @@
 #include "app/network/CommonNetwork.h"
 #include "data/rows/CommonData.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Log.h"
 #include "platform/base/Texts.h"
@@ -13,7 +14,7 @@
 COMPONENT(CommonHeartTick)
 
 void CommonHeartTick::Created() {
-  Listen(NetworkDispatcher::OnSyncDateTimeData, &CommonHeartTick::OnSyncDateTimeData);
+  Listen(TribeMessages::OnSyncDateTimeData, &CommonHeartTick::OnSyncDateTimeData);
   Listen(Engine::OnPause, [this](bool paused) {
     m_start_tick = false;
     if (!paused) SendHeartTick(true);
@@ -27,7 +28,7 @@ void CommonHeartTick::SendHeartTick(bool initial) {
     MeasureAfresh();
   }
   if (!m_unanswered_since) m_unanswered_since = Clock::SecondsSinceStart();
-  NetworkDispatcher::SubmitSyncDateTime();
+  TribeMessages::SubmitSyncDateTime();
 }
 
 // What the server owed before a break does not count after it.
@@ -51,7 +52,7 @@ void CommonHeartTick::Step(float seconds) {
   if (m_tick_time < common.HeartTickTime) return;
   m_tick_time = 0;
 
-  if (!NetworkDispatcher::CheckGameServerConnect()) return MeasureAfresh();
+  if (!Requests::CheckGameServerConnect()) return MeasureAfresh();
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");

@@ -16,7 +16,15 @@
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/ReplyEvents.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Number.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
@@ -53,40 +61,39 @@ void CommonNetwork::Created() {
   Object().Add<PassingTribes>();
   Object().Add<TribeCorrection>();
 
-  Listen(NetworkDispatcher::OnError, &CommonNetwork::OnNetworkError);
-  Listen(NetworkDispatcher::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
-  Listen(NetworkDispatcher::LoginLink.OnConnectFailed, [this] {
+  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
+  Listen(Requests::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
+  Listen(Requests::LoginLink.OnConnectFailed, [this] {
     LogWarning("OnLoginConnectFailed");
     m_cur_connaction = ConnAction::None;
   });
-  Listen(NetworkDispatcher::LoginLink.OnDisconnected,
-         [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
-  Listen(NetworkDispatcher::OnCreateAccount, &CommonNetwork::OnCreateAccount);
+  Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
+  Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
 
-  Listen(NetworkDispatcher::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
-  Listen(NetworkDispatcher::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
-  Listen(NetworkDispatcher::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
-  Listen(NetworkDispatcher::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
-  Listen(NetworkDispatcher::OnValidateLoginToken, [this] {
+  Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
+  Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
+  Listen(Requests::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
+  Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
+  Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_token_pending = false;
     m_reconnect_count = 0;
   });
-  Listen(NetworkDispatcher::OnLoginTokenRefused, &CommonNetwork::GiveUp);
-  Listen(NetworkDispatcher::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &CommonNetwork::OnGetTribeInstData);
-  Listen(NetworkDispatcher::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
+  Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
+  Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
+  Listen(RecordEvents::OnGetTribeInstData, &CommonNetwork::OnGetTribeInstData);
+  Listen(TribeMessages::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
 
-  Listen(NetworkDispatcher::OnWarning, [](const std::string& text) { BeginWarning(text); });
-  Listen(NetworkDispatcher::OnRewards, UIManager::ShowPopGetReward);
-  Listen(NetworkDispatcher::OnAttackEnded, [this] {
+  Listen(ReplyEvents::OnWarning, [](const std::string& text) { BeginWarning(text); });
+  Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
+  Listen(BattleMessages::OnAttackEnded, [this] {
     CloseConnecting();
     if (m_under_attck) AskWhetherAttackIsOver();
   });
 
   Listen(Engine::OnPause, &CommonNetwork::OnPause);
   Listen(Engine::OnSceneLoaded, &CommonNetwork::OnSceneLoaded);
-  Listen(NetworkDispatcher::OnGetActivityInstBossTaskData, &CommonNetwork::OnGetActivityInstBossTaskData);
-  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
+  Listen(RecordEvents::OnGetActivityInstBossTaskData, &CommonNetwork::OnGetActivityInstBossTaskData);
+  Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     MyCurrentSearchTribeDataList.assign(found.begin(), found.end());
   });
 }
@@ -99,15 +106,15 @@ void CommonNetwork::Destroyed() {
 
 CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
   if (m_is_in_game) return ConnectState::ConnectToGame;
-  return NetworkDispatcher::LoginLink.IsConnected() ? ConnectState::ConnectToLogin : ConnectState::Prepare;
+  return Requests::LoginLink.IsConnected() ? ConnectState::ConnectToLogin : ConnectState::Prepare;
 }
 
 // --- the login server ---
 
 // True when the action can be done now; otherwise it is done once the connection stands.
 bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
-  if (NetworkDispatcher::LoginLink.IsConnected()) return true;
-  const bool is_connecting = NetworkDispatcher::LoginLink.GetState() == ServerLink::State::Connecting;
+  if (Requests::LoginLink.IsConnected()) return true;
+  const bool is_connecting = Requests::LoginLink.GetState() == ServerLink::State::Connecting;
   if (is_connecting && m_cur_connaction != ConnAction::None) {
     Warn("ConnectingToServerAndWait");
     return false;
@@ -119,7 +126,7 @@ bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
 
 void CommonNetwork::LoginAccount() {
   if (!ConnectToLoginFirst(ConnAction::Login)) return;
-  NetworkDispatcher::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
+  LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
 void CommonNetwork::RegNewAccount(bool random) {
@@ -130,9 +137,9 @@ void CommonNetwork::RegNewAccount(bool random) {
   }
   if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return;
   if (random) {
-    NetworkDispatcher::SubmitCreateRandomAccount(Device::UniqueId());
+    LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
   } else {
-    NetworkDispatcher::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
+    LoginMessages::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
   }
 }
 
@@ -151,7 +158,7 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   if (random) {
     AccountInfo::CacheAccountInfo(username, password);
   } else {
-    NetworkDispatcher::SubmitValidateNameAndPassword(username, password);
+    LoginMessages::SubmitValidateNameAndPassword(username, password);
   }
 }
 
@@ -180,7 +187,7 @@ void CommonNetwork::OnGameServerConnected() {
   if (!is_reconnect) ExpectAnswer();
   m_next_step = After(0.1f, [is_reconnect] {
     LogLine("SubmitValidateLoginToken");
-    NetworkDispatcher::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
+    TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
   });
 }
 
@@ -231,7 +238,7 @@ void CommonNetwork::OnForceToDisconnect() {
 
 void CommonNetwork::SafetyDisconnectGameServer() {
   m_is_in_game = false;
-  NetworkDispatcher::SubmitDisconnectFromGameServer();
+  TribeMessages::SubmitDisconnectFromGameServer();
 }
 
 void CommonNetwork::ReturnToLogin() {
@@ -248,7 +255,7 @@ void CommonNetwork::ReturnToLogin() {
 
   MyCurrentSearchTribeDataList.clear();
   AccountInfo::HasNewMessage.clear();
-  NetworkDispatcher::ForgetWorldShares();
+  SocialMessages::ForgetWorldShares();
   m_b_home_loaded = false;
   ActivityBossTaskID = 0;
   for (const Ref<WarningDlg>& each : WarningList) {
@@ -267,14 +274,14 @@ void CommonNetwork::TryGetMyTribe() {
     LogLine("Request Create New Tribe");
     const std::string name =
         Common::IsChannelVersion() ? Texts::Get("TheTribe") : AccountInfo::CacheName + Texts::Get("HomeOf");
-    NetworkDispatcher::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  if (NetworkDispatcher::FakeTribeID > 0) {
-    NetworkDispatcher::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  if (TribeMessages::FakeTribeID > 0) {
+    TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
   } else {
-    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
   }
 }
 
@@ -282,7 +289,7 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
   m_next_step.Cancel();
   const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
-  const bool has_begun = (first_task && first_task->FinishStars > 0) || NetworkDispatcher::FakeTribeID != 0;
+  const bool has_begun = (first_task && first_task->FinishStars > 0) || TribeMessages::FakeTribeID != 0;
   if (!has_begun) return Common::BeginFirstBattle();
   const bool needs_chief = tribe_inst.MasterInstID == 0;
   SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
@@ -299,7 +306,7 @@ void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_
 
 void CommonNetwork::AskWhetherAttackIsOver() {
   if (!AccountInfo::MyTribe() && !m_patience.IsPending()) ExpectAnswer();
-  NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+  TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
 // With the tribe in hand there is nothing left to wait for.
@@ -311,7 +318,7 @@ void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
 
 void CommonNetwork::OnHomeLoadTribeFinish() {
   m_b_home_loaded = true;
-  NetworkDispatcher::SubmitSearchTribeInstsByName(false, "", 10);
+  SocialMessages::SubmitSearchTribeInstsByName(false, "", 10);
 }
 
 void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
@@ -325,12 +332,12 @@ void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
 
 void CommonNetwork::OnPause(bool paused) {
   if (!m_is_in_game) return;
-  NetworkDispatcher::SubmitClientOnPause(paused);
+  TribeMessages::SubmitClientOnPause(paused);
   if (paused) {
     m_last_pause_time = Clock::LocalNow();
-  } else if (NetworkDispatcher::CheckGameServerConnect() && AccountInfo::TribeInstID > 0 &&
+  } else if (Requests::CheckGameServerConnect() && AccountInfo::TribeInstID > 0 &&
              Clock::LocalNow().SecondsSince(m_last_pause_time) >= LongPause) {
-    NetworkDispatcher::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
   }
 }
 

@@ -6,7 +6,6 @@
 #include "app/Singleton.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/Held.h"
-#include "net/protocol/NetProtocol.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
@@ -25,6 +24,8 @@ class TribeInst;
 class UIPopTips;
 class UIUnderAttackTips;
 class WarningDlg;
+struct DBRetType;
+struct NetProtocol;
 
 // Leads the player from the login to the game and back: logs in, enters a game server, finds a lost connection again,
 // fetches the tribe and opens the first scene. It also says on the screen how that is going.

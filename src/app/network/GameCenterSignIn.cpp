@@ -7,7 +7,8 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/ConfirmDlg.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
@@ -25,9 +26,9 @@ GameService& Players() { return *Kits::Current().Players; }
 
 void GameCenterSignIn::Created() {
   if (Device::Kind() != DeviceKind::IPhone) return;
-  Listen(NetworkDispatcher::OnValidateLoginToken, &GameCenterSignIn::OnAccountValidateLoginToken);
-  Listen(NetworkDispatcher::OnCheckAccountBySDK, &GameCenterSignIn::OnCheckAccountBySDK);
-  Listen(NetworkDispatcher::OnChangeAccountBySDK, &GameCenterSignIn::OnChangeAccountBySDK);
+  Listen(TribeMessages::OnValidateLoginToken, &GameCenterSignIn::OnAccountValidateLoginToken);
+  Listen(LoginMessages::OnCheckAccountBySDK, &GameCenterSignIn::OnCheckAccountBySDK);
+  Listen(LoginMessages::OnChangeAccountBySDK, &GameCenterSignIn::OnChangeAccountBySDK);
 }
 
 void GameCenterSignIn::OnAccountValidateLoginToken() {
@@ -42,7 +43,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
     CommonNetwork::CloseConnecting();
     Warn("GameCenterLoginFailed");
   } else if (AccountInfo::ChannelUid.empty()) {
-    NetworkDispatcher::SubmitCheckAccountBySDK(Service, Players().PlayerId());
+    LoginMessages::SubmitCheckAccountBySDK(Service, Players().PlayerId());
   } else if (AccountInfo::ChannelUid == Players().PlayerId()) {
     Players().LoadFriends([](const std::vector<std::string>& names) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
@@ -54,7 +55,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
 
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
-    NetworkDispatcher::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
+    LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
     return;
   }
   if (same_account) return;
@@ -63,7 +64,7 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
                                   Texts::Get("BindCurrentDeviceToServer"), Texts::Get("UpdateCurrentDeviceFromServer"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [](bool use_local) {
-    NetworkDispatcher::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), use_local);
+    LoginMessages::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), use_local);
   });
 }
 

@@ -6,14 +6,15 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/scene/Engine.h"
 
 COMPONENT(PassingTribes)
 
 void PassingTribes::Created() {
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
+  Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_other_arrivals.clear(); });

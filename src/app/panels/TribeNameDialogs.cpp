@@ -4,7 +4,9 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
 
 // The two questions for the tribe's name: with the choice of a chief, and for a new name alone.
 
@@ -29,7 +31,7 @@ InputDlg* UIManager::ShowCreateTribeMaster() {
   return AskForTribeName("InputDlgChief", "", LongestOfChief, true, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
-    NetworkDispatcher::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
+    AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
   });
 }
 
@@ -39,6 +41,6 @@ InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   return AskForTribeName("InputDlgName", present, LongestOfTribe, auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !Requests::CanSend() || !own->ChangeName(name, false)) return;
-    NetworkDispatcher::SubmitTribeNameChange(own->ID, name);
+    StoreMessages::SubmitTribeNameChange(own->ID, name);
   });
 }

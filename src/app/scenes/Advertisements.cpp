@@ -3,7 +3,8 @@
 #include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Random.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
@@ -20,8 +21,8 @@ RewardedVideo& VideoKit() { return *Kits::Current().Video; }
 void Advertisements::Created() {
   if (!Register()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
-  Listen(NetworkDispatcher::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
-  Listen(NetworkDispatcher::OnValidateLoginToken, &Advertisements::AskForReward);
+  Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
+  Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_owed_reward.reset(); });
 }
 
@@ -92,5 +93,5 @@ void Advertisements::AdClose() {
 }
 
 void Advertisements::AskForReward() {
-  if (m_owed_reward && NetworkDispatcher::SubmitGetADReward(*m_owed_reward)) m_owed_reward.reset();
+  if (m_owed_reward && StoreMessages::SubmitGetADReward(*m_owed_reward)) m_owed_reward.reset();
 }

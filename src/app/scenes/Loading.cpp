@@ -5,7 +5,9 @@
 #include "app/scenes/SceneChange.h"
 #include "app/scenes/UIFogBoard.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/draw/Screen.h"
@@ -27,8 +29,8 @@ void Loading::Created() {
 
 void Loading::Start() {
   m_getdatas_tribe_inst_id = SceneChange::GetTribeInstID();
-  Listen(NetworkDispatcher::OnGetTribeInstData, &Loading::OnGetTribeInstData);
-  Listen(NetworkDispatcher::OnValidateLoginToken, &Loading::AskForTribe);  // found again: earlier questions are lost
+  Listen(RecordEvents::OnGetTribeInstData, &Loading::OnGetTribeInstData);
+  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // found again: earlier questions are lost
   ShowProgress(0);
   LogLine("Loading Start : " + SceneChange::LoadingSceneName());
   Run(Prepare());
@@ -46,7 +48,7 @@ Routine Loading::Prepare() {
 }
 
 void Loading::AskForTribe() {
-  if (m_getdatas_tribe_inst_id > 0) NetworkDispatcher::SubmitGetTribeByID(m_getdatas_tribe_inst_id);
+  if (m_getdatas_tribe_inst_id > 0) TribeMessages::SubmitGetTribeByID(m_getdatas_tribe_inst_id);
 }
 
 void Loading::OnGetTribeInstData(TribeInst& tribe) {
@@ -65,7 +67,7 @@ void Loading::Step(float seconds) {
   if (m_async) {
     ShowProgress(m_async->Progress);
     if (m_async->IsDone) LogLine("Loading.loadScene Finish. " + SceneChange::LoadingSceneName());
-  } else if (m_getdatas_tribe_inst_id > 0 && NetworkDispatcher::GameLink.IsConnected()) {
+  } else if (m_getdatas_tribe_inst_id > 0 && Requests::GameLink.IsConnected()) {
     m_waited += seconds;
     if (m_waited < Patience) return;
     m_waited = 0;

@@ -8,7 +8,8 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
@@ -23,7 +24,7 @@ void MissionTask::Created() {
   });
   Listen(UIChildTaskBoard::OnUIChildTaskBoardOpened, &MissionTask::OnUIChildTaskBoardOpened);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, &MissionTask::OnTaskTribeInfoOpened);
-  Listen(NetworkDispatcher::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
+  Listen(TaskMessages::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
   m_child_board = UITaskBoard::CurChildboard();  // the map may have opened on it after a battle
 }
 
@@ -106,7 +107,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();
   GuidedMission::UpdateIndicator();
-  if (TrySkip && NetworkDispatcher::FakeTribeID == 0 && m_task_data && m_task_data->IsChapterChild()) {
+  if (TrySkip && TribeMessages::FakeTribeID == 0 && m_task_data && m_task_data->IsChapterChild()) {
     UIManager::ClearUIs();
     BattleInfo::Instance().BeginTask(TargetID());  // it closes the curtain, unless it refuses
     return;

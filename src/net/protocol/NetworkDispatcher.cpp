@@ -1,5 +1,6 @@
 #include "net/protocol/NetworkDispatcher.h"
 
+#include "net/protocol/Requests.h"
 #include "platform/base/Log.h"
 
 COMPONENT(NetworkDispatcher)
@@ -10,28 +11,33 @@ void NetworkDispatcher::Created() {
   Object().SurviveSceneChange();
 }
 
+void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
+
 void NetworkDispatcher::ConnectLoginServer() {
-  if (LoginLink.GetState() != ServerLink::State::Idle) {
+  if (Requests::LoginLink.GetState() != ServerLink::State::Idle) {
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");
     return;
   }
   ServerInfo::GameServerCurrent.reset();
-  GameLink.Disconnect();
+  Requests::GameLink.Disconnect();
   Log::Write(LogLevel::Log, "ConnectLoginServer = " + LoginServerIP + ":" + std::to_string(LoginServerPort));
-  LoginLink.Connect(LoginServerIP, LoginServerPort);
+  Requests::LoginLink.Connect(LoginServerIP, LoginServerPort);
 }
 
 void NetworkDispatcher::DisconnectLoginServer() {
-  if (!LoginLink.IsConnected()) Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
-  LoginLink.Disconnect();  // also gives up an attempt
+  if (!Requests::LoginLink.IsConnected())
+    Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
+  Requests::LoginLink.Disconnect();  // also gives up an attempt
 }
 
 bool NetworkDispatcher::ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info) {
-  if (!server_info || GameLink.GetState() != ServerLink::State::Idle) return false;
+  if (!server_info || Requests::GameLink.GetState() != ServerLink::State::Idle) return false;
   Log::Write(LogLevel::Log, "Try ConnectGameServer = " + server_info->IP + ":" + std::to_string(server_info->Port));
   ServerInfo::GameServerCurrent = server_info;
-  return GameLink.Connect(server_info->IP, server_info->Port);
+  return Requests::GameLink.Connect(server_info->IP, server_info->Port);
 }
+
+void NetworkDispatcher::DisconnectGameServer() { Requests::GameLink.Disconnect(); }
 
 std::string NetworkDispatcher::CurGameURL() {
   return ServerInfo::GameServerCurrent ? "http://" + ServerInfo::GameServerCurrent->IP : "";

@@ -1,34 +1,14 @@
 #pragma once
 
-#include "net/protocol/Requests.h"
-#include "net/protocol/messages/ActivityMessages.h"
-#include "net/protocol/messages/AvatarMessages.h"
-#include "net/protocol/messages/BattleMessages.h"
-#include "net/protocol/messages/BuildingMessages.h"
-#include "net/protocol/messages/LoginMessages.h"
-#include "net/protocol/messages/ReplyEvents.h"
-#include "net/protocol/messages/SocialMessages.h"
-#include "net/protocol/messages/StoreMessages.h"
-#include "net/protocol/messages/TaskMessages.h"
-#include "net/protocol/messages/TribeMessages.h"
-#include "net/protocol/records/RecordEvents.h"
+#include <optional>
+#include <string>
+
+#include "net/protocol/ServerInfo.h"
 #include "platform/scene/Component.h"
 
-// The client's gateway to the servers: what can be asked and what they answer, family by family. The component, one for
-// the whole run, hands on what has come from the network.
-class NetworkDispatcher : public Component,
-                          public Requests,
-                          public RecordEvents,
-                          public ReplyEvents,
-                          public LoginMessages,
-                          public TribeMessages,
-                          public BuildingMessages,
-                          public StoreMessages,
-                          public BattleMessages,
-                          public AvatarMessages,
-                          public TaskMessages,
-                          public SocialMessages,
-                          public ActivityMessages {
+// The way to the servers: it makes and ends the connections, and hands on what has come from the network. What can be
+// asked, and what is answered, stands in the families of messages/. One component for the whole run.
+class NetworkDispatcher : public Component {
  public:
   static inline Ref<NetworkDispatcher> Instance;
 
@@ -40,13 +20,13 @@ class NetworkDispatcher : public Component,
   static void DisconnectLoginServer();
   // False when there is no server, or a connection stands or is being made.
   static bool ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info);
-  static void DisconnectGameServer() { GameLink.Disconnect(); }
+  static void DisconnectGameServer();
 
   static std::string CurLoginURL() { return "http://" + LoginServerIP; }
   static std::string CurGameURL();  // empty while no server is chosen
 
  private:
   void Created() override;
-  void Step(float) override { Requests::Dispatch(); }
+  void Step(float) override;
   int StepOrder() const override { return -1000; }  // everybody else sees the answers in the same frame
 };

@@ -2,7 +2,7 @@
 
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
 
 COMPONENT(AvatarBlock)
 
@@ -31,5 +31,5 @@ void AvatarBlock::TakeDamage(float damage, int, GameBehaviour*, FightSkill*, boo
   const bool is_fought_for = BattleManager::Instance && BattleManager::Instance->IsFighting();
   if (!is_fought_for || !(damage > 0) || ticket.CurCombatType != CombatType::Pirate) return;
   if (!CurActStateMachine.IsIn(HardState)) PlayAnimation("Hard");
-  if (ticket.CurCombatInst) NetworkDispatcher::SubmitReduceCombatPoint(ticket.CurCombatInst->ID, PointsOfAHit);
+  if (ticket.CurCombatInst) BattleMessages::SubmitReduceCombatPoint(ticket.CurCombatInst->ID, PointsOfAHit);
 }

@@ -7,7 +7,11 @@
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -29,15 +33,15 @@ void GamePrepare::Created() {
 
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
-  Listen(NetworkDispatcher::OnRecruitAvatarInstData, [this] {
+  Listen(AvatarMessages::OnRecruitAvatarInstData, [this] {
     if (!TryGoOn()) LookForChief();
   });
-  Listen(NetworkDispatcher::OnCreateTribeInstData,
+  Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (&tribe == ShownTribe() && !TryGoOn() && m_awaited == Answer::Tribe) GiveUp("CreateChiefFailed");
   });
-  Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol request) {
+  Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
     if (request == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) GiveUp("CreateChiefFailed");
   });
@@ -91,7 +95,7 @@ void GamePrepare::OnClickContinue() {
   CommonNetwork::ShowConnecting();
   m_awaited = Answer::Chief;
   m_patience = After(Patience, &GamePrepare::LookForChief);
-  if (!NetworkDispatcher::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name)) {
+  if (!AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name)) {
     GiveUp("CannotConnectToGameServer");
   }
 }
@@ -101,7 +105,7 @@ void GamePrepare::LookForChief() {
   if (m_awaited != Answer::Chief) return;
   m_awaited = Answer::Tribe;
   m_patience = After(Patience, [this] { GiveUp("CannotConnectToGameServer"); });
-  NetworkDispatcher::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
 }
 
 bool GamePrepare::TryGoOn() {

@@ -3,7 +3,10 @@
 #include <utility>
 
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then) {
   StopListening();
@@ -11,14 +14,14 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   if (!tribe_inst_ids.empty() && !Requests::CanSend(Requests::Guard::Game)) return;
   m_awaited = std::move(tribe_inst_ids);
   m_then = std::move(then);
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](const TribeInst& tribe) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {
     std::erase(m_awaited, tribe.ID);
     GoOnWhenComplete();
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
     if (failed == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) m_then = nullptr;
   });
-  for (const int id : m_awaited) NetworkDispatcher::SubmitGetTribeByID(id);
+  for (const int id : m_awaited) TribeMessages::SubmitGetTribeByID(id);
   GoOnWhenComplete();
 }
 

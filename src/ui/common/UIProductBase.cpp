@@ -6,7 +6,8 @@
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "world/DragController.h"
@@ -16,7 +17,7 @@ COMPONENT(UIProductBase)
 void UIProductBase::Created() {
   UIGameBehavier::Created();
   Listen(DragController::OnDragControlDrag, [this] { CloseUI(); });
-  Listen(NetworkDispatcher::OnMakeNewItemData, &UIProductBase::OnMakeNewItemData);
+  Listen(BuildingMessages::OnMakeNewItemData, &UIProductBase::OnMakeNewItemData);
   if (UITweenerMainBG) UITweenerMainBG->Stop();
   if (UITweenerExtBG) UITweenerExtBG->Stop();
   SetShown(UITweenerExtBG, false);
@@ -176,7 +177,7 @@ void UIProductBase::OnClickMakeItem(int product_id) {
 void UIProductBase::OnClickMake() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_cur_show_item_from <= 0 || !Requests::CanSend(Requests::Guard::Game)) return;
-  if (tribe->MakeNewProduct(m_cur_show_item_from)) NetworkDispatcher::SubmitMakeNewItem(m_cur_show_item_from);
+  if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {

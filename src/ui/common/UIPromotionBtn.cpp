@@ -10,7 +10,9 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 
@@ -68,15 +70,15 @@ bool UIPromotionBtn::Concerns(const TribeInst& tribe) const { return tribe.ID ==
 bool UIPromotionBtn::Concerns(const BaseInst& record) const { return record.TribeInstID == m_tribe_id; }
 
 void UIPromotionBtn::RecountOnStock() {
-  RecountOn(TribeInfo::OnTribeProductsAdd, TribeInfo::OnTribeProductsUse, NetworkDispatcher::OnGetStorageInstData);
+  RecountOn(TribeInfo::OnTribeProductsAdd, TribeInfo::OnTribeProductsUse, BuildingMessages::OnGetStorageInstData);
 }
 
 void UIPromotionBtn::RecountOnWarriors() {
   RecountOnStock();
   RecountOn(AvatarInfo::OnAvatarInstUpgrade, AvatarInfo::OnAvatarInstEvolution, BuildingInfo::OnBuildingUpgrade,
-            BuildingInfo::OnBuildingChangeState, NetworkDispatcher::OnAvatarStartUpgradeData,
-            NetworkDispatcher::OnUseWarriorItemData, NetworkDispatcher::OnAvatarInstPlusStarData,
-            NetworkDispatcher::OnRecruitAvatarInstData, NetworkDispatcher::OnFeedAvatarByProductData);
+            BuildingInfo::OnBuildingChangeState, AvatarMessages::OnAvatarStartUpgradeData,
+            AvatarMessages::OnUseWarriorItemData, AvatarMessages::OnAvatarInstPlusStarData,
+            AvatarMessages::OnRecruitAvatarInstData, AvatarMessages::OnFeedAvatarByProductData);
 }
 
 void UIPromotionBtn::RecountOnMissions() {
@@ -87,7 +89,7 @@ void UIPromotionBtn::RecountOnMissions() {
 void UIPromotionBtn::RecountOnGifts() {
   RecountOn(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstSendGiftToAllFriends,
             TribeInst::OnTribeInstGetGiftFromFans, TribeInst::OnTribeInstGetGiftFromAllFans,
-            NetworkDispatcher::OnGetFansListData);
+            SocialMessages::OnGetFansListData);
 }
 
 // --- the click ---

@@ -7,7 +7,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "platform/base/Random.h"
 #include "ui/home/DevelopStep.h"
 #include "ui/home/hud/UIBtnDevelop.h"
@@ -40,7 +41,7 @@ const Item& AnyOf(const std::vector<Item>& items) {
 
 void DevelopManager::Created() {
   if (!Register()) return;
-  Listen(NetworkDispatcher::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
+  Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
     if (warrior && IsAwaited(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
   Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& warrior) {

@@ -9,7 +9,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "platform/base/Texts.h"
 
 namespace {
@@ -152,21 +152,21 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
 RequestUnderWay DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:
-      return NetworkDispatcher::SubmitAvatarInstPlusStar(Warrior->ID);
+      return AvatarMessages::SubmitAvatarInstPlusStar(Warrior->ID);
     case Kind::Evolution:
-      return NetworkDispatcher::SubmitAvatarInstStartEvolution(Warrior->ID, true);
+      return AvatarMessages::SubmitAvatarInstStartEvolution(Warrior->ID, true);
     case Kind::Level:
       Warrior->UseExpWater(Products);
       tips = TipsOfLevel(*this);
-      return NetworkDispatcher::SubmitAvatarUseExpWater(Warrior->ID, Products);
+      return AvatarMessages::SubmitAvatarUseExpWater(Warrior->ID, Products);
     case Kind::Items:
       if (Warrior->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) break;
       tips = TipsOfItems(*this);
-      return NetworkDispatcher::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, false, 0);
+      return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, false, 0);
     case Kind::Skill:
       if (!Warrior->UpgradeSkill(SkillID, true)) break;
       tips = TipsOfSkill(*this);
-      return NetworkDispatcher::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, true);
+      return AvatarMessages::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, true);
   }
   return {};
 }

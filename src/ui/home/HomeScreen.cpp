@@ -16,7 +16,11 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/TypedText.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -48,8 +52,8 @@ void HomeScreen::Created() {
   ListenForUpgradeMarks();
   ListenForNews();
   Listen(OnHomeLoadTribeFinish, &HomeScreen::TakeCurtainFromMap);
-  Listen(NetworkDispatcher::OnCheckTribePKValiabelData, &HomeScreen::OnCheckTribePKValiabelData);
-  Listen(NetworkDispatcher::OnTryGetWorkRewardData, &HomeScreen::OnTryGetWorkRewardData);
+  Listen(BattleMessages::OnCheckTribePKValiabelData, &HomeScreen::OnCheckTribePKValiabelData);
+  Listen(BuildingMessages::OnTryGetWorkRewardData, &HomeScreen::OnTryGetWorkRewardData);
 }
 
 void HomeScreen::Start() {
@@ -219,7 +223,7 @@ void HomeScreen::TryStartBattleIsland(IslandInst& island) {
   PayOrOfferDiamonds(*this, {island.GetBattlePrice()}, [this, id = island.ID, owner = island.TargetID](bool use_res) {
     m_is_waiting_check_valiable = true;
     m_battle_use_diamond = !use_res;
-    NetworkDispatcher::SubmitCheckTribePKValidate(id, owner);
+    BattleMessages::SubmitCheckTribePKValidate(id, owner);
   });
 }
 
@@ -241,8 +245,8 @@ void HomeScreen::ListenForUpgradeMarks() {
   Listen(OnBuildingQueueUpdated, update);
   Listen(TribeInfo::OnTribeWoodsChange, update);
   Listen(TribeInfo::OnTribeMoneyChange, update);
-  Listen(NetworkDispatcher::OnGetStorageInstData, update);
-  Listen(NetworkDispatcher::OnGetBuildingInstData, update);
+  Listen(BuildingMessages::OnGetStorageInstData, update);
+  Listen(RecordEvents::OnGetBuildingInstData, update);
   Listen(BuildingInfo::OnBuildingChangeState, update);
   Listen(TribeInst::OnTribeInstUpgrade, update);
   Listen(UIBtnBuildingTitle::OnUIBtnBuildingTitleCreated, update);
@@ -267,19 +271,19 @@ void HomeScreen::ListenForNews() {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();
   });
   Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);
-  Listen(NetworkDispatcher::OnRecycleBuildingData,
+  Listen(BuildingMessages::OnRecycleBuildingData,
          [](int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
-  Listen(NetworkDispatcher::OnRecycleStorageData,
+  Listen(BuildingMessages::OnRecycleStorageData,
          [](int, int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
-  Listen(NetworkDispatcher::OnSendPurchaseOrderCompleteData,
+  Listen(StoreMessages::OnSendPurchaseOrderCompleteData,
          [](int, const std::string& code, const std::optional<ProductStack>& product) {
            const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
            if (goods && product) UIManager::ShowPurchaseCompleted(*goods, &*product);  // else nothing has arrived
          });
-  Listen(NetworkDispatcher::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
+  Listen(StoreMessages::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
     if (gifts.empty()) Warn("CDKeyExpired");
   });
-  Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
+  Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
 
 void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {

@@ -4,7 +4,8 @@
 
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "ui/social/UISNSBoard.h"
 
 namespace {
@@ -32,7 +33,7 @@ class Confirmation : public Component {
     UIManager::ClearUIs();
     UISNSBoard::CloseIfOpen();
     // A connection that is found again brings the tribe by itself.
-    if (Requests::GameLink.IsConnected()) NetworkDispatcher::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+    if (Requests::GameLink.IsConnected()) TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
   }
 
   RequestUnderWay m_request;

@@ -13,7 +13,10 @@
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 
@@ -65,7 +68,7 @@ void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
 
 class UIBtnFriend : public UIBtnSNS {
   void Subscribe() override {
-    RecountOn(NetworkDispatcher::OnGetBoxInstData, NetworkDispatcher::OnRemoveBoxInstData);
+    RecountOn(RecordEvents::OnGetBoxInstData, TaskMessages::OnRemoveBoxInstData);
     RecountOnGifts();
   }
   int Count() override {
@@ -82,7 +85,7 @@ COMPONENT(UIBtnFriend)
 
 class UIBtnMail : public UIBtnSNS {
   void Subscribe() override {
-    RecountOn(MailInst::OnMailInstChangeState, NetworkDispatcher::OnGetMailListData, NetworkDispatcher::OnReadMailData);
+    RecountOn(MailInst::OnMailInstChangeState, SocialMessages::OnGetMailListData, SocialMessages::OnReadMailData);
   }
   int Count() override {
     return static_cast<int>(std::ranges::count(MyTribe()->MailInstList(), int{MailState::None}, &MailInst::State));
@@ -117,7 +120,7 @@ COMPONENT(UIBtnBoardcast)
 // Shows the player's rank in the arena, and opens the rankings.
 class UIBtnRank : public UIPromotionBtn {
   void Subscribe() override {
-    Listen(NetworkDispatcher::OnGetRankByTribeData, [this] { UpdateStatus(); });
+    Listen(BattleMessages::OnGetRankByTribeData, [this] { UpdateStatus(); });
   }
   void UpdateStatus() override {
     UIPromotionBtn::UpdateStatus();
@@ -149,7 +152,7 @@ void UIBtnFriendType::UpdateSelection(bool selected) {
 }
 
 void UIBtnAddFriend::Subscribe() {
-  Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int, bool ret) {
+  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int, bool ret) {
     if (ret) UpdateStatus();
   });
 }
@@ -174,9 +177,9 @@ void UIBtnAddFriend::OnClickIcon() {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own || m_tribe_inst_id <= 0 || m_tribe_inst_id == own->ID) return;
   if (own->IsMyFriend(m_tribe_inst_id)) {
-    NetworkDispatcher::SubmitRemoveFriend(m_tribe_inst_id);
+    SocialMessages::SubmitRemoveFriend(m_tribe_inst_id);
   } else if (std::ssize(own->FriendInstList()) < own->GetMaxFriendCount()) {
-    NetworkDispatcher::SubmitAddFriend(m_tribe_inst_id);
+    SocialMessages::SubmitAddFriend(m_tribe_inst_id);
   } else {
     Warn("FriendIsFull");
   }

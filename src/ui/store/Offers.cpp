@@ -5,7 +5,7 @@
 #include "app/scenes/Advertisements.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
 
 COMPONENT(UIGiftcardBoard)
 COMPONENT(UIADStore)
@@ -19,7 +19,7 @@ void UIGiftcardBoard::OnClickBtn() {
   if (static_cast<int>(Utf16Length(code)) < MinLength) {
     Warn("NeedInputMore", MinLength);
   } else if (!m_request) {
-    m_request = NetworkDispatcher::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
+    m_request = StoreMessages::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
   }
 }
 
@@ -53,13 +53,13 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 void BtnADBase::Start() {
   constexpr float Period = 60;
-  Listen(NetworkDispatcher::OnGetAdCountData, [this] { m_counted = CommonManager::CurDateTime(); });
+  Listen(StoreMessages::OnGetAdCountData, [this] { m_counted = CommonManager::CurDateTime(); });
   AskOnANewDay();
   Every(Period, &BtnADBase::AskOnANewDay);
 }
 
 void BtnADBase::AskOnANewDay() {
-  if (!CommonManager::IsToday(m_counted)) NetworkDispatcher::SubmitGetAdCount();
+  if (!CommonManager::IsToday(m_counted)) StoreMessages::SubmitGetAdCount();
 }
 
 void BtnAD::Step(float) {

@@ -7,7 +7,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "scene/effects/EffectManager.h"
 
 COMPONENT(UIBuyPowerDialog)
@@ -20,8 +21,8 @@ void UIManager::ShowUIBuyPowerDialog() {
 void UIBuyPowerDialog::Created() {
   if (UITweenPower) UITweenPower->Stop();
   UIGameBehavier::Created();
-  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UIBuyPowerDialog::OnBought);
-  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UIBuyPowerDialog::UpdateStatus);
+  Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBuyPowerDialog::OnBought);
+  Listen(StoreMessages::OnRefreshTribePowerData, &UIBuyPowerDialog::UpdateStatus);
 }
 
 void UIBuyPowerDialog::Start() {
@@ -66,12 +67,12 @@ void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !Requests::CanSend(Requests::Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
-    m_request = NetworkDispatcher::SubmitBuyPowerByDiamonds();
+    m_request = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
     UIManager::ShowDiamondNotEnoughDialog();
   }
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {
-  if (AccountInfo::MyTribe() && !m_request) m_request = NetworkDispatcher::SubmitBuyPowerByAD();
+  if (AccountInfo::MyTribe() && !m_request) m_request = StoreMessages::SubmitBuyPowerByAD();
 }

@@ -6,7 +6,7 @@
 #include "model/base/CommonManager.h"
 #include "model/buildings/GoodsInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "ui/store/UIStoreItem.h"
 
 // Sells the month card, and pays its diamonds once a day.
@@ -32,7 +32,7 @@ COMPONENT(UIMonthCardBoard)
 
 void UIMonthCardBoard::Start() {
   Listen(GoodsInfo::OnPayGoodsToTribeFinish, &UIMonthCardBoard::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetMonthlyCardDiamondData, &UIMonthCardBoard::UpdateStatus);
+  Listen(StoreMessages::OnGetMonthlyCardDiamondData, &UIMonthCardBoard::UpdateStatus);
   UpdateStatus();
 }
 
@@ -61,5 +61,5 @@ void UIMonthCardBoard::ShowGoods() {
 }
 
 void UIMonthCardBoard::OnClickGetReward() {
-  if (!m_request) m_request = NetworkDispatcher::SubmitGetMonthlyCardDiamonds();
+  if (!m_request) m_request = StoreMessages::SubmitGetMonthlyCardDiamonds();
 }

@@ -10,7 +10,7 @@
 #include "model/buildings/GoodsInst.h"
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "ui/store/Offers.h"
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIVipInfo.h"
@@ -62,7 +62,7 @@ void UIStoreContentBase::Created() {
   Listen(CommonNetwork::OnPayOrderResult, &UIStoreContentBase::OnPayOrderResult);
   Listen(TribeInfo::OnTribeDiamondAdd, &UIStoreContentBase::UpdateStatus);
   Listen(TribeInfo::OnTribeDiamondUse, &UIStoreContentBase::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetStorageInstData, &UIStoreContentBase::UpdateStatus);
+  Listen(BuildingMessages::OnGetStorageInstData, &UIStoreContentBase::UpdateStatus);
 }
 
 void UIStoreContentBase::Create(UIMainStore* owner_store, ShopType type, int argument) {

@@ -12,7 +12,8 @@
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "platform/model/ClipPlayer.h"
@@ -191,7 +192,7 @@ void UIStoreItem::BuyByCode() {
     return;
   }
   if (!CanAfford(*AccountInfo::MyTribe(), *MyData)) return UIManager::ShowDiamondNotEnoughDialog();
-  if (NetworkDispatcher::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
+  if (StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
 }
 
 void UIStoreItem::BuyForRealMoney() {
@@ -203,7 +204,7 @@ void UIStoreItem::BuyForRealMoney() {
   if (std::exchange(Common::Instance->IsStorePaying, true)) return;
   OnUIStoreItemTryPurchase(*this, *MyData);
   payment.Pay(FormatText("{0},{1},{2},{3},{4}", MyData->Code, MyData->Price, AccountInfo::AccountID,
-                         AccountInfo::TribeInstID, NetworkDispatcher::GetConnectedGameServerID()),
+                         AccountInfo::TribeInstID, TribeMessages::GetConnectedGameServerID()),
               OnPaymentAnswered);
 }
 

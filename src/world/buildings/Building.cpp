@@ -8,7 +8,8 @@
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/model/ClipPlayer.h"
 #include "platform/ui/Stage.h"
 #include "scene/avatars/Avatar.h"
@@ -62,9 +63,9 @@ void Building::RegDelegates() {
   Listen(Common::OnGameStateChanged, &Building::UpdateBuildSound);
   Listen(Avatar::OnAvatarDeath, &Building::OnAvatarDeath);
   Listen(WorldManager::OnCreateBuilding, &Building::OnCreateBuilding);
-  Listen(NetworkDispatcher::OnGetBuildingInstData, &Building::AdoptRecord);
-  ListenToOwn(NetworkDispatcher::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
-  ListenToOwn(NetworkDispatcher::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
+  Listen(RecordEvents::OnGetBuildingInstData, &Building::AdoptRecord);
+  ListenToOwn(BuildingMessages::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
+  ListenToOwn(BuildingMessages::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
   ListenToOwn(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
   Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) { TryUnlock(tribe.ID, tribe.Grade); });
   Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& other) {
@@ -152,7 +153,7 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
   if (MyInst && MyInst->Permanent && !is_freeze_or_thaw && !is_rebuilt && MyInst->ChangeState(code)) {
     const bool server_waits = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
                               old_code == BuildingInstState::InBuild;
-    if (server_waits) NetworkDispatcher::SubmitBuildingChangeState(InstID, code);
+    if (server_waits) BuildingMessages::SubmitBuildingChangeState(InstID, code);
   }
   OnBuldingChangeState(*this, code);
 }
@@ -278,7 +279,7 @@ void Building::PlayTune(const std::string& name) {
 
 void Building::ChangeCurProductID(int product_id) {
   if (MyInst && MyInst->ChangeProductID(product_id) && !MyInst->IsLocal) {
-    NetworkDispatcher::SubmitBuildingChangeProductID(InstID, product_id);
+    BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
   }
 }
 

@@ -6,7 +6,7 @@
 #include "data/rows/SkillRows.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Log.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/skills/FightSkill.h"
@@ -90,7 +90,7 @@ bool Building::FinishBuildImmediately() {
     UIManager::ShowDiamondNotEnoughDialog();
     return false;
   }
-  if (!NetworkDispatcher::SubmitBuildingFinishNow(InstID)) return false;
+  if (!BuildingMessages::SubmitBuildingFinishNow(InstID)) return false;
   FinishBuild();
   return true;
 }
@@ -103,7 +103,7 @@ bool Building::CanUpgradeNow() const {
 }
 
 void Building::DoUpgrade() {
-  if (MyInst) NetworkDispatcher::SubmitBuildingUpgradeNow(InstID);
+  if (MyInst) BuildingMessages::SubmitBuildingUpgradeNow(InstID);
 }
 
 void Building::OnBuildingUpgrade() {
@@ -128,7 +128,7 @@ void Building::OnBuildingStartUpgradeData(bool ret) {
 bool Building::FinishUpgradeImmediately(bool manual) {
   if (!MyInst) return false;
   if (MyInst->CanFinishUpgradingImmediately()) {
-    return static_cast<bool>(NetworkDispatcher::SubmitBuildingUpgradeFinNow(InstID));
+    return static_cast<bool>(BuildingMessages::SubmitBuildingUpgradeFinNow(InstID));
   }
   if (manual) UIManager::ShowDiamondNotEnoughDialog();
   return false;

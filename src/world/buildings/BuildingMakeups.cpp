@@ -2,7 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/model/Renderer.h"
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
@@ -52,7 +52,7 @@ std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   if (MyInst && !OnlyForDisp && IsKeptInRecord(row->MyType())) {
     MyInst->ChangeMakeup(makeup_id);
     const bool is_ours = !MyInst->IsLocal && MyInst->IsMine();
-    if (is_ours) NetworkDispatcher::SubmitBuildingChangeMakeup(InstID, makeup_id);
+    if (is_ours) BuildingMessages::SubmitBuildingChangeMakeup(InstID, makeup_id);
   }
   OnBuildingMakeupChange(*this);
   return created;

@@ -1,5 +1,6 @@
 #include "app/panels/UIManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/MeshColor.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -38,7 +39,7 @@ void Building::FinishMoveStep() {
   Building* neighbour = std::exchange(m_move_next_building, {}).Get();
   if (!neighbour) return;
   neighbour->PutDown();
-  if (!NetworkDispatcher::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
+  if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   FocusCamera(GlideTime);
 }

@@ -7,7 +7,8 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "world/HomeManager.h"
 
 COMPONENT(BuildingFactory)
@@ -18,7 +19,7 @@ void BuildingFactory::RegDelegates() {
   ListenToOwn(BuildingInst::OnBuldingInstStartProduce, &BuildingFactory::ShowProduction);
   ListenToOwn(BuildingInst::OnBuldingInstAddQueueNum, &BuildingFactory::OnBuldingInstAddQueueNum);
   ListenToOwn(BuildingInst::OnBuldingInstRemoveQueueNum, &BuildingFactory::OnBuldingInstRemoveQueueNum);
-  ListenToOwn(NetworkDispatcher::OnBuildingFinishProduceData, &BuildingFactory::OnBuildingFinishProduceData);
+  ListenToOwn(BuildingMessages::OnBuildingFinishProduceData, &BuildingFactory::OnBuildingFinishProduceData);
 }
 
 void BuildingFactory::OnStartInHome() {
@@ -64,7 +65,7 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!product || !MyTribe() || (!use_diamond && !MyTribe()->ValidStorage(product->StorageInstList()))) return;
   PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
     if (Requests::CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
-      NetworkDispatcher::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
+      BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
     }
   });
 }
@@ -86,7 +87,7 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   if (FirstQueuedProduct() == 0) {
     ChangeCurProductID(0);
   } else if (use_diamond || MyInst->RemainTime() <= 0) {
-    NetworkDispatcher::SubmitBuildingFinishWork(InstID, use_diamond, only_top);
+    BuildingMessages::SubmitBuildingFinishWork(InstID, use_diamond, only_top);
   }
 }
 
@@ -129,7 +130,7 @@ void BuildingFactory::OnBuildingStorageUpdate() {
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !Requests::CanSend()) continue;
     if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
-      NetworkDispatcher::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
+      BuildingMessages::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
     }
   }
   m_is_gathering = false;

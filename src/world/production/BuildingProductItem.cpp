@@ -6,7 +6,8 @@
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 
@@ -29,8 +30,8 @@ void BuildingProductItem::Create(GameBehaviour& owner, int product_id) {
   if (UISpriteBG) m_org_bg_name = UISpriteBG->SpriteName();
   Listen(BuildingInfo::OnBuildingStorageUpdate, &BuildingProductItem::OnBuildingChange);
   Listen(BuildingInfo::OnBuildingUpgrade, &BuildingProductItem::OnBuildingChange);
-  Listen(NetworkDispatcher::OnCreateNewBuildingData, &BuildingProductItem::OnBuildingChange);
-  Listen(NetworkDispatcher::OnGatherBuildingStorageData, &BuildingProductItem::Refresh);
+  Listen(BuildingMessages::OnCreateNewBuildingData, &BuildingProductItem::OnBuildingChange);
+  Listen(BuildingMessages::OnGatherBuildingStorageData, &BuildingProductItem::Refresh);
   Refresh();
 }
 
@@ -70,6 +71,6 @@ void BuildingProductItem::Gather(Building& building) {
     HomeManager::Instance->ShowFloatUpResources(m_product_id, building.CurWorldPos());
   }
   if (building.MyInst->GatherStorageToTribe(m_product_id, 0) > 0) {
-    m_gathering = NetworkDispatcher::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, 0}});
+    m_gathering = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, 0}});
   }
 }

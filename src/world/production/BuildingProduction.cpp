@@ -3,7 +3,8 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/Avatar.h"
 #include "world/HomeManager.h"
@@ -15,7 +16,7 @@ void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
   // Money, and the first stack of anything, is counted by the server alone.
-  Listen(NetworkDispatcher::OnGetStorageInstData, [this](const StorageInst& stack) {
+  Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
 }
@@ -42,7 +43,7 @@ void BuildingProduction::OnUpdateInHome() {
 void BuildingProduction::TryProducingProducts() {
   if (!Requests::CanSend(Requests::Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;
-  NetworkDispatcher::SubmitBuildingTryMine(InstID);
+  BuildingMessages::SubmitBuildingTryMine(InstID);
   PlayTune(AudioOnFinishProduce);
 }
 

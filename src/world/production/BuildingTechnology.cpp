@@ -4,17 +4,18 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
 
 COMPONENT(BuildingTechnology)
 
 void BuildingTechnology::RegDelegates() {
   Building::RegDelegates();
-  Listen(NetworkDispatcher::OnAvatarStartUpgradeData, &BuildingTechnology::OnAvatarInstStartUpgrading);
-  Listen(NetworkDispatcher::OnAvatarInstStartEvolutionData, &BuildingTechnology::OnAvatarInstStartEvolutionData);
-  Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData,
+  Listen(AvatarMessages::OnAvatarStartUpgradeData, &BuildingTechnology::OnAvatarInstStartUpgrading);
+  Listen(AvatarMessages::OnAvatarInstStartEvolutionData, &BuildingTechnology::OnAvatarInstStartEvolutionData);
+  Listen(AvatarMessages::OnAvatarInstFinishUpgradeData,
          [this](bool, AvatarInst* avatar) { OnTrainingFinished(avatar, "AvatarUpgrade"); });
-  Listen(NetworkDispatcher::OnAvatarInstFinishEvolutionData,
+  Listen(AvatarMessages::OnAvatarInstFinishEvolutionData,
          [this](bool, AvatarInst* avatar) { OnTrainingFinished(avatar, "AvatarEvolution"); });
 }
 
@@ -29,7 +30,7 @@ void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
   if (MyInst->BindFighterInstID > 0) {
     MyInst->ChangeBindFighterID(0);
-    NetworkDispatcher::SubmitBuildingChangeFrighter(InstID, 0);
+    BuildingMessages::SubmitBuildingChangeFrighter(InstID, 0);
   }
   bool is_busy = false;
   for (AvatarInst* each : MyTribe()->AvatarInstList()) {
@@ -46,8 +47,8 @@ void BuildingTechnology::OnStartInHome() {
 
 void BuildingTechnology::CancelTraining(AvatarInst& avatar) {
   const int trainee = ProductID();  // whom the model forgets with every training that ends
-  if (avatar.IsUpgrading && avatar.CancelUpgrading()) NetworkDispatcher::SubmitCancelAvatarInstUpgrading(avatar.ID);
-  if (avatar.IsEvoluting && avatar.CancelEvoluting()) NetworkDispatcher::SubmitCancelAvatarInstEvoluting(avatar.ID);
+  if (avatar.IsUpgrading && avatar.CancelUpgrading()) AvatarMessages::SubmitCancelAvatarInstUpgrading(avatar.ID);
+  if (avatar.IsEvoluting && avatar.CancelEvoluting()) AvatarMessages::SubmitCancelAvatarInstEvoluting(avatar.ID);
   MyInst->ChangeProductID(trainee);
 }
 

@@ -5,7 +5,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "world/scenery/MineEggBlock.h"
 
 namespace {
@@ -19,11 +19,11 @@ bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
 RequestUnderWay Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
-      return NetworkDispatcher::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
     case 10:
-      return NetworkDispatcher::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
     case 100:
-      return NetworkDispatcher::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
     default:
       return {};
   }
@@ -55,7 +55,7 @@ bool EggBreak::Begin(const Order& order) {
   if (!m_request) return false;
   m_order = order;
   m_is_running = m_is_showing_effect = true;
-  Listen(NetworkDispatcher::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
+  Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
   Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // a request may end without a word
   MineEggBlock::OnMineEggBlockBombing(true);
   return true;

@@ -4,7 +4,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "world/HomeManager.h"
 
 COMPONENT(TributeBoat)
@@ -14,7 +14,7 @@ void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_path = std::move(path);
   if (!m_path.empty()) Object().Position = m_path.front();
   if (MyPriceIcon) MyPriceIcon->Create(ProductType::Product, ptype, 1, -1, false);
-  Listen(NetworkDispatcher::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
+  Listen(TaskMessages::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
 }
 
 void TributeBoat::Start() {
@@ -31,7 +31,7 @@ TweenPath& TributeBoat::Sail(std::vector<Vec3> path) {
 }
 
 void TributeBoat::OnClick() {
-  if (!m_gathering && !m_has_paid) m_gathering = NetworkDispatcher::SubmitGatherTotalIslandRes(m_product_type);
+  if (!m_gathering && !m_has_paid) m_gathering = TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
 }
 
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {

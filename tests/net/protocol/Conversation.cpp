@@ -12,6 +12,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 
@@ -63,7 +64,7 @@ void Conversation::Enter(const std::string& name) {
   ASSERT_TRUE(Await([] { return Net::LoginLink.IsConnected(); }));
   Net::SubmitCreateAccount(name, "secret", "device");
   Net::SubmitValidateNameAndPassword(name, "secret");
-  ASSERT_TRUE(Await([] { return Net::ConnectGameServer(ServerInfo::GameServerCurrent); }));
+  ASSERT_TRUE(Await([] { return NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); }));
   ASSERT_TRUE(Await([] { return Net::GameLink.IsConnected(); }));
   Net::SubmitValidateLoginToken(AccountInfo::Token, false, true);
   Net::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);

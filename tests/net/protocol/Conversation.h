@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "net/protocol/NetworkDispatcher.h"
+#include "tests/net/protocol/Net.h"
 #include "tests/support/Sandbox.h"
 
 class AvatarInst;
@@ -15,8 +15,6 @@ class BuildingInst;
 class TaskInst;
 class TribeInst;
 struct TaskEventType;
-
-using Net = NetworkDispatcher;
 
 // The client's protocol layer, without any screen, in talk with the sandbox.
 class Conversation : public testing::Test, public Listener {

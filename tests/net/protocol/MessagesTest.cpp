@@ -4,7 +4,10 @@
 
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
 #include "tests/net/protocol/Example.h"
 
@@ -15,7 +18,7 @@ class Messages : public testing::Test, protected Listener {
   Messages() {
     Log::Watch([](LogLevel, const std::string&) {});
     ServerInfo::GameServerCurrent.reset();
-    Listen(NetworkDispatcher::OnGetGameServerList, [this](const auto& servers) {
+    Listen(LoginMessages::OnGetGameServerList, [this](const auto& servers) {
       for (const auto& each : servers) offered.push_back(each.ID);
     });
   }
@@ -24,7 +27,7 @@ class Messages : public testing::Test, protected Listener {
   using Server = Requests::Server;
   static void Receive(NetProtocol id, const Example& reply, Server from = Server::Login) {
     QoNwkPacket packet = reply.Packet(static_cast<std::uint32_t>(id));
-    NetworkDispatcher::HandlePacket(from, packet);
+    Requests::HandlePacket(from, packet);
   }
 
   std::vector<std::uint32_t> offered;
@@ -50,7 +53,7 @@ TEST_F(Messages, AServerIsChosenForThePlayer) {
 
 TEST_F(Messages, AnnouncementsEndWhereTheReplyDoes) {
   std::vector<std::string> told;
-  Listen(NetworkDispatcher::OnGetBoardCastMsg, [&told](const auto& messages, bool only_notify) {
+  Listen(LoginMessages::OnGetBoardCastMsg, [&told](const auto& messages, bool only_notify) {
     told.push_back(std::to_string(messages.size()) + (only_notify ? " notify" : ""));
   });
   const auto receive = [](const Example& reply) { Receive(NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, reply); };
@@ -63,8 +66,8 @@ TEST_F(Messages, AnnouncementsEndWhereTheReplyDoes) {
 
 TEST_F(Messages, ATokenIsAcceptedOrRefused) {
   std::vector<std::string> told;
-  Listen(NetworkDispatcher::OnLoginTokenRefused, [&told] { told.push_back("refused"); });
-  Listen(NetworkDispatcher::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
+  Listen(TribeMessages::OnLoginTokenRefused, [&told] { told.push_back("refused"); });
+  Listen(TribeMessages::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
   Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"), Server::Game);
   Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"), Server::Game);
   // The player has a tribe now, and cannot be given another.
@@ -106,8 +109,8 @@ TEST_F(Messages, ARefusalThatNobodyAskedForIsNoError) {
   refusal.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MLS_CREATE_ACCOUNT));
   refusal.SetPacketResult(static_cast<std::uint32_t>(DBRetType::UserNameExists));
   int errors = 0;
-  Listen(NetworkDispatcher::OnError, [&errors] { ++errors; });
-  NetworkDispatcher::HandlePacket(Server::Login, refusal);
+  Listen(Requests::OnError, [&errors] { ++errors; });
+  Requests::HandlePacket(Server::Login, refusal);
   EXPECT_EQ(errors, 0);  // nobody had asked
 }
 

@@ -18,18 +18,16 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
-#include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/widgets/Label.h"
 #include "sandbox/Node.h"
+#include "tests/net/protocol/Net.h"
 #include "tests/net/protocol/RecordsTest.h"
 
 // Client and sandbox would agree on a wrong order of fields. So here requests and replies are spelled out by hand, with
 // their ids as numbers, in the letters of Example.
 
 namespace {
-
-using Net = NetworkDispatcher;
 
 // The player has the tribe of WholeTribe, with 12 diamonds; the server says what it is told to.
 class OnTheWire : public Records, protected Listener {

@@ -4,6 +4,7 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/AtHome.h"
 
 // At home with the sandbox's grown tribe.
@@ -40,7 +41,7 @@ class GrownTribe : public AtHome {
   }
   // The server's values take the place of the client's.
   void FetchTribe() {
-    NetworkDispatcher::SubmitGetTribeByID(Tribe().ID, true);
+    TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
     AwaitReplies();
   }
 };

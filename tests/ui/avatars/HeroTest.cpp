@@ -1,3 +1,5 @@
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
@@ -139,7 +141,7 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   OpenTab("EquipUpgrade");
   bool has_failed = false;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed,
+  ear.Listen(Requests::OnRequestFailed,
              [&](NetProtocol id) { has_failed |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
   sandbox.Tell("game refusing");
   Click("CurEquipInfo/UIBtnUpgrade");

@@ -3,6 +3,9 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/ProductData.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/ui/avatars/GrownTribe.h"
@@ -137,7 +140,7 @@ TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
 TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
   std::vector<int> requests;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnAvatarUseExpData, [&](int, int, int used) { requests.push_back(used); });
+  ear.Listen(AvatarMessages::OnAvatarUseExpData, [&](int, int, int used) { requests.push_back(used); });
   Visit(Spearman);
   Press("UIBtnAddExp");
   Run(1);
@@ -204,8 +207,7 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
   sandbox.Tell("game refusing");
   Listener ear;
   bool has_failed = false;
-  ear.Listen(NetworkDispatcher::OnRequestFailed,
-             [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_PLUS_STAR; });
+  ear.Listen(Requests::OnRequestFailed, [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_PLUS_STAR; });
   Click("UIBtnUpStar");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");

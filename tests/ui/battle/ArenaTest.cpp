@@ -2,6 +2,9 @@
 #include "data/rows/CommonData.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/battle/arena/CombatRows.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
@@ -84,7 +87,7 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Enter("grown");
   OpenBoard();
   UIChallengeBoard& board = *UIManager::Find<UIChallengeBoard>();
-  NetworkDispatcher::OnGetPKTribeListData({});
+  BattleMessages::OnGetPKTribeListData({});
   Frame();
   Snap("NoTargets");
   EXPECT_TRUE(board.RankTribeItemList().empty());
@@ -232,9 +235,9 @@ TEST_F(Arena, AFetchGoesOnOnceAndOnlyWhenEachTribeHasCome) {
   int times = 0;
   TribeFetch fetch;
   fetch.Fetch({Tribe().ID, other.ID}, [&] { ++times; });
-  for (int i = 0; i < 2; ++i) NetworkDispatcher::OnGetTribeInstData(Tribe(), false);
+  for (int i = 0; i < 2; ++i) RecordEvents::OnGetTribeInstData(Tribe(), false);
   EXPECT_EQ(times, 0);
-  for (int i = 0; i < 2; ++i) NetworkDispatcher::OnGetTribeInstData(other, false);
+  for (int i = 0; i < 2; ++i) RecordEvents::OnGetTribeInstData(other, false);
   EXPECT_EQ(times, 1);
 }
 

@@ -8,6 +8,11 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/battle/InBattle.h"
 
 namespace {
@@ -17,13 +22,13 @@ class Battles : public InBattle {
   int FindRival() {
     int rival = 0;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnGetPKTribeListData, [&](const auto& tribes) { rival = tribes[1]->ID; });
-    NetworkDispatcher::SubmitGetRandomPKTribes(1, 10, 5);
+    ear.Listen(BattleMessages::OnGetPKTribeListData, [&](const auto& tribes) { rival = tribes[1]->ID; });
+    BattleMessages::SubmitGetRandomPKTribes(1, 10, 5);
     Await([&] { return rival != 0; });
     return rival;
   }
   BoxInst* FindBox(BoxType type) {
-    NetworkDispatcher::SubmitGetMyBoxInst(Tribe().ID);
+    TaskMessages::SubmitGetMyBoxInst(Tribe().ID);
     AwaitReplies();
     return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
   }
@@ -67,7 +72,7 @@ TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
   Enter("grown");
   const IslandInst* island = Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   ASSERT_TRUE(island);
-  NetworkDispatcher::SubmitGetIslandInstByTribeInst(island->ID);
+  TaskMessages::SubmitGetIslandInstByTribeInst(island->ID);
   AwaitReplies();
   ASSERT_TRUE(Ticket().BeginCombatIslandTribe(island->ID, false));
   AwaitFight();
@@ -83,9 +88,9 @@ TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
 
 TEST_F(Battles, HelpAndThreeStarBattlesEnd) {
   Enter("sailor");
-  NetworkDispatcher::SubmitGetWorldShareInstList(ShareType::IslandExplorer);
+  SocialMessages::SubmitGetWorldShareInstList(ShareType::IslandExplorer);
   AwaitReplies();
-  const std::vector<ShareInst*> calls = NetworkDispatcher::GetWorldShareInstList(ShareType::IslandExplorer);
+  const std::vector<ShareInst*> calls = SocialMessages::GetWorldShareInstList(ShareType::IslandExplorer);
   ASSERT_FALSE(calls.empty());
   ASSERT_TRUE(Ticket().BeginCombatHelpMeTask(*calls.front()));
   AwaitFight();
@@ -105,7 +110,7 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
   ASSERT_TRUE(FindBox(BoxType::PortTransport));
   const BoxInst* load = voyage->BoxInstList().back();  // the more gold, the more pirates
-  NetworkDispatcher::SubmitStartPortEvent(voyage->ID, load->ID, false);
+  TaskMessages::SubmitStartPortEvent(voyage->ID, load->ID, false);
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   const int points = voyage->Point;
@@ -115,7 +120,7 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Await([&] { return std::stoi(Read("UILabelMoney")) <= points - 30; });
   Snap("Pirates");
   EXPECT_EQ(chest.CurHP(), chest.MaxHP);
-  NetworkDispatcher::OnReduceCombatPointData(Ticket().CurCombatInst->ID, std::numeric_limits<int>::min());
+  BattleMessages::OnReduceCombatPointData(Ticket().CurCombatInst->ID, std::numeric_limits<int>::min());
   Frame(1);
   EXPECT_GE(std::stoi(Read("UILabelMoney")), 0);
   EXPECT_LT(std::stoi(Read("UILabelMoney")), points);
@@ -154,7 +159,7 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
 
 TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   Enter("grown");
-  NetworkDispatcher::SubmitGetTribeInstIntegrated(Tribe().ID);
+  TribeMessages::SubmitGetTribeInstIntegrated(Tribe().ID);
   AwaitReplies();
   const auto& combats = Tribe().IslandCombatInstList;
   const auto lost = std::ranges::find_if(combats, [](const CombatInst* each) { return each->AttackWin; });

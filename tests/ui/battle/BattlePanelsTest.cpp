@@ -10,6 +10,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
 #include "tests/ui/battle/InBattle.h"

@@ -6,6 +6,7 @@
 #include "data/rows/SkillRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "scene/MeshColor.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
@@ -54,7 +55,7 @@ TEST_F(InBattle, ALostFirstBattleIsTriedAgainOrLeftForHome) {
     Run(1);
     EXPECT_EQ(Battle().FighterBtnList().size(), 4);
     EXPECT_FALSE(IsShown("AutoWarrior") || IsShown("AutoHero"));
-    NetworkDispatcher::OnPlayerWasAway(300.5f);  // in the middle of its lesson
+    TribeMessages::OnPlayerWasAway(300.5f);  // in the middle of its lesson
     Await([&] {
       Hand::Touch("UIGodDialog/UILabelWords");
       return Hand::Click(button).empty();
@@ -233,8 +234,7 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
                                              Snap("SuperFood");
                                              Battle().SuperTime = Battle().CurBattleTime() + 1;
                                            },
-                                           [] { Battle().DoQuit(); },
-                                           [] { NetworkDispatcher::OnPlayerWasAway(300.5f); }};
+                                           [] { Battle().DoQuit(); }, [] { TribeMessages::OnPlayerWasAway(300.5f); }};
   for (const auto& lose : defeats) {
     PlayFor(8);
     lose();

@@ -2,6 +2,7 @@
 #include "data/rows/CommonData.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "battle/BattleInfo.h"
+#include "data/rows/ActivityRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/support/AtHome.h"
 #include "ui/battle/BattleScreen.h"
@@ -24,10 +27,10 @@ class InBattle : public AtHome {
   }
 
   Held<ActivityInst> JoinTheWorldBoss() {
-    NetworkDispatcher::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
+    ActivityMessages::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
     AwaitReplies();
     const Held<ActivityInst> round = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
-    NetworkDispatcher::SubmitCreateNewPlayer(round->ID);
+    ActivityMessages::SubmitCreateNewPlayer(round->ID);
     AwaitReplies();
     EXPECT_TRUE(Ticket().BeginCombatActivityTribe(round, round->GetPlayerInstByTribeInstID(Tribe().ID)));
     AwaitFight();
@@ -53,7 +56,7 @@ class InBattle : public AtHome {
   ProductStacks AwaitRewards() {
     std::optional<ProductStacks> rewards;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnFinishCombatData, [&](int, const ProductStacks& granted) { rewards = granted; });
+    ear.Listen(BattleMessages::OnFinishCombatData, [&](int, const ProductStacks& granted) { rewards = granted; });
     Await([&] { return rewards.has_value(); });
     return rewards.value_or(ProductStacks());
   }

@@ -3,6 +3,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "tests/world/InVillage.h"
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/common/cards/UIAvatarItem.h"

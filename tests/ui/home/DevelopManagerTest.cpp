@@ -2,6 +2,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "platform/model/ClipPlayer.h"
 #include "tests/support/AtHome.h"
 #include "ui/home/DevelopManager.h"
@@ -55,7 +56,7 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
 TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
   Enter("grown1");
   int refusals = 0;
-  Listen(NetworkDispatcher::OnRequestFailed, [&] { ++refusals; });
+  Listen(Requests::OnRequestFailed, [&] { ++refusals; });
   std::set<DevelopStep::Kind> taken;
   for (long steps = 0; taken.size() < 5 && !HasFailure(); ++steps) {
     for (AvatarInst* each : Tribe().AvatarInstList()) std::erase(each->ProductIDs, 0);  // a list may come short

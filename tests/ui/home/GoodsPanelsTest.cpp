@@ -1,5 +1,8 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
 #include "tests/world/InVillage.h"
 #include "ui/home/goods/UIFactory.h"
 #include "ui/home/goods/UIFactoryItems.h"
@@ -134,8 +137,7 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   OpenStored(2, Flatbread);
   Click("UIBtnPlus");
   bool has_failed = false;
-  Listen(NetworkDispatcher::OnRequestFailed,
-         [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_SELL_PRODUCT; });
+  Listen(Requests::OnRequestFailed, [&](NetProtocol id) { has_failed |= id == NetProtocol::EVENT_MGS_SELL_PRODUCT; });
   sandbox.Tell("game refusing");
   Click("UIBtnSell");
   Await([&] { return has_failed; });

@@ -2,6 +2,9 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/IslandInst.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/ui/Camera.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
@@ -17,11 +20,10 @@ class OnHomeScreen : public InVillage {
   int FetchNeighbour() {
     int id = 0;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnGetPKTribeListData,
-               [&](const std::vector<TribeInst*>& all) { id = all.at(0)->ID; });
-    NetworkDispatcher::SubmitGetRandomPKTribes(1, 100, 3);
+    ear.Listen(BattleMessages::OnGetPKTribeListData, [&](const std::vector<TribeInst*>& all) { id = all.at(0)->ID; });
+    BattleMessages::SubmitGetRandomPKTribes(1, 100, 3);
     Await([&] { return id != 0; });
-    NetworkDispatcher::SubmitGetTribeByID(id, true);
+    TribeMessages::SubmitGetTribeByID(id, true);
     AwaitReplies();
     return id;
   }
@@ -109,7 +111,7 @@ TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {
   Enter("young");
   Standing(GreatHouse).FinishBuild();
   Run(3);
-  NetworkDispatcher::OnTryGetWorkRewardData({{3001, 1}, {3101, 2}});
+  BuildingMessages::OnTryGetWorkRewardData({{3001, 1}, {3101, 2}});
   const std::vector<EffectBase*> drops = Standing(GreatHouse).Object().AllBelow<EffectBase>();
   ASSERT_EQ(drops.size(), 2u);
   EXPECT_EQ(drops[1]->Object().Position.y - drops[0]->Object().Position.y, 100);

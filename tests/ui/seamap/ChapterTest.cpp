@@ -1,5 +1,7 @@
 #include "data/rows/CommonData.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
@@ -131,7 +133,7 @@ TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
 TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {
   PutToSea("grown");
   OpenLevel(110101);
-  NetworkDispatcher::OnSkipTaskLevelData(Task(110101), 2, {{{100500, 1}}, {{100501, 1}}});
+  TaskMessages::OnSkipTaskLevelData(Task(110101), 2, {{{100500, 1}}, {{100501, 1}}});
   for (int recruit = 0; recruit < 2; ++recruit) {
     Run(1);
     EXPECT_FALSE(IsShown("UITaskTribeRewardList"));

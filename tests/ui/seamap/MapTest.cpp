@@ -1,6 +1,8 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/social/FriendInst.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/ui/seamap/AtSea.h"
@@ -40,7 +42,7 @@ TEST_F(SeaChart, WhatLiesBelowATaskIsFetchedAnewOrFreedOfFog) {
   PutToSea("grown");
   std::vector<int> fetched;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnGetTaskInstData, [&fetched](TaskInst& task) { fetched.push_back(task.ProtoID); });
+  ear.Listen(RecordEvents::OnGetTaskInstData, [&fetched](TaskInst& task) { fetched.push_back(task.ProtoID); });
   UITaskBoard::RefreshInstDataByParent(FirstPort);
   AwaitReplies();
   ASSERT_GE(fetched.size(), 2u);
@@ -129,7 +131,7 @@ TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
 
   const auto islands = Tribe().IslandInstList();
   IslandInst& held = **std::ranges::find_if(islands, [](const IslandInst* each) { return each->TargetID > 0; });
-  NetworkDispatcher::SubmitGetTribeByID(held.TargetID);
+  TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
   const Vec2 square{UIFogBoard::FogSize, 0};  // the last two to fill are lifted in the same frame

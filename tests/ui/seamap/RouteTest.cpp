@@ -1,4 +1,8 @@
 #include "model/tasks/ThroneInst.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/routes/UIBoat.h"
 #include "ui/seamap/routes/UIIslandItem.h"
@@ -83,7 +87,7 @@ TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   sandbox.Tell("game refusing");
   bool is_refused = false;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed,
+  ear.Listen(Requests::OnRequestFailed,
              [&is_refused](NetProtocol id) { is_refused |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
   Boat().OnClickBoat();
   Await([&is_refused] { return is_refused; });
@@ -155,17 +159,17 @@ TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
 TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
   PutToSea("grown");
   Logged();
-  NetworkDispatcher::OnGetIslandInstData(*IslandInfo::GenerateIslandInst(Tribe().ID, Island, 77, IslandType::Tribe));
+  TaskMessages::OnGetIslandInstData(*IslandInfo::GenerateIslandInst(Tribe().ID, Island, 77, IslandType::Tribe));
   BoxInst& box = *BoxInfo::GenerateBoxInst(Tribe().ID, BoxType::Treature, 0, BindTargetType::TaskInstID,
                                            Task(120101).ID, {}, 0, 0);
   box.Position = 77;
-  NetworkDispatcher::OnGetBoxInstData(box);
+  RecordEvents::OnGetBoxInstData(box);
   EXPECT_GE(Logged().size(), 2u);
   TaskInst& stranger = *Create<TaskInst>();
   stranger.ID = stranger.ProtoID = 777'777;
   stranger.TribeInstID = Tribe().ID;
   TaskInfo::UpdateInst(stranger);
-  NetworkDispatcher::OnGetTaskInstData(stranger);
+  RecordEvents::OnGetTaskInstData(stranger);
   TaskBoard().InitialTaskList();
   EXPECT_FALSE(Logged().empty());
   EXPECT_FALSE(TaskBoard().FindTaskItem(stranger.ProtoID));

@@ -1,4 +1,6 @@
 #include "model/missions/ActivityInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
@@ -69,8 +71,8 @@ TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
   constexpr int OtherRow = 3;
   OpenTask(1401);
   ActivityInst& round = *ActivityInfo::GetActivitiesByType(ActivityType::World).back();
-  NetworkDispatcher::SubmitCreateNewPlayer(round.ID);
-  NetworkDispatcher::SubmitDoPlayerAction(round.ID, PlayerAction::AttackBoss, 5000);
+  ActivityMessages::SubmitCreateNewPlayer(round.ID);
+  ActivityMessages::SubmitDoPlayerAction(round.ID, PlayerAction::AttackBoss, 5000);
   AwaitReplies();
   EXPECT_FALSE(IsShown("MyLastRank"));
   const std::size_t mails = Tribe().MailInstList().size();
@@ -81,7 +83,7 @@ TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
 
   round.ProtoID = OtherRow;
   round.State = ActivityState::Started;
-  NetworkDispatcher::OnGetActivityInstData(round);
+  RecordEvents::OnGetActivityInstData(round);
   EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfo"), round.MyData()->Info);
 }
 
@@ -93,7 +95,7 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
 
   ActivityInst& boss = *Battle().MyActivityInst();
   boss.WaitToSyncActions = {{Tribe().ID + 1, "小贝壳", PlayerAction::AttackBoss, 5}};
-  NetworkDispatcher::OnGetPushActivityData(boss, 0);
+  ActivityMessages::OnGetPushActivityData(boss, 0);
   EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
 }
 

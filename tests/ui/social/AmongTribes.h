@@ -6,6 +6,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/Hand.h"
@@ -36,7 +38,7 @@ class AmongTribes : public InBattle {
     AwaitReplies();
     bool is_refused = false;
     Listener ear;
-    ear.Listen(NetworkDispatcher::OnRequestFailed, [&](NetProtocol failed) {
+    ear.Listen(Requests::OnRequestFailed, [&](NetProtocol failed) {
       if (request ? failed != *request : failed == NetProtocol::EVENT_MGS_SYNC_DATETIME) return;  // not the heartbeat
       is_refused = true;
       sandbox.Tell("game good");

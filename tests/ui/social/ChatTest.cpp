@@ -5,6 +5,8 @@
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
@@ -178,7 +180,7 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
 
     UIManager::ShowUISNSBoard(SNSType::Chat);
     Tap("BtnP2p");
-    NetworkDispatcher::OnGetPushMessageData(
+    SocialMessages::OnGetPushMessageData(
         *MessageInfo::GenerateMessageInst(MessageType::Personal, other.ID, Tribe().ID, text));
     Frame();
     expect_tame("NameLabel", begins, 140, 30);

@@ -4,6 +4,8 @@
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/social/FriendInst.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/social/Social.h"
 
@@ -35,7 +37,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Tap("UIButtonSendGiftAll");
   EXPECT_EQ(Read("UILabelSendRemainCount"), std::to_string(sends - 3));
 
-  NetworkDispatcher::SubmitGetTribeByID(Tribe().ID, true);  // the server has counted the same
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);  // the server has counted the same
   AwaitReplies();
   EXPECT_EQ(Tribe().Power, power + 4 * gift);
   EXPECT_EQ(Tribe().GetRemainSendGiftCountToday(), sends - 3);
@@ -242,7 +244,7 @@ TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {
   Snap("Friendship");
   Tap("UIBtnGetReward");
   EXPECT_FALSE(IsShown("UIBtnGetReward"));
-  NetworkDispatcher::SubmitGetTribeByID(Tribe().ID, true);
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
   AwaitReplies();
   EXPECT_EQ(Tribe().Diamond, diamonds + 20);
   EXPECT_FALSE(Tribe().CanGetPopGradeReward(2));

@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "model/social/MailInst.h"
 #include "model/tasks/CombatInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/social/UISNSBoard.h"
 

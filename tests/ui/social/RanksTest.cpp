@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/social/AmongTribes.h"
 
 namespace {
@@ -102,7 +103,7 @@ TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeComesLater) {
   TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
   ClickToBeRefused("Rank5/UIBtnVisit");
   Logged();  // the refusal
-  NetworkDispatcher::SubmitGetTribeByID(id);
+  TribeMessages::SubmitGetTribeByID(id);
   Settle();
   EXPECT_TRUE(TribeInfo::GetInst(id));
   EXPECT_TRUE(IsShown("UIRankBoard"));

@@ -6,6 +6,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/social/sharing/ShareTexts.h"
@@ -21,7 +22,7 @@ class Sharing : public AmongTribes {
     UITribeInfo::Instance->UIButtonFriend->Click();
     Settle();
   }
-  static ShareInst& Request(ShareType type) { return *NetworkDispatcher::GetWorldShareInstList(type).at(0); }
+  static ShareInst& Request(ShareType type) { return *SocialMessages::GetWorldShareInstList(type).at(0); }
 };
 
 TEST_F(Sharing, GoodsAreDeliveredAfterARefusal) {

@@ -6,6 +6,11 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "platform/model/ClipPlayer.h"
 #include "platform/model/Renderer.h"
 #include "tests/support/AtHome.h"
@@ -139,7 +144,7 @@ TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
   const int diamonds = Tribe().Diamond;
   int failures = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnRequestFailed,
+  ear.Listen(Requests::OnRequestFailed,
              [&failures](NetProtocol id) { failures += id == NetProtocol::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE; });
   const auto buy_while = [this](const char* server_is) {
     ClickSoon("UIBtnPlusWoods");
@@ -163,11 +168,11 @@ TEST_F(Store, NothingIsBoughtOnAVisit) {
   Enter("grown");
   int neighbour = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnGetPKTribeListData,
+  ear.Listen(BattleMessages::OnGetPKTribeListData,
              [&neighbour](const std::vector<TribeInst*>& all) { neighbour = all.at(0)->ID; });
-  NetworkDispatcher::SubmitGetRandomPKTribes(1, 100, 3);
+  BattleMessages::SubmitGetRandomPKTribes(1, 100, 3);
   AwaitReplies();
-  NetworkDispatcher::SubmitGetTribeByID(neighbour, true);
+  TribeMessages::SubmitGetTribeByID(neighbour, true);
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(neighbour);
   AwaitHome();
@@ -183,7 +188,7 @@ TEST_F(Store, NothingIsBoughtOnAVisit) {
 
 TEST_F(Store, AnOrderThatBroughtNothingIsNotAnnounced) {
   Enter("young");
-  for (const char* code : {"d60", "unknown"}) NetworkDispatcher::OnSendPurchaseOrderCompleteData(3, code, std::nullopt);
+  for (const char* code : {"d60", "unknown"}) StoreMessages::OnSendPurchaseOrderCompleteData(3, code, std::nullopt);
   EXPECT_FALSE(IsShown("UIPopPurchaseCompleted"));
 }
 
@@ -249,7 +254,7 @@ TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
   AwaitReplies();
   EXPECT_TRUE(Said(Texts::Get("VideoNotAvailable")));
   EXPECT_EQ(Tribe().Diamond, diamonds);
-  NetworkDispatcher::SubmitTribeUseGiftCard(Tribe().ID, "NOADS030");
+  StoreMessages::SubmitTribeUseGiftCard(Tribe().ID, "NOADS030");
   AwaitReplies();
   Click("BtnDiamonds");
   AwaitReplies();
@@ -284,14 +289,14 @@ TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
   Tap("UIBtnPlusDiamond");
   Tap("Goods2/UIBtnBuy");
   Tap("Goods1/UIBtnBuy");  // while paying
-  const std::string order = FormatText("d300,30,{0},{1},{2}", AccountInfo::AccountID, Tribe().ID,
-                                       NetworkDispatcher::GetConnectedGameServerID());
+  const std::string order =
+      FormatText("d300,30,{0},{1},{2}", AccountInfo::AccountID, Tribe().ID, TribeMessages::GetConnectedGameServerID());
   ASSERT_THAT(Shop.Orders, testing::ElementsAre(order));
 
   AwaitReplies();
   int heartbeats = 0;
   Listener ear;
-  ear.Listen(NetworkDispatcher::OnSyncDateTimeData, [&heartbeats] { ++heartbeats; });
+  ear.Listen(TribeMessages::OnSyncDateTimeData, [&heartbeats] { ++heartbeats; });
   Run(40);
   EXPECT_EQ(heartbeats, 0);
 

@@ -4,14 +4,16 @@
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 
 // Asks a tribe without a chief for one, until it has one. The tribe takes his name.
 class MissionCreateMaster : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
-    Listen(NetworkDispatcher::OnRecruitAvatarInstData, &MissionCreateMaster::OnRecruitAvatarInstData);
-    Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol request) {
+    Listen(AvatarMessages::OnRecruitAvatarInstData, &MissionCreateMaster::OnRecruitAvatarInstData);
+    Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
       if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) AskAgain();
     });
   }

@@ -4,7 +4,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/boards/UIBossList.h"
 #include "ui/home/buildings/UIBossIdolProduct.h"
@@ -105,7 +105,7 @@ class MissionBossSelection : public VillageMission {
     VillageMission::Created();
     Listen(UIBossList::OnUIBossListOpened,
            [this](UIBossList& list, bool opened) { opened ? PointAtBoss(list) : FinishIfWaiting(); });
-    Listen(NetworkDispatcher::OnBuildingChangeFighterData, [this](int, int avatar_inst_id) {
+    Listen(BuildingMessages::OnBuildingChangeFighterData, [this](int, int avatar_inst_id) {
       if (IsTargetBoss(avatar_inst_id)) DoMissionAction(1);
     });
   }

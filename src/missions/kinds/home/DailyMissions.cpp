@@ -3,7 +3,7 @@
 #include "missions/kinds/GuidedMission.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "ui/home/DevelopManager.h"
 #include "ui/home/boards/UITribeCheckIn.h"
 #include "ui/home/buttons/UIBtnCorner.h"
@@ -38,7 +38,7 @@ class MissionCheckIn : public GuidedMission {
     Listen(TribeInst::OnTribeInstCheckIn, [this](TribeInst& tribe) {
       if (&tribe == MyTribe) TryDoCheckIn();
     });
-    Listen(NetworkDispatcher::OnGetCheckInGiftData, [this](const ProductStacks& gifts) {
+    Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks& gifts) {
       if (!gifts.empty()) TryDoCheckIn();
     });
     Listen(UITribeCheckIn::OnUITribeCheckInOpened, [this](UITribeCheckIn& calendar, bool opened) {

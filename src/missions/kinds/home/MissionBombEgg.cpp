@@ -4,7 +4,7 @@
 #include "missions/kinds/home/VillageMission.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "ui/home/boards/UIBombBoard.h"
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
@@ -41,7 +41,7 @@ class MissionBombEgg : public VillageMission {
 
   void Created() override {
     VillageMission::Created();
-    Listen(NetworkDispatcher::OnDoBreakEggData, &MissionBombEgg::OnDoBreakEggData);
+    Listen(ActivityMessages::OnDoBreakEggData, &MissionBombEgg::OnDoBreakEggData);
     Listen(UIBombBoard::OnUIBombBoardOpen,
            [this](UIBombBoard& board, bool opened) { opened ? OnBoardOpened(board) : OnBoardClosed(board); });
     Listen(UIGetReward::OnGetRewardOpened, [this](UIGetReward& rewards) {

@@ -2,7 +2,7 @@
 #include "app/panels/UIManager.h"
 #include "missions/kinds/home/VillageMission.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "ui/home/buildings/UIBuildingInfo.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
@@ -52,7 +52,7 @@ class MissionBuildingUpgrade : public VillageMission {
   void Created() override {
     VillageMission::Created();
     RecheckOnWoods();
-    Listen(NetworkDispatcher::OnBuildingStartUpgradeData, &MissionBuildingUpgrade::OnBuildingStartUpgradeData);
+    Listen(BuildingMessages::OnBuildingStartUpgradeData, &MissionBuildingUpgrade::OnBuildingStartUpgradeData);
     Listen(BuildingInfo::OnBuildingUpgrade, &MissionBuildingUpgrade::OnBuildingUpgrade);
     Listen(UIBuildingInfo::OnBuildingInfoOpened, &MissionBuildingUpgrade::OnBuildingInfoOpened);
     Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {

@@ -7,7 +7,7 @@
 #include "model/buildings/GoodsInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIStoreContentBase.h"
@@ -135,7 +135,7 @@ class MissionVipDailyReward : public DailyGiftMission {
  private:
   void Created() override {
     DailyGiftMission::Created();
-    Listen(NetworkDispatcher::OnGetVipDailyRewardsData, &MissionVipDailyReward::OnClaimAnswered);
+    Listen(StoreMessages::OnGetVipDailyRewardsData, &MissionVipDailyReward::OnClaimAnswered);
     Listen(TribeInst::OnTribeInstPlusVIP, [this](TribeInst& tribe) {
       if (&tribe == MyTribe) UpdateStatus();
     });
@@ -144,7 +144,7 @@ class MissionVipDailyReward : public DailyGiftMission {
   std::optional<ProductStacks> Gift() const override { return MyTribe->GetVipDailyRewards(MyTribe->VIP); }
   bool IsEntitled() const override { return MyTribe->VIP > 0; }
   bool IsTakenToday() const override { return !MyTribe->ValidGetVipDailyRewards(); }
-  RequestUnderWay SubmitClaim() override { return NetworkDispatcher::SubmitGetVipDailyRewards(); }
+  RequestUnderWay SubmitClaim() override { return StoreMessages::SubmitGetVipDailyRewards(); }
 };
 
 class MissionMothlyCard : public DailyGiftMission {
@@ -160,7 +160,7 @@ class MissionMothlyCard : public DailyGiftMission {
 
   void Created() override {
     DailyGiftMission::Created();
-    Listen(NetworkDispatcher::OnGetMonthlyCardDiamondData, &MissionMothlyCard::OnClaimAnswered);
+    Listen(StoreMessages::OnGetMonthlyCardDiamondData, &MissionMothlyCard::OnClaimAnswered);
     Listen(GoodsInfo::OnPayGoodsToTribeFinish, [this](TribeInst& tribe, const GoodsData& goods) {
       if (&tribe == MyTribe && goods.MyType() == ShopType::Treasure && goods.TheID == Card) UpdateStatus();
     });
@@ -179,7 +179,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
   bool IsEntitled() const override { return MyTribe->ValidMonthlyCardExpiration(); }
   bool IsTakenToday() const override { return MyTribe->AlreadyGetMonthlyCardDiamonds(); }
-  RequestUnderWay SubmitClaim() override { return NetworkDispatcher::SubmitGetMonthlyCardDiamonds(); }
+  RequestUnderWay SubmitClaim() override { return StoreMessages::SubmitGetMonthlyCardDiamonds(); }
 };
 
 COMPONENT(MissionPayment)

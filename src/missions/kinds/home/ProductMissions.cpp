@@ -10,7 +10,8 @@
 #include "model/buildings/QueueInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
@@ -158,7 +159,7 @@ class MissionProduct : public VillageMission {
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });
-    Listen(NetworkDispatcher::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
+    Listen(BuildingMessages::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
   }
 
  private:
@@ -281,7 +282,7 @@ class MissionGatherTribute : public MissionGatherToTribe {
   // The server alone books tribute, so the tribe tells of no gain.
   void Created() override {
     MissionGatherToTribe::Created();
-    Listen(NetworkDispatcher::OnGatherTotalIslandTributeData, [this](int product_id, int count) {
+    Listen(TaskMessages::OnGatherTotalIslandTributeData, [this](int product_id, int count) {
       if (product_id == TargetID() && count > 0) DoMissionAction(count);
     });
   }

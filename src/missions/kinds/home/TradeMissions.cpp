@@ -3,7 +3,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/OrderInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/home/boards/UIOrderBoard.h"
 #include "ui/home/boards/UIOrderItem.h"
 #include "world/OrderManager.h"
@@ -66,7 +66,7 @@ class MissionMarket : public VillageMission {
  private:
   void Created() override {
     VillageMission::Created();
-    Listen(NetworkDispatcher::OnBoxInstGetRewardData, [this](int box_inst_id) {
+    Listen(TaskMessages::OnBoxInstGetRewardData, [this](int box_inst_id) {
       const BoxInst* box = BoxInfo::GetInst(box_inst_id);
       if (box && box->Type == BoxType::Market) DoMissionAction(1);
     });

@@ -10,7 +10,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "ui/home/hud/UITribeInfo.h"
 
 // Reach a grade.
@@ -65,7 +65,7 @@ class MissionFans : public GuidedMission {
  private:
   void Created() override {
     GuidedMission::Created();
-    Listen(NetworkDispatcher::OnPushNewFansData, [this](FriendInst& fan) {
+    Listen(SocialMessages::OnPushNewFansData, [this](FriendInst& fan) {
       if (fan.ProtoID == MyTribe->ID) CountFans();
     });
   }
@@ -85,7 +85,7 @@ class MissionHelpMe : public GuidedMission {
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     const ShareType type(TargetID() == 0 ? ShareType::PortCarrier : TargetID());
-    CanAction = std::ranges::any_of(NetworkDispatcher::GetWorldShareInstList(type), [this](const ShareInst* call) {
+    CanAction = std::ranges::any_of(SocialMessages::GetWorldShareInstList(type), [this](const ShareInst* call) {
       return call->TribeInstID != MyTribe->ID && call->MyState() == ShareState::Running;
     });
     GuidedMission::CheckMissionCanAction();
@@ -101,7 +101,7 @@ class MissionHelpMe : public GuidedMission {
  private:
   void Created() override {
     GuidedMission::Created();
-    Listen(NetworkDispatcher::OnTryFinishShareInstData, [this](int share_inst_id, bool success) {
+    Listen(SocialMessages::OnTryFinishShareInstData, [this](int share_inst_id, bool success) {
       const ShareInst* call = success ? ShareInfo::GetInst(share_inst_id) : nullptr;
       if (!call || !IsTarget(call->Type)) return;
       DoMissionAction(1);

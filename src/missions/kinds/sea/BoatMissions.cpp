@@ -5,7 +5,7 @@
 #include "missions/kinds/MissionTask.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIBoat.h"
@@ -14,7 +14,7 @@ class MissionBoatBase : public MissionTask {
  protected:
   void Created() override {
     MissionTask::Created();
-    Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+    Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
       if (task.ProtoID == TargetID()) CheckMissionCanAction();
     });
   }

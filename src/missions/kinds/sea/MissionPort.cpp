@@ -1,13 +1,13 @@
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 
 // Counts the events of a port that have ended today, or those that are begun.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();
-    Listen(NetworkDispatcher::OnStartPortEventData, [this](int task_inst_id, int, bool ret) {
+    Listen(TaskMessages::OnStartPortEventData, [this](int task_inst_id, int, bool ret) {
       const TaskInst* port = TaskInfo::GetInst(task_inst_id);
       if (OnlyStart && ret && port && IsTarget(port->ProtoID)) DoMissionAction(1);
     });

@@ -6,14 +6,14 @@
 #include "missions/kinds/MissionTask.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
 // Take a chapter's reward for all of its stars.
 class MissionTaskFullStar : public MissionTask {
   void Created() override {
     MissionTask::Created();
-    Listen(NetworkDispatcher::OnFinshTaskInstData, [this](TaskInst& task) {
+    Listen(TaskMessages::OnFinshTaskInstData, [this](TaskInst& task) {
       if (task.ProtoID == TargetID()) DoMissionAction(1);
     });
   }

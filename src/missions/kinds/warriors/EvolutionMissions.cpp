@@ -3,7 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
 #include "missions/kinds/warriors/MissionWarriorBase.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
 class MissionWarriorItemsBase : public MissionWarriorBase {
@@ -34,7 +34,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 class MissionWarriorItemUse : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
-    Listen(NetworkDispatcher::OnUseWarriorItemData, [this](int avatar_inst_id, int, int ret) {
+    Listen(AvatarMessages::OnUseWarriorItemData, [this](int avatar_inst_id, int, int ret) {
       if (ret <= 0 || !IsOpen() || (TargetAvatarInst() && TargetAvatarInst()->ID != avatar_inst_id)) return;
       DoMissionAction(ret);
       PointOnAfterItem();
@@ -59,7 +59,7 @@ class MissionWarriorEvolution : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
     Listen(AvatarInfo::OnAvatarInstEvolution, &MissionWarriorEvolution::OnAvatarInstEvolution);
-    Listen(NetworkDispatcher::OnUseWarriorItemData, [this](int, int, int ret) {
+    Listen(AvatarMessages::OnUseWarriorItemData, [this](int, int, int ret) {
       if (ret > 0) PointOnAfterItem();
     });
   }

@@ -5,7 +5,7 @@
 #include "data/rows/ProductData.h"
 #include "missions/kinds/warriors/MissionWarriorBase.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
@@ -15,8 +15,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
     Listen(AvatarInfo::OnAvatarInstUpgrade, &MissionWarriorUpgrade::OnAvatarInstUpgrade);
-    Listen(NetworkDispatcher::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
-    Listen(NetworkDispatcher::OnAvatarInstFinishUpgradeData, [this](bool ret, AvatarInst* avatar) {
+    Listen(AvatarMessages::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
+    Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, [this](bool ret, AvatarInst* avatar) {
       if (ret && IsOwn(avatar)) CatchUpWith(*avatar);  // a daily one has counted it by the model's event
     });
     Listen(TribeInfo::OnTribeProductsAdd, &MissionWarriorUpgrade::OnProductsChange);
@@ -100,7 +100,7 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
 class MissionWarriorUpStar : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(NetworkDispatcher::OnAvatarInstPlusStarData, &MissionWarriorUpStar::OnAvatarInstPlusStarData);
+    Listen(AvatarMessages::OnAvatarInstPlusStarData, &MissionWarriorUpStar::OnAvatarInstPlusStarData);
   }
 
   void Create(MissionInst& inst) override {

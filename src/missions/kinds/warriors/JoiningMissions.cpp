@@ -7,7 +7,7 @@
 #include "missions/kinds/warriors/MissionWarriorBase.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
@@ -15,7 +15,7 @@
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(NetworkDispatcher::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
+    Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
       DoMissionAction(1);
       CheckMissionCanAction();

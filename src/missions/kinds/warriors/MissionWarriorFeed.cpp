@@ -1,13 +1,13 @@
 #include "app/widgets/UIPriceItem.h"
 #include "missions/kinds/warriors/MissionWarriorBase.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
 // Counts what is fed to a boss.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(NetworkDispatcher::OnFeedAvatarByProductData, [this](int avatar_inst_id, bool ret, int feed_count) {
+    Listen(AvatarMessages::OnFeedAvatarByProductData, [this](int avatar_inst_id, bool ret, int feed_count) {
       const bool is_target = TargetID() == 0 || (TargetAvatarInst() && TargetAvatarInst()->ID == avatar_inst_id);
       if (ret && is_target) DoMissionAction(feed_count);
     });

@@ -5,7 +5,7 @@
 #include "data/rows/EquipRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
 
 COMPONENT(UIHeroEquipBase)
@@ -13,7 +13,7 @@ COMPONENT(UIHeroEquipBase)
 void UIHeroEquipBase::Start() {
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipBase::OnEquipInstChange);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
+  Listen(RecordEvents::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
   if (AvatarInst* chief = AccountInfo::MyChief()) Create(*chief);
   SetShown(CurEquipInfo, !m_item_list.empty());
   SetShown(NextEvoEquipInfo, false);

@@ -6,7 +6,8 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "model/avatars/EquipInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
@@ -129,14 +130,14 @@ bool UIHeroEquipItem::HasRoomToGrow() const {
 void UIHeroEquipItem::OnClickUpgrade() {
   if (!HasRoomToGrow()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](bool use_res) {
-    if (piece == MyInst && piece->Upgrade(use_res, false)) NetworkDispatcher::SubmitEquipUp(piece->ID, use_res, false);
+    if (piece == MyInst && piece->Upgrade(use_res, false)) AvatarMessages::SubmitEquipUp(piece->ID, use_res, false);
   });
 }
 
 void UIHeroEquipItem::OnClickQuickUpgrade() {
   if (!HasRoomToGrow() || !Requests::CanSend()) return;
   if (MyInst->Upgrade(true, true)) {
-    NetworkDispatcher::SubmitEquipUp(MyInst->ID, true, true);
+    AvatarMessages::SubmitEquipUp(MyInst->ID, true, true);
   } else {
     Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
   }
@@ -148,7 +149,7 @@ void UIHeroEquipItem::OnClickEvolution() {
   if (!MyInst->CanEvolution(false)) return Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
   if (!Requests::CanSend()) return;
   if (!MyInst->Evolution(true)) return Warn("CannotEvolutionWithoutDNA");
-  NetworkDispatcher::SubmitEquipEvolution(MyInst->ID, true);
+  AvatarMessages::SubmitEquipEvolution(MyInst->ID, true);
 }
 
 // --- what happens to the pieces; all are paid from one stock ---

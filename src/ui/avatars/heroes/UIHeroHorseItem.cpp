@@ -9,7 +9,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 
 COMPONENT(UIHeroHorseItem)
 
@@ -87,12 +88,12 @@ void UIHeroHorseItem::OnClickBuy() {
 void UIHeroHorseItem::DoBuyHorse(bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData || !Requests::CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
-  NetworkDispatcher::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res);
+  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res);
   CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
 }
 
 void UIHeroHorseItem::OnClickChange() {
   if (!MyData || !Requests::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
-  NetworkDispatcher::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID);
+  AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID);
   CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
 }

@@ -8,7 +8,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
@@ -19,7 +19,7 @@ void UIHeroSkill::Start() {
   MyInst = AccountInfo::MyChief();
   if (MyInst) {
     Listen(AvatarInfo::OnAvatarInstChangeSkill, &UIHeroSkill::UpdateCurSkillList);
-    Listen(NetworkDispatcher::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);
+    Listen(RecordEvents::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);
     for (const Ref<UIHomeSkillBlock>& slot : SkillItemList) {
       Listen(slot->OnHomeSkillBlockSelected, [this](UIHomeSkillBlock& item) {
         if (item.SkillID() > 0 && !item.LastReleasePress()) Exchange(item.SkillID(), 0);  // learnt or not

@@ -11,7 +11,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
@@ -40,7 +40,7 @@ void UIManager::ToggleUIMyHero() {
 void UIMyHeroInfo::Created() {
   UIGameBehavier::Created();
   Listen(TribeInst::OnTribeNameChange, &UIMyHeroInfo::UpdateStatus);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIMyHeroInfo::UpdateStatus);
+  Listen(RecordEvents::OnGetTribeInstData, &UIMyHeroInfo::UpdateStatus);
   UpdateStatus();
 }
 

@@ -6,7 +6,8 @@
 #include "data/rows/EquipRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/ReplyEvents.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorEquipInfo)
@@ -35,7 +36,7 @@ UIWarriorEquipInfo* UIManager::ShowUIWarriorEquipInfo(AvatarInst& avatar, int sl
 
 void UIWarriorEquipInfo::Created() {
   UIProductBase::Created();
-  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorEquipInfo::UpdateStatus);
+  Listen(ReplyEvents::OnUpDateEquipInstData, &UIWarriorEquipInfo::UpdateStatus);
   Cards::FollowServer(*this, [this] { UpdateStatus(); });
 }
 
@@ -68,6 +69,6 @@ void UIWarriorEquipInfo::OnClickUse() {
   } else if (piece->Grade >= MultiplyKept(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
   } else {
-    m_request = NetworkDispatcher::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
+    m_request = AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
   }
 }

@@ -8,7 +8,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWarriorFeedInfo)
@@ -167,6 +167,6 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
   const int eaten = MyAvatarInst->FeedAvatarByProduct(meal);
   if (eaten == 0) return;
-  NetworkDispatcher::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
+  AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
   CloseUI();
 }

@@ -4,7 +4,8 @@
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
@@ -46,6 +47,6 @@ void UIWarriorItemInfo::UpdateStatus() {
 
 void UIWarriorItemInfo::OnClickUse() {
   if (!MyData || !Requests::CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
-  NetworkDispatcher::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, false, MyData->ID);
+  AvatarMessages::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, false, MyData->ID);
   CloseUI();
 }

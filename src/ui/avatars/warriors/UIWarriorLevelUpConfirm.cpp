@@ -11,7 +11,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "platform/ui/Lists.h"
 #include "ui/avatars/warriors/UIWarriorItemInfo.h"
 #include "ui/common/cards/CardRules.h"
@@ -86,7 +87,7 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = std::exchange(m_plan, {})[m_target_grade];
   if (Requests::CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
-    NetworkDispatcher::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
+    AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
     OnUIClickGradeUp();
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();
   }

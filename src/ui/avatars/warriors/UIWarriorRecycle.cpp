@@ -11,7 +11,9 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/avatars/warriors/Roster.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -32,9 +34,9 @@ void UIWarriorRecycle::Created() {
 }
 
 void UIWarriorRecycle::Start() {
-  Listen(NetworkDispatcher::OnRandomAtt, [this](AvatarInst& avatar) { UpdateAvatarItem(&avatar); });
-  Listen(NetworkDispatcher::OnSellProductData, &UIWarriorRecycle::OnSellProductData);
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIWarriorRecycle::UpdateStatus);
+  Listen(AvatarMessages::OnRandomAtt, [this](AvatarInst& avatar) { UpdateAvatarItem(&avatar); });
+  Listen(BuildingMessages::OnSellProductData, &UIWarriorRecycle::OnSellProductData);
+  Listen(RecordEvents::OnGetTribeInstData, &UIWarriorRecycle::UpdateStatus);
   Cards::FollowServer(*this, [this] { UpdateAvatarItem(m_avatar_inst); });
   UpdateStatus();
   UpdateCounters();
@@ -100,15 +102,15 @@ void UIWarriorRecycle::OnClickRecycle() {
       Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [this, id = m_avatar_inst->ProtoID](bool confirmed) {
-    if (confirmed && !m_request) m_request = NetworkDispatcher::SubmitSellProduct(id, 1, false);
+    if (confirmed && !m_request) m_request = BuildingMessages::SubmitSellProduct(id, 1, false);
   });
 }
 
 // The server knows him by his record for one refining, and by his row for ten.
 void UIWarriorRecycle::OnClickFeed() {
-  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
+  if (m_avatar_inst && !m_request) m_request = AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
 }
 
 void UIWarriorRecycle::OnClickFeed10() {
-  if (m_avatar_inst && !m_request) m_request = NetworkDispatcher::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
+  if (m_avatar_inst && !m_request) m_request = AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
 }

@@ -9,7 +9,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ReplyEvents.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/ZhongzhuManage.h"
 #include "scene/effects/EffectBase.h"
@@ -42,7 +42,7 @@ UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, UIGameBehavi
 void UIWarriorUpgrade::Created() {
   UIBuilding::Created();
   ShowMask();
-  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorUpgrade::UpdateStatus);
+  Listen(ReplyEvents::OnUpDateEquipInstData, &UIWarriorUpgrade::UpdateStatus);
   Cards::FollowServer(*this, [this] { UpdateStatus(); });
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIWarriorUpgrade::UpdateStatus);
   Listen(m_avatar_item_list.OnComplete, [this] { OnUIWarriorUpgradeListFinish(*this); });

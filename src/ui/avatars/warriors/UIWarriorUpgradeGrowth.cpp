@@ -6,7 +6,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/UIAvatarUpgrade.h"
 #include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
@@ -21,11 +22,11 @@ void UIWarriorUpgrade::ListenToGrowth() {
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     if (IsShown(&avatar)) Celebrate();
   });
-  Listen(NetworkDispatcher::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, bool, bool ret) {
+  Listen(AvatarMessages::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, bool, bool ret) {
     if (ret && IsShown(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
   });
-  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
-  Listen(NetworkDispatcher::OnAvatarInstPlusStarData, &UIWarriorUpgrade::OnAvatarInstPlusStarData);
+  Listen(AvatarMessages::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
+  Listen(AvatarMessages::OnAvatarInstPlusStarData, &UIWarriorUpgrade::OnAvatarInstPlusStarData);
   Listen(UIAvatarUpgrade::OnUIAvatarUpgradeOpened, [this](UIAvatarUpgrade&, bool opened) { Object().Show(!opened); });
 }
 
@@ -49,7 +50,7 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   if (!next || m_request) return;
   if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
   const auto send = [this, avatar = m_avatar_inst](bool use_res) {
-    if (avatar->CanUpgrade(false)) m_request = NetworkDispatcher::SubmitAvatarStartUp(avatar->ID, use_res);
+    if (avatar->CanUpgrade(false)) m_request = AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
   };
   if (m_avatar_inst->CanUpgrade(true)) return send(true);
   PayOrOfferDiamonds(*this, next->NeedResources(), send);
@@ -92,8 +93,7 @@ bool UIWarriorUpgrade::PourExp() {
 void UIWarriorUpgrade::EndExpFlow() {
   m_exp_press.End();
   const int used = std::exchange(m_used_soul_count, 0);
-  if (used > 0)
-    NetworkDispatcher::SubmitAvatarUseExpWater(m_avatar_inst->ID, {{CommonManager::ExpWaterProductID, used}});
+  if (used > 0) AvatarMessages::SubmitAvatarUseExpWater(m_avatar_inst->ID, {{CommonManager::ExpWaterProductID, used}});
 }
 
 // --- recruiting and stars ---
@@ -145,7 +145,7 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
   if (m_request) return;
   if (CanRecruit()) {
-    m_request = NetworkDispatcher::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
+    m_request = AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
     return;
   }
   OnClickGetSpirit();
@@ -162,7 +162,7 @@ void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
 void UIWarriorUpgrade::OnClickAvatarPlusStar() {
   if (!m_avatar_inst || m_request) return;
   if (!m_avatar_inst->CanPlusStar() || m_avatar_upgrade) return Warn("NotEnoughSpirit");
-  m_request = NetworkDispatcher::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
+  m_request = AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {

@@ -4,7 +4,9 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -19,7 +21,7 @@
 void UIWarriorUpgrade::ListenToItems() {
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorUpgrade::OnAvatarUseProductInSlot);
   Listen(AvatarInfo::OnAvatarInstEvolution, &UIWarriorUpgrade::OnAvatarInstEvolution);
-  Listen(NetworkDispatcher::OnMakeNewItemData, &UIWarriorUpgrade::UpdateStatus);
+  Listen(BuildingMessages::OnMakeNewItemData, &UIWarriorUpgrade::UpdateStatus);
   Listen(UIWarriorFeedInfo::OnUIWarriorFeedInfoOpened, &UIWarriorUpgrade::UpdateStatus);  // it closes after a meal
 }
 
@@ -50,7 +52,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
 
 void UIWarriorUpgrade::OnClickQuickEquip() {
   if (!m_avatar_inst || !Requests::CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
-  NetworkDispatcher::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
+  AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
 }
 
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
@@ -74,7 +76,7 @@ void UIWarriorUpgrade::OnClickAvatarEvolution() {
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData() || m_request) return;
   if (!m_avatar_inst->CanEvolution(false, true)) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
   if (!m_avatar_inst->CanEvolution(true, true)) return Warn("NotEnoughItemToEvolution");
-  m_request = NetworkDispatcher::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
+  m_request = AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
 }
 
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {

@@ -6,7 +6,9 @@
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
 #include "ui/social/Confirmation.h"
 
@@ -63,7 +65,7 @@ void UICombatTips::Create(CombatInst& combat) {
   SetShown(NewMark, IsNew());
   if (!IsNew() || !Requests::CanSend()) return;
   combat.DoCheckInfo();
-  NetworkDispatcher::SubmitDoCheckCombatInfo(combat.ID);
+  BattleMessages::SubmitDoCheckCombatInfo(combat.ID);
   OnCombatChecked(combat);
 }
 
@@ -83,7 +85,7 @@ void UICombatTips::UpdateStatus() {
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !Requests::CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
-    AwaitConfirmation(NetworkDispatcher::SubmitGetCombatInstDefenceRewards(MyInst->ID),
+    AwaitConfirmation(BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID),
                       NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS,
                       [rewards] { UIManager::ShowPopGetReward(rewards); });
   }

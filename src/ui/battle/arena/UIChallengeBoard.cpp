@@ -9,7 +9,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
@@ -32,7 +33,7 @@ void UIChallengeBoard::Start() {
   constexpr std::size_t EnoughTargets = 3;
   ShowMask();
   UIBuilding::Start();
-  Listen(NetworkDispatcher::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
+  Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
 
   const HomeManager* home = HomeManager::Instance.Get();
@@ -90,7 +91,7 @@ void UIChallengeBoard::UpdateStatus() {
 void UIChallengeBoard::OnClickResetTargets() {
   constexpr int RangeOfRanks = 20;
   if (const TribeInst* tribe = AccountInfo::MyTribe()) {
-    NetworkDispatcher::SubmitGetRandomPKTribes(tribe->CurRank, RangeOfRanks, TargetCount);
+    BattleMessages::SubmitGetRandomPKTribes(tribe->CurRank, RangeOfRanks, TargetCount);
   }
 }
 
@@ -98,7 +99,7 @@ void UIChallengeBoard::OnClickResetCD() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !Requests::CanSend()) return;
   if (!tribe->ResetPKRankTime()) return UIManager::ShowDiamondNotEnoughDialog();
-  NetworkDispatcher::SubmitResetPKRankCD();
+  BattleMessages::SubmitResetPKRankCD();
   UpdateStatus();
 }
 

@@ -3,7 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "ui/battle/arena/CombatRows.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -32,7 +32,7 @@ void UICombatList::Start() {
 class UIBtnCombat : public UIBtnCorner {
   void Subscribe() override {
     Listen(UICombatTips::OnCombatChecked, [this] { UpdateTotalNums(); });
-    Listen(NetworkDispatcher::OnGetCombatInstData, [this] { UpdateTotalNums(); });
+    Listen(BattleMessages::OnGetCombatInstData, [this] { UpdateTotalNums(); });
     Listen(UIMessageCombatItem::OnClickCombatItem, [this](const UIMessageCombatItem& row) {
       if (row.UINumsCount && row.UINumsCount->CurNums() > 0) m_nums = std::max(m_nums - 1, 0);
       if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);

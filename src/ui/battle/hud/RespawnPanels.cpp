@@ -8,7 +8,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/PlayerInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWorldBossSpawn)
@@ -19,7 +20,7 @@ void UIWorldBossSpawn::Create(PlayerInst& player) {
   m_cur_countdown = player.RemainSpawnTime();
   UpdateLabels();
   Every(1, &UIWorldBossSpawn::Tick);
-  Listen(NetworkDispatcher::OnPlayerActionData, [this](int, PlayerAction action, bool ok) {
+  Listen(ActivityMessages::OnPlayerActionData, [this](int, PlayerAction action, bool ok) {
     if (action == PlayerAction::Respawn && ok) Object().Destroy();
   });
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
@@ -46,7 +47,7 @@ void UIWorldBossSpawn::UpdateLabels() {
 bool UIWorldBossSpawn::Respawn(bool is_paid) {
   m_is_granted = m_is_granted || m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
   if (!m_is_granted) return false;
-  m_respawning = NetworkDispatcher::SubmitDoPlayerAction(m_player_inst->ActivityInstID, PlayerAction::Respawn, is_paid);
+  m_respawning = ActivityMessages::SubmitDoPlayerAction(m_player_inst->ActivityInstID, PlayerAction::Respawn, is_paid);
   return true;
 }
 

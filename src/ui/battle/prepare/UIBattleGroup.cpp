@@ -10,7 +10,8 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
@@ -32,7 +33,7 @@ void UIBattleGroup::Start() {
   MyTribe = AccountInfo::MyTribe();
   if (!MyTribe) return;
 
-  Listen(NetworkDispatcher::OnAddAvatarToPositionData, [this](int group_id) {
+  Listen(AvatarMessages::OnAddAvatarToPositionData, [this](int group_id) {
     if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
   });
   if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
@@ -70,7 +71,7 @@ void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (Requests::CanSend()) {
     MyTribe->ChangeCurrentGroup(group_id);
-    NetworkDispatcher::SubmitChangeAvatarGroup(group_id);
+    AvatarMessages::SubmitChangeAvatarGroup(group_id);
   }
   CurrentAvatarBattleType = filter;
   EndChoice();
@@ -138,7 +139,7 @@ void UIBattleGroup::OnClickSkillIcon() {
 bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   const int group = MyTribe->CurFormationID;
   if (!Requests::CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
-  NetworkDispatcher::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
+  AvatarMessages::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
   Common::PlaySound("Sounds/Select");
   ReadFormation();
   return true;

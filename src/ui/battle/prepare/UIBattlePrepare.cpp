@@ -8,7 +8,8 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
@@ -188,7 +189,7 @@ void UIBattlePrepare::OnClickAddPower() {
   if (!m_chosen_item || !Requests::CanSend()) return;
   AvatarInst& boss = *m_chosen_item->MyInst;
   if (!boss.AddPower(true)) return Warn("NotEnoughDiamond");
-  NetworkDispatcher::SubmitAddAvatarInstPower(boss.ID, true);
+  AvatarMessages::SubmitAddAvatarInstPower(boss.ID, true);
   m_chosen_item->UpdateStatus();
   SelectBoss(m_chosen_item.Get());
 }
@@ -221,7 +222,7 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
   if (!HeroOnTheField() || horse_id == MasterAvatarInst->HorseInstID) return;
   if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Warn("NotHaveHorse");
   if (!Requests::CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
-  NetworkDispatcher::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
+  AvatarMessages::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
   ShowHorseSkill();
 }
 

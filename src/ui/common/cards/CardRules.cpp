@@ -9,19 +9,22 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 
 void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
   if (!Requests::CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
-  NetworkDispatcher::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
+  AvatarMessages::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
 }
 
 void Cards::FollowServer(Component& owner, std::function<void()> refresh) {
   const auto soon = [&owner, refresh = std::move(refresh), call = std::make_shared<TimedCall>()] {
     if (!call->IsPending()) *call = owner.After(0, refresh);
   };
-  owner.Listen(NetworkDispatcher::OnGetTribeInstData, soon);
-  owner.Listen(NetworkDispatcher::OnGetStorageInstData, soon);
+  owner.Listen(RecordEvents::OnGetTribeInstData, soon);
+  owner.Listen(BuildingMessages::OnGetStorageInstData, soon);
 }
 
 std::string Cards::ProductName(int product_id) {

@@ -8,7 +8,8 @@
 #include "app/widgets/UINums.h"
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/model/Renderer.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
@@ -32,7 +33,7 @@ void UIAvatarItem::Created() {
   Listen(AvatarInfo::OnAvatarInstEvolution, changed);
   Listen(AvatarInfo::OnAvatarInstPlusStar, changed);
   Listen(AvatarInfo::OnAvatarInstAddExp, changed);
-  Listen(NetworkDispatcher::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
+  Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
   Listen(AvatarInfo::OnAvatarInstUpgrade,
          [this](AvatarInst& avatar) { MyInst && MyInst->Type == avatar.Type ? UpdateStatus() : UpdateNums(); });
 
@@ -42,8 +43,8 @@ void UIAvatarItem::Created() {
   Listen(EquipInfo::OnEquipInstUpgrade, equipped);
   Listen(EquipInfo::OnEquipInstEvolution, equipped);
 
-  Listen(NetworkDispatcher::OnRecruitAvatarInstData, &UIAvatarItem::OnRecruitAvatarInstData);
-  Listen(NetworkDispatcher::OnGetAvatarInstData, [this](AvatarInst& avatar) {
+  Listen(AvatarMessages::OnRecruitAvatarInstData, &UIAvatarItem::OnRecruitAvatarInstData);
+  Listen(RecordEvents::OnGetAvatarInstData, [this](AvatarInst& avatar) {
     if (IsOf(avatar.ID)) UpdateStatus();
   });
   Cards::FollowServer(*this, [this] { UpdateStatus(); });
@@ -130,7 +131,7 @@ void UIAvatarItem::OnClickItem() {
 }
 
 void UIAvatarItem::OnRecruitConfirm(bool confirm) {
-  if (confirm && MyData && !m_recruiting) m_recruiting = NetworkDispatcher::SubmitRecruitAvatarInst(MyData->ID, true);
+  if (confirm && MyData && !m_recruiting) m_recruiting = AvatarMessages::SubmitRecruitAvatarInst(MyData->ID, true);
 }
 
 // --- the figure ---

@@ -13,7 +13,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
@@ -46,7 +47,7 @@ void UIHomeSkillBlock::Created() {
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIHomeSkillBlock::OnAvatarInstUpgradeSkill);
   Listen(AvatarInfo::OnAvatarInstStudySkill, &UIHomeSkillBlock::OnAvatarInstStudySkill);
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHomeSkillBlock::OnAvatarInstEvoSkill);
-  Listen(NetworkDispatcher::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
+  Listen(AvatarMessages::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
     if (ret && IsOf(avatar_inst_id)) UpdateStatus();
   });
 }
@@ -198,7 +199,7 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {
     if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, use_res)) return;
-    NetworkDispatcher::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, use_res);
+    AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, use_res);
   });
 }
 
@@ -211,7 +212,7 @@ void UIHomeSkillBlock::OnClickEvolution() {
 bool UIHomeSkillBlock::Evolve(bool use_res) {
   const int skill_id = m_skill_id;  // the block goes on to the new skill meanwhile
   if (!NextEvolution() || !Requests::CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, use_res)) return false;
-  NetworkDispatcher::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, use_res);
+  AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, use_res);
   return true;
 }
 

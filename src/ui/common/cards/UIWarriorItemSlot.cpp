@@ -9,7 +9,9 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/ReplyEvents.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/cards/CardRules.h"
@@ -17,9 +19,9 @@
 COMPONENT(UIWarriorItemSlot)
 
 void UIWarriorItemSlot::Created() {
-  Listen(NetworkDispatcher::OnUseWarriorItemData, &UIWarriorItemSlot::OnUseWarriorItemData);
-  Listen(NetworkDispatcher::OnMakeNewItemData, &UIWarriorItemSlot::OnProductChanged);
-  Listen(NetworkDispatcher::OnUpDateEquipInstData, &UIWarriorItemSlot::UpdateStatus);
+  Listen(AvatarMessages::OnUseWarriorItemData, &UIWarriorItemSlot::OnUseWarriorItemData);
+  Listen(BuildingMessages::OnMakeNewItemData, &UIWarriorItemSlot::OnProductChanged);
+  Listen(ReplyEvents::OnUpDateEquipInstData, &UIWarriorItemSlot::UpdateStatus);
   Listen(TribeInfo::OnTribeProductsUse, [this](TribeInst&, int product_id) { OnProductChanged(product_id); });
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorItemSlot::UpdateStatus);
 }

@@ -9,7 +9,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "platform/base/Number.h"
 #include "world/production/BuildingGodHall.h"
 
@@ -106,8 +106,8 @@ void UIBombBoard::BreakEggs(int bomb_id, bool use_bomb, bool group, int count) {
     MyOwner->TryBreakEgg(bomb_id, use_bomb, group, count);
     return CloseUI();
   }
-  const auto submit = count == 1    ? NetworkDispatcher::SubmitDoBreakEgg
-                      : count == 10 ? NetworkDispatcher::SubmitDoBreakEgg2
-                                    : NetworkDispatcher::SubmitDoBreakEgg3;
+  const auto submit = count == 1    ? ActivityMessages::SubmitDoBreakEgg
+                      : count == 10 ? ActivityMessages::SubmitDoBreakEgg2
+                                    : ActivityMessages::SubmitDoBreakEgg3;
   submit(bomb_id, use_bomb, group);
 }

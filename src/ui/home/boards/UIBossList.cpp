@@ -4,7 +4,8 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "world/buildings/kinds/BuildingBoss.h"
 
@@ -20,7 +21,7 @@ void UIBossList::Create(GameBehaviour* owner) {
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();
-  Listen(NetworkDispatcher::OnBuildingChangeFighterData, [this](int building_inst_id) {
+  Listen(BuildingMessages::OnBuildingChangeFighterData, [this](int building_inst_id) {
     if (OwnerBuildingBoss && OwnerBuildingBoss->InstID == building_inst_id) UpdateStatus();
   });
   m_item_list.Rebuild(PrefabUISelectItem, ItemRoot, Candidates(), [this](UIAvatarItem& card, AvatarInst* boss) {
@@ -62,6 +63,6 @@ void UIBossList::OnClickSelectItem(int avatar_inst_id) {
   BuildingInst* pedestal = OwnerBuildingBoss ? OwnerBuildingBoss->MyInst : nullptr;
   if (!pedestal || !Requests::CanSend()) return;
   if (pedestal->ChangeBindFighterID(avatar_inst_id)) {
-    NetworkDispatcher::SubmitBuildingChangeFrighter(pedestal->ID, avatar_inst_id);
+    BuildingMessages::SubmitBuildingChangeFrighter(pedestal->ID, avatar_inst_id);
   }
 }

@@ -14,7 +14,9 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Number.h"
 
 COMPONENT(UIMarketItem)
@@ -26,9 +28,7 @@ UIGameBehavier* UIManager::ShowUIMarketBoard(StoreTypeEnum type, int target_id) 
 
 // --- a box ---
 
-void UIMarketItem::Created() {
-  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIMarketItem::OnBoxInstGetRewardData);
-}
+void UIMarketItem::Created() { Listen(TaskMessages::OnBoxInstGetRewardData, &UIMarketItem::OnBoxInstGetRewardData); }
 
 void UIMarketItem::Create(BoxInst& inst) {
   MyInst = &inst;
@@ -59,7 +59,7 @@ void UIMarketItem::OnDlgConfirm(bool confirm) {
     Warn("NotEnoughProduct", currency ? currency->Name : "");
     return;
   }
-  NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, true);
+  TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, true);
   UpdateStatus();
 }
 
@@ -74,8 +74,8 @@ void UIMarketItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& 
 void UIMarketBoard::Created() {
   UIGameBehavier::Created();
   ShowMask();
-  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIMarketBoard::UpdatePrices);
-  Listen(NetworkDispatcher::OnRefreshMarketData, &UIMarketBoard::OnRefreshMarketData);
+  Listen(TaskMessages::OnBoxInstGetRewardData, &UIMarketBoard::UpdatePrices);
+  Listen(BuildingMessages::OnRefreshMarketData, &UIMarketBoard::OnRefreshMarketData);
 }
 
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
@@ -165,7 +165,7 @@ void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !Requests::CanSend()) return;
   if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
-    NetworkDispatcher::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
+    BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
     UpdateStatus();
     // It may have come under a finger that goes on renewing for free.
     SetEnabled(UIBtnRefreshDiamond, false);

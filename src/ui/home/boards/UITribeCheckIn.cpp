@@ -9,7 +9,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/StoreMessages.h"
 
 COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
@@ -58,8 +59,7 @@ void UITribeCheckInItem::OnClick() {
 void UITribeCheckIn::Start() {
   UIGameBehavier::Start();
   ShowMask();
-  Listen(NetworkDispatcher::OnGetCheckInGiftData,
-         [this](const ProductStacks&, int count) { OnGetCheckInGiftData(count); });
+  Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks&, int count) { OnGetCheckInGiftData(count); });
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   tribe->RefreshCheckInDatas();
@@ -85,7 +85,7 @@ void UITribeCheckIn::CheckInToday() {
   if (tribe->DoCheckIn().empty()) {
     Warn("AlreadyCheckIn");
   } else {
-    NetworkDispatcher::SubmitDoCheckIn();
+    StoreMessages::SubmitDoCheckIn();
   }
 }
 

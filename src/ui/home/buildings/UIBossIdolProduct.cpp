@@ -2,7 +2,7 @@
 
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/ui/widgets/Look.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
 #include "world/buildings/Building.h"
@@ -31,7 +31,7 @@ void UIBossIdolProduct::OnClickRecycle() {
   BuildingInst* hall = m_owner_building ? m_owner_building->MyInst : nullptr;
   if (!hall || !hall->RecycleStorage(m_product_id, 1)) return;
   OnClickClose();
-  NetworkDispatcher::SubmitRecycleStorage(hall->ID, m_product_id, 1);
+  BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
 }
 
 Rect UIBossIdolProduct::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {

@@ -7,7 +7,7 @@
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "ui/common/UICommonAttribItem.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
@@ -135,7 +135,7 @@ void UIBuildingInfo::OnClickDoUpgradeByDiamonds() {
   const BuildingInst* inst = OwnerInst();
   if (!inst || !inst->MyTribeInst() || !m_can_upgrade) return;
   if (inst->MyTribeInst()->Diamond < inst->GetFastUpgradeDiamonds()) return UIManager::ShowDiamondNotEnoughDialog();
-  NetworkDispatcher::SubmitBuildingInstUpgradeByDiamond(inst->ID);
+  BuildingMessages::SubmitBuildingInstUpgradeByDiamond(inst->ID);
   CloseUI();
 }
 

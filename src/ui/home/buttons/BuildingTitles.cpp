@@ -8,7 +8,9 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/home/buttons/UIBtnBuildingTitle.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "world/HomeManager.h"
@@ -27,7 +29,7 @@ COMPONENT(UIBtnWarehouse)
 // A bomb that can be used now. It stands on the egg block, and leads to where eggs are broken.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
-    RecountOn(NetworkDispatcher::OnDoBreakEggData);
+    RecountOn(ActivityMessages::OnDoBreakEggData);
     Listen(MineEggBlock::OnMineEggBlockBombing, [this](bool start) { SetShown(UISpriteBG, !start); });
   }
   int Count() override {
@@ -65,7 +67,7 @@ COMPONENT(UIBtnWarriors)
 
 // An empty pedestal, while a boss stands on none.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
-  void Subscribe() override { RecountOn(NetworkDispatcher::OnBuildingChangeFighterData); }
+  void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
     if (Record() && Record()->BindFighterInstID > 0) return 0;
     const std::vector<BuildingInst*> idols = MyTribe()->FindBuildingInstsByType(BuildingType::Boss);
@@ -113,9 +115,7 @@ COMPONENT(UIBtnHorse)
 
 // The free renewals that are left; else an offer that is due, or untouched.
 class UIBtnMarket : public UIBtnBuildingTitle {
-  void Subscribe() override {
-    RecountOn(NetworkDispatcher::OnRefreshMarketData, NetworkDispatcher::OnBoxInstGetRewardData);
-  }
+  void Subscribe() override { RecountOn(BuildingMessages::OnRefreshMarketData, TaskMessages::OnBoxInstGetRewardData); }
   int Count() override {
     BuildingInst* market = Record();
     if (!market) return 0;

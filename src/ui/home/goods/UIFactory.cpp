@@ -9,7 +9,7 @@
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/OrderInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "platform/base/Sort.h"
 #include "ui/home/goods/UIFactoryItems.h"
@@ -26,7 +26,7 @@ void UIFactory::Created() {
   Listen(BuildingInst::OnBuldingInstAddQueueNum, on_queue_change);
   Listen(BuildingInst::OnBuldingInstStartProduce, on_queue_change);
   Listen(BuildingInst::OnBuldingInstRemoveQueueNum, on_queue_change);
-  Listen(NetworkDispatcher::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
+  Listen(BuildingMessages::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
     if (succeeded) OnQueueChange(building_inst_id);
   });
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);

@@ -9,7 +9,8 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "ui/home/goods/Producers.h"
 #include "ui/home/goods/UIFactory.h"
@@ -88,7 +89,7 @@ int UIFactoryIcon::MissingForOrders() const {
 void UIFactoryIcon::OnClickFactoryProduce() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (const BuildingInst* store = tribe ? tribe->MyStoreBuilding() : nullptr) {
-    NetworkDispatcher::SubmitFactorNow(store->ID, ProductID);
+    BuildingMessages::SubmitFactorNow(store->ID, ProductID);
   } else {
     CommonNetwork::BeginWarning("没有仓库?");
   }
@@ -128,7 +129,7 @@ void UIFactoryWorkItem::OnClickMinus() {
   if (!factory || !MyProduceSlot || !Requests::CanSend()) return;
   const int slot_id = MyProduceSlot->ID;  // the queue is drawn anew meanwhile
   if (factory->ReduceItemInProduceQueue(slot_id, false)) {
-    NetworkDispatcher::SubmitRemoveProductQueue(factory->ID, slot_id, false);
+    BuildingMessages::SubmitRemoveProductQueue(factory->ID, slot_id, false);
   }
 }
 

@@ -9,7 +9,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "platform/draw/Screen.h"
 #include "ui/home/goods/Producers.h"
@@ -100,7 +100,7 @@ void UIResourceFromItem::OnClickGoto() {
 
 void UIProductInfo::Created() {
   UIProductBase::Created();
-  Listen(NetworkDispatcher::OnSellProductData, &UIProductInfo::OnSellProductData);
+  Listen(BuildingMessages::OnSellProductData, &UIProductInfo::OnSellProductData);
   if (UIBtnPlus) Listen(UIBtnPlus->OnPress, [this](bool pressed) { Hold(pressed, PerTickNums); });
   if (UIBtnMinus) Listen(UIBtnMinus->OnPress, [this](bool pressed) { Hold(pressed, -PerTickNums); });
   SetShown(SellRoot, false);
@@ -292,7 +292,7 @@ void UIProductInfo::OnClickSell() {
 }
 
 void UIProductInfo::SubmitTrade() {
-  if (!m_trade) m_trade = NetworkDispatcher::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
+  if (!m_trade) m_trade = BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
 }
 
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {

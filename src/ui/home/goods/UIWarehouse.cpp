@@ -7,7 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Sort.h"
 
 COMPONENT(UIWarehouse)
@@ -24,7 +24,7 @@ void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
   // Of a sale, only the stack that the server sends tells.
-  Listen(NetworkDispatcher::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
+  Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
   std::size_t next = 0;
   FillFirst(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
     SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));

@@ -8,7 +8,11 @@
 #include "model/base/CommonManager.h"
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/home/buttons/UIBtnCorner.h"
@@ -49,13 +53,12 @@ void UITribeInfo::Created() {
   ListenToTribe();
   ListenToCovers();
   SetShown(UIBtnBoardcast, false);
-  Listen(NetworkDispatcher::OnGetBoardCastMsg,
-         [this](const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
-           SetShown(UIBtnBoardcast, only_notify || !messages.empty());
-         });
+  Listen(LoginMessages::OnGetBoardCastMsg, [this](const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
+    SetShown(UIBtnBoardcast, only_notify || !messages.empty());
+  });
 }
 
-void UITribeInfo::Start() { NetworkDispatcher::SubmitGetBoardCastMsgList(0, true); }
+void UITribeInfo::Start() { LoginMessages::SubmitGetBoardCastMsgList(0, true); }
 
 void UITribeInfo::Step(float) {
   const TribeInst* tribe = Tribe();
@@ -129,8 +132,8 @@ void UITribeInfo::ListenToTribe() {
     };
     (Listen(events, update), ...);
   };
-  follow(NetworkDispatcher::OnGetTribeInstData, NetworkDispatcher::OnRefreshTribePowerData,
-         NetworkDispatcher::OnBuyPowerByDiamondsData, TribeInfo::OnDataInstUpdate, TribeInst::OnTribeInstAddExp,
+  follow(RecordEvents::OnGetTribeInstData, StoreMessages::OnRefreshTribePowerData,
+         StoreMessages::OnBuyPowerByDiamondsData, TribeInfo::OnDataInstUpdate, TribeInst::OnTribeInstAddExp,
          TribeInst::OnTribeInstUpgrade, TribeInst::OnTribeNameChange);
 
   const auto count_goods = [this](int tribe_id) {
@@ -140,10 +143,9 @@ void UITribeInfo::ListenToTribe() {
   Listen(TribeInfo::OnTribeWoodsChange, count_goods);
   Listen(TribeInfo::OnTribeDiamondAdd, count_goods);
   Listen(TribeInfo::OnTribeDiamondUse, count_goods);
-  Listen(NetworkDispatcher::OnGetStorageInstData,
-         [count_goods](StorageInst& stack) { count_goods(stack.TribeInstID); });
+  Listen(BuildingMessages::OnGetStorageInstData, [count_goods](StorageInst& stack) { count_goods(stack.TribeInstID); });
 
-  Listen(NetworkDispatcher::OnGetRankRewardData, &UITribeInfo::UpdateRankReward);
+  Listen(BattleMessages::OnGetRankRewardData, &UITribeInfo::UpdateRankReward);
   Listen(HomeManager::OnHomeLoadTribeFinish,
          [this] { Initial(HomeManager::Instance->TribeInstID(), Common::GameState::Home); });
 }

@@ -7,7 +7,7 @@
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeInfo.h"
@@ -81,7 +81,7 @@ void UITribeInfo::OnClickGiftCard() {
       Common::CreateInputDialog(Texts::Get("PleaseInputGiftCard"), "", Letters, Letters, "", false, false);
   if (!dialog) return;
   ListenOnce(dialog->OnDlgInput, [](InputDlg&, const std::string& code) {
-    NetworkDispatcher::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
+    StoreMessages::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
   });
 }
 
@@ -94,7 +94,7 @@ void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;
   if (tribe->Grade >= ReturnGrade) {
-    NetworkDispatcher::SubmitGetReturnRewards();
+    StoreMessages::SubmitGetReturnRewards();
   } else {
     CommonNetwork::BeginWarning(Texts::Get("UpgradeTribeToTen"), Palette::White);
   }

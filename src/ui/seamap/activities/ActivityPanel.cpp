@@ -6,13 +6,13 @@
 #include "data/rows/TribeRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
 void ActivityPanel::Created() {
   MapPanel::Created();
-  Listen(NetworkDispatcher::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
+  Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
     if (!m_wait_play_activity_inst || m_wait_play_activity_inst->ID != activity_inst_id) return;
     const Held<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
     if (!player) {
@@ -27,7 +27,7 @@ void ActivityPanel::Created() {
 void ActivityPanel::Join(ActivityInst& activity) {
   if (m_joining) return;
   m_wait_play_activity_inst = &activity;
-  m_joining = NetworkDispatcher::SubmitCreateNewPlayer(activity.ID);
+  m_joining = ActivityMessages::SubmitCreateNewPlayer(activity.ID);
 }
 
 void ActivityPanel::Hunt(ActivityInst& activity) {

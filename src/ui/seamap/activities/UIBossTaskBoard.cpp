@@ -9,7 +9,8 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/activities/UIBossTaskFriends.h"
 #include "ui/seamap/map/MapGuide.h"
@@ -48,8 +49,8 @@ void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
-  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
-  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
+  Listen(StoreMessages::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
+  Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
                            [this](UIBossTaskItem& row, ActivityInst* hunt) {
                              row.Create(*hunt);
@@ -106,7 +107,7 @@ void UIBossTaskBoard::OnClickBtnClose() {
 // --- its button ---
 
 void UIBtnHunt::Created() {
-  Listen(NetworkDispatcher::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
+  Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
   UpdateStatus();
 }

@@ -3,7 +3,9 @@
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 
@@ -14,8 +16,8 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);
   if (player.IsMine()) return OnGetTribeInstData(SeaMap::Player());
-  Listen(NetworkDispatcher::OnGetTribeInstData, &UIBossTaskFriendsItem::OnGetTribeInstData);
-  NetworkDispatcher::SubmitGetTribeByID(player.TribeInstID);
+  Listen(RecordEvents::OnGetTribeInstData, &UIBossTaskFriendsItem::OnGetTribeInstData);
+  TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
@@ -32,7 +34,7 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
 }
 
 void UIBossTaskFriendsItem::OnClickAddFriend() {
-  if (NetworkDispatcher::SubmitAddFriend(MyPlayerInst->TribeInstID)) SetShown(UIButtonAddAttention, false);
+  if (SocialMessages::SubmitAddFriend(MyPlayerInst->TribeInstID)) SetShown(UIButtonAddAttention, false);
 }
 
 void UIBossTaskFriends::Create(const ActivityInst& activity) {

@@ -4,7 +4,7 @@
 #include "data/rows/ActivityRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
@@ -25,8 +25,8 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
 void UIGroupTaskInfo::Create(TaskInst& task, const ActivityData& row) {
   m_task_inst = &task;
   SetShown(UILabelEmpty, false);
-  Listen(NetworkDispatcher::OnGetFriendsActivitiesData, &UIGroupTaskInfo::OnGetFriendsActivitiesData);
-  NetworkDispatcher::SubmitGetFriendsActivities(row.ID);
+  Listen(ActivityMessages::OnGetFriendsActivitiesData, &UIGroupTaskInfo::OnGetFriendsActivitiesData);
+  ActivityMessages::SubmitGetFriendsActivities(row.ID);
 }
 
 void UIGroupTaskInfo::OnGetFriendsActivitiesData(const std::vector<ActivityInst*>& activities) {

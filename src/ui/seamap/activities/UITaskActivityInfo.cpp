@@ -10,7 +10,9 @@
 #include "model/missions/PlayerInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/UIActRankItem.h"
 #include "ui/seamap/activities/UIGroupTaskInfo.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -23,17 +25,17 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   m_type = row.MyType();
   ShowRow(row);
   SetShown(MyLastRank, false);
-  Listen(NetworkDispatcher::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
-  Listen(NetworkDispatcher::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
-  Listen(NetworkDispatcher::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
-  Listen(NetworkDispatcher::OnRequestFailed, [this] { m_wait_to_start &= static_cast<bool>(m_refresh); });
+  Listen(RecordEvents::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
+  Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
+  Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
+  Listen(Requests::OnRequestFailed, [this] { m_wait_to_start &= static_cast<bool>(m_refresh); });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
-  if (!m_activity_inst) NetworkDispatcher::SubmitGetActivitiesByType(row.MyType(), false);
-  if (!m_has_ranking) NetworkDispatcher::SubmitGetActivitiesByType(row.MyType(), true);
+  if (!m_activity_inst) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);
+  if (!m_has_ranking) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
-    if (!m_has_ranking) NetworkDispatcher::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
-    NetworkDispatcher::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
+    if (!m_has_ranking) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
+    ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
   }
   UpdateCurActivityStatus();
   Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
@@ -51,7 +53,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_inst && std::exchange(m_wait_to_start, false)) return Join(activity);
   if (activity.MyType() != m_type) return;
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
-  if (is_new_round && IsWorld()) NetworkDispatcher::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
+  if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   Take(activity);
   UpdateCurActivityStatus();
 }
@@ -125,12 +127,12 @@ void UITaskActivityInfo::ShowGroupStatus() {
 
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh || m_joining) return;
-  m_refresh = NetworkDispatcher::SubmitGetActivityInst(m_activity_inst->ID);
+  m_refresh = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   m_wait_to_start = static_cast<bool>(m_refresh);
 }
 
 void UITaskActivityInfo::OnClickGetReward() {
-  if (m_activity_inst) SeaMap::DisableDuring(NetworkDispatcher::SubmitFinishActivity(m_activity_inst->ID));
+  if (m_activity_inst) SeaMap::DisableDuring(ActivityMessages::SubmitFinishActivity(m_activity_inst->ID));
 }
 
 void UITaskActivityInfo::OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards) {

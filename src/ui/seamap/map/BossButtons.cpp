@@ -10,7 +10,9 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -45,7 +47,7 @@ void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float pa
 // --- the list ---
 
 void UIBtnTaskBossList::Subscribe() {
-  RecountOn(AvatarInst::OnAvatarInstPowerUpdate, NetworkDispatcher::OnGetAvatarInstData);
+  RecountOn(AvatarInst::OnAvatarInstPowerUpdate, RecordEvents::OnGetAvatarInstData);
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) SetShowCornerMenu(false);
   });
@@ -152,7 +154,7 @@ void UITaskWarriorPowerRecInfo::OnClickFullPower() {
     return UIManager::ShowDiamondNotEnoughDialog();
   }
   PayOrOfferDiamonds(*this, {*price}, [avatar = m_avatar_inst](bool use_res) {
-    if (avatar->AddPower(use_res)) NetworkDispatcher::SubmitAddAvatarInstPower(avatar->ID, use_res);
+    if (avatar->AddPower(use_res)) AvatarMessages::SubmitAddAvatarInstPower(avatar->ID, use_res);
   });
 }
 

@@ -8,7 +8,8 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Log.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskDrag.h"
@@ -61,7 +62,7 @@ void RefreshTasksBelow(int parent_id, int top_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
     if (!task || row->ID == top_id) continue;
-    NetworkDispatcher::SubmitGetTaskInstByID(task->ID);
+    TaskMessages::SubmitGetTaskInstByID(task->ID);
     RefreshTasksBelow(row->ID, top_id);
   }
 }
@@ -76,9 +77,9 @@ void UITaskBoard::Created() {
   Listen(TaskInfo::OnTaskInstRemove, [this](int, int task_id) { RemoveTaskItem(task_id); });
   Listen(TaskInst::OnTaskEventAchieved, &UITaskBoard::OnExplorationOver);
   Listen(TaskInst::OnTaskEventFinish, &UITaskBoard::OnExplorationOver);
-  Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskBoard::OnGetTaskInstData);
-  Listen(NetworkDispatcher::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
-  Listen(NetworkDispatcher::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
+  Listen(RecordEvents::OnGetTaskInstData, &UITaskBoard::OnGetTaskInstData);
+  Listen(TaskMessages::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
+  Listen(RecordEvents::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
   Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {  // which may open a port
     if (m_is_opened && &tribe == &SeaMap::Player()) UpdateFogByAllTaskItems();
   });

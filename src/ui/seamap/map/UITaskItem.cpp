@@ -5,7 +5,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
 COMPONENT(UITaskIconBase)
@@ -16,8 +17,8 @@ void UITaskIconBase::Created() {
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
   if (plate && UIBtnClick) Listen(plate->OnClick, [this] { UIBtnClick->Click(); });
   if (TweenAlphaStart) TweenAlphaStart->Stop();
-  Listen(NetworkDispatcher::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
-  Listen(NetworkDispatcher::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
+  Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
+  Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::OnTribeInstUpgrade);
 }
 

@@ -6,7 +6,7 @@
 #include "data/rows/TribeRows.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -116,7 +116,7 @@ void UITaskLeftMenu::CloseUI() {
 
 void UIBtnTaskEvent::Subscribe() {
   RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
-            NetworkDispatcher::OnGetTaskInstData);
+            RecordEvents::OnGetTaskInstData);
   Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // a ship comes in by the clock alone
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) CloseLeftMenu();

@@ -19,7 +19,9 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Random.h"
 #include "ui/seamap/map/SeaMap.h"
 
@@ -36,9 +38,9 @@ ProductStacks PricesOf(BoxInst& box) { return box.Prices().value_or(ProductStack
 }  // namespace
 
 void UIPortEventItemBase::Created() {
-  Listen(NetworkDispatcher::OnStartPortEventData, &UIPortEventItemBase::UpdateStatus);
-  Listen(NetworkDispatcher::OnGoPortEventData, &UIPortEventItemBase::UpdateStatus);
-  Listen(NetworkDispatcher::OnBoxInstDoHelpMe, &UIPortEventItemBase::UpdateStatus);
+  Listen(TaskMessages::OnStartPortEventData, &UIPortEventItemBase::UpdateStatus);
+  Listen(TaskMessages::OnGoPortEventData, &UIPortEventItemBase::UpdateStatus);
+  Listen(SocialMessages::OnBoxInstDoHelpMe, &UIPortEventItemBase::UpdateStatus);
 }
 
 void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int index) {
@@ -83,7 +85,7 @@ void UIPortEventItemBase::OnClickStart() {
   if (!box || s_step) return;
   PayOrOfferDiamonds(*this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
                      [this](bool use_res) {
-                       s_step = NetworkDispatcher::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res);
+                       s_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res);
                        SeaMap::DisableDuring(s_step, UIBtnGo.Get());
                      });
 }
@@ -99,7 +101,7 @@ void UIPortEventItemBase::OnClickGo() {
 
 void UIPortEventItemBase::Go(bool use_res) {
   if (s_step) return;
-  s_step = NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
+  s_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
   SeaMap::DisableDuring(s_step, UIBtnGo.Get());
 }
 
@@ -118,7 +120,7 @@ void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
   if (!box || box->State == BoxState::Finish || !Requests::CanSend(Requests::Guard::Game)) return;
   if (!box->DoHelpMe(true, false)) return Warn("HelpMeIsFull");
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitBoxInstHelpMe(true, box->ID, false));
+  SeaMap::DisableDuring(SocialMessages::SubmitBoxInstHelpMe(true, box->ID, false));
 }
 
 // --- the kinds ---

@@ -12,7 +12,8 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -125,7 +126,7 @@ void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
       Common::CreateConfirmDialog(Texts::Get("CheckOutNow") + "?", "", "", Texts::Get("Yes"), Texts::Get("No"));
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this](bool confirmed) {
-    if (confirmed) SeaMap::DisableDuring(NetworkDispatcher::SubmitTryFinishPortEvent(MyInst->ID), UIBtnAchieve.Get());
+    if (confirmed) SeaMap::DisableDuring(TaskMessages::SubmitTryFinishPortEvent(MyInst->ID), UIBtnAchieve.Get());
   });
 }
 
@@ -185,7 +186,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
-  Listen(NetworkDispatcher::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
+  Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
     if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
   });
   Every(1, &UIPortEventInfoExplorer::ShowThrone);
@@ -238,5 +239,5 @@ void UIPortEventInfoExplorer::OnClickContinue() {
 
 void UIPortEventInfoExplorer::OnClickFinishWithoutDiamond() {
   const ThroneOf seat(*MyInst);
-  if (seat.Rounds > 0) SeaMap::DisableDuring(NetworkDispatcher::SubmitGatherThroneRewards(seat.Throne->ID));
+  if (seat.Rounds > 0) SeaMap::DisableDuring(BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID));
 }

@@ -7,7 +7,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/ports/PortEventItems.h"
 
@@ -20,16 +20,16 @@ void UIPortEventInfoBase::Create(TaskInst& task) {
 }
 
 void UIPortEventInfoBase::ListenToReplies() {
-  Listen(NetworkDispatcher::OnStartPortEventData, [this](int task_inst_id, int, bool ok) {
+  Listen(TaskMessages::OnStartPortEventData, [this](int task_inst_id, int, bool ok) {
     if (ok && task_inst_id == MyInst->ID) OnEventStarted();
   });
-  Listen(NetworkDispatcher::OnGoPortEventData, [this](int task_inst_id, int, bool ok) {
+  Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id, int, bool ok) {
     if (ok && task_inst_id == MyInst->ID) UpdateStatus();
   });
-  Listen(NetworkDispatcher::OnAchievePortEventData, [this](int task_inst_id, bool ok) {
+  Listen(TaskMessages::OnAchievePortEventData, [this](int task_inst_id, bool ok) {
     if (ok && task_inst_id == MyInst->ID) OnEventAchieved();
   });
-  Listen(NetworkDispatcher::OnFinishPortEventData, [this](int task_inst_id, bool ok) {
+  Listen(TaskMessages::OnFinishPortEventData, [this](int task_inst_id, bool ok) {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
 }
@@ -90,22 +90,22 @@ bool UIPortEventInfoBase::CanPayForRemainTime() const {
 }
 
 void UIPortEventInfoBase::OnClickStartUseResource() {
-  if (CanPayForRemainTime()) SeaMap::DisableDuring(NetworkDispatcher::SubmitStartPortEvent(MyInst->ID, 0, true));
+  if (CanPayForRemainTime()) SeaMap::DisableDuring(TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, true));
 }
 
 void UIPortEventInfoBase::OnClickStartWithoutResource() {
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitStartPortEvent(MyInst->ID, 0, false));
+  SeaMap::DisableDuring(TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false));
 }
 
 void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
   if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryAchievePortEvent(MyInst->ID, true));
+  SeaMap::DisableDuring(TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, true));
 }
 
 void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() {
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryAchievePortEvent(MyInst->ID, false));
+  SeaMap::DisableDuring(TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false));
 }
 
 void UIPortEventInfoBase::OnClickFinishWithoutDiamond() {
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitTryFinishPortEvent(MyInst->ID));
+  SeaMap::DisableDuring(TaskMessages::SubmitTryFinishPortEvent(MyInst->ID));
 }

@@ -6,7 +6,8 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
@@ -19,14 +20,14 @@ void UIPortIcon::Created() {
   const auto on_step = [this](int task_inst_id) {
     if (MyInst && MyInst->ID == task_inst_id) UpdateStatus();
   };
-  Listen(NetworkDispatcher::OnStartPortEventData, on_step);
-  Listen(NetworkDispatcher::OnGoPortEventData, on_step);
-  Listen(NetworkDispatcher::OnAchievePortEventData, on_step);
-  Listen(NetworkDispatcher::OnFinishPortEventData, on_step);
-  Listen(NetworkDispatcher::OnGetTaskInstByTribeData, [this](int, int, TaskInst& task) {
+  Listen(TaskMessages::OnStartPortEventData, on_step);
+  Listen(TaskMessages::OnGoPortEventData, on_step);
+  Listen(TaskMessages::OnAchievePortEventData, on_step);
+  Listen(TaskMessages::OnFinishPortEventData, on_step);
+  Listen(TaskMessages::OnGetTaskInstByTribeData, [this](int, int, TaskInst& task) {
     if (MyData && task.MyData() && task.MyData()->ParentID == MyData->ID) UpdateStatus();
   });
-  Listen(NetworkDispatcher::OnTaskBoatGoForwardData, &UIPortIcon::UpdateBoatProcess);
+  Listen(TaskMessages::OnTaskBoatGoForwardData, &UIPortIcon::UpdateBoatProcess);
 }
 
 void UIPortIcon::Start() {
@@ -39,7 +40,7 @@ void UIPortIcon::Destroyed() {
 }
 
 // The answer brings the next event.
-void UIPortIcon::OnClickFinishWithoutDiamond() { NetworkDispatcher::SubmitTryFinishPortEvent(MyInst->ID); }
+void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
@@ -140,7 +141,7 @@ ThroneOf::ThroneOf(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.C
 
 void UIPortIconExplorer::Created() {
   UIPortIcon::Created();
-  Listen(NetworkDispatcher::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
+  Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
     if (ok && MyInst && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
   });
 }

@@ -6,7 +6,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIBoat.h"
@@ -44,7 +44,7 @@ void UIPortInfo::Create(const TaskData& port) {
   if (m_island_icon_list.empty()) return;
   UIIslandIcon* open = m_island_icon_list.Find([](const UIIslandIcon& icon) { return icon.IsEnable(); });
   SelectIslandIcon(open ? *open : *m_island_icon_list[0]);
-  Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+  Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (task.ProtoID == m_target->MyData->ID) UpdateTargetStatus();
   });
 }

@@ -11,7 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -24,7 +24,7 @@ void UIBoat::Created() {
   BoatBase::Created();
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
-  Listen(NetworkDispatcher::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
+  Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
   // The records of a reply come before its event, and must not put the boat at the end of the leg.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
@@ -64,7 +64,7 @@ void UIBoat::GoToNext() {
   TaskBoard().ClearAllInfo();
   TaskBoard().MoveCameraTo(Place());
   PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()}, [this](bool use_res) {
-    m_next_leg = NetworkDispatcher::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
+    m_next_leg = TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
   });
 }
 
@@ -88,7 +88,7 @@ void UIBoat::Arrive() {
   UpdatePrices();
   for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
   if (const Held<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr)) {
-    NetworkDispatcher::OnGetIslandInstData(*island);
+    TaskMessages::OnGetIslandInstData(*island);
   }
   TaskBoard().UpdateMapBoard();
   TaskBoard().MoveCameraTo(Place());

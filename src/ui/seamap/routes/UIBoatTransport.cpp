@@ -5,7 +5,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
@@ -19,7 +19,7 @@ void UIBoatTransport::Create(TaskInst& port) {
       *this, [this] { return m_task_inst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelTime, seconds); });
   m_target_data = SeaMap::FirstChildRow(port.ProtoID);
   if (!m_target_data) return;
-  Listen(NetworkDispatcher::OnGoPortEventData, [this](int task_inst_id) {
+  Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
   const bool is_first_leg = port.CurRootSpot == 1;
@@ -36,7 +36,7 @@ void UIBoatTransport::OnClickBoat() {
   if (m_is_moving || m_voyage || !m_target_data) return;
   TaskBoard().MoveCameraTo(Place());
   if (const std::vector<UIRootBoxItem*> boxes = BoxesHere(); !boxes.empty()) return boxes.front()->OnClickBox();
-  m_voyage = NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
+  m_voyage = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
 }
 
 // One leg towards where the record has it.

@@ -9,7 +9,8 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/scene/Engine.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -66,7 +67,7 @@ void UIPopIslandInfo::Create(const IslandInst& island) {
 void UIIslandItem::Create(IslandInst& island) {
   m_island_inst = &island;
   ShowPicture(MySeaStuff->UISpriteIcon, SeaMap::IslandPicture(island.ID));
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateStatus();
   });
   UpdateStatus();
@@ -99,7 +100,7 @@ void UIIslandItem::ShowPopInfo() {
 
 void UIIslandItem::RefreshPKTribe(bool use_res) {
   if (m_search) return;
-  m_search = NetworkDispatcher::SubmitSearchIslandInstPkTribe(m_island_inst->ID, use_res);
+  m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, use_res);
   Run(AwaitSearch());
 }
 

@@ -10,7 +10,9 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
@@ -40,13 +42,13 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
       *this, [this] { return m_island_inst->GetResetIslandRemainTime(); },
       [this](int seconds) { SetResetButtonStatus(seconds); });
 
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](TribeInst& tribe) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
   });
-  Listen(NetworkDispatcher::OnGetIslandsByTribeData, [this](const IslandInst& fresh) {
+  Listen(TaskMessages::OnGetIslandsByTribeData, [this](const IslandInst& fresh) {
     if (fresh.ID == m_island_inst->ID && std::exchange(m_wait_to_battle, false)) BeginBattle();
   });
-  if (!island.TargetTribe()) NetworkDispatcher::SubmitGetTribeByID(island.TargetID);
+  if (!island.TargetTribe()) TribeMessages::SubmitGetTribeByID(island.TargetID);
   UpdateTargetTribe();
 }
 
@@ -90,7 +92,7 @@ void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= FreshRecord) return BeginBattle();
   m_wait_to_battle = true;
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitGetIslandInstByTribeInst(m_island_inst->ID));
+  SeaMap::DisableDuring(TaskMessages::SubmitGetIslandInstByTribeInst(m_island_inst->ID));
 }
 
 void UIIslandTribeInfo::BeginBattle() {

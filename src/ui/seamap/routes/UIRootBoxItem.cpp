@@ -8,7 +8,8 @@
 #include "data/rows/TaskRows.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Log.h"
 #include "platform/base/Random.h"
 #include "ui/seamap/map/MapGuide.h"
@@ -36,7 +37,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   constexpr float BobTime = 2, BobHeight = 15;
   m_task_inst = &task;
   MyInst = &box;
-  Listen(NetworkDispatcher::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
+  Listen(TaskMessages::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
   const bool is_treasure = box.Type == BoxType::Treature;
   const std::optional<Vec2> place = is_treasure ? PlaceOfTreasure() : PlaceOfPirate();
   m_is_enable = place.has_value();
@@ -90,12 +91,12 @@ void UIRootBoxItem::ShowRootBox() {
 
 void UIRootBoxItem::OnClickBox() {
   if (MyInst->Type == BoxType::Pirate) return OfferBattle();
-  if (!m_taking) m_taking = NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, false);
+  if (!m_taking) m_taking = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 
 void UIRootBoxItem::OnPurchaseConfirmOrder() {
   if (m_taking || !Requests::CanSend() || !MyInst->GetRewards(false)) return;
-  m_taking = NetworkDispatcher::SubmitGetBoxInstRewards(MyInst->ID, false);
+  m_taking = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 
 void UIRootBoxItem::OfferBattle() {

@@ -10,7 +10,8 @@
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/SeaMap.h"
 
@@ -98,13 +99,13 @@ void UITowerTaskIcon::UpdateStatus() {
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
-  Listen(NetworkDispatcher::OnGetActivityInstData, [this, row](ActivityInst& activity) {
+  Listen(RecordEvents::OnGetActivityInstData, [this, row](ActivityInst& activity) {
     const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
     if (activity.ProtoID != row->ID || is_past) return;
     m_activity_inst = &activity;
     UpdateStatus();
   });
-  NetworkDispatcher::SubmitGetActivitiesByType(row->MyType(), false);
+  ActivityMessages::SubmitGetActivitiesByType(row->MyType(), false);
 }
 
 void UIChildActTaskIcon::UpdateStatus() {

@@ -11,7 +11,8 @@
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Random.h"
 #include "platform/draw/Picture.h"
 #include "ui/common/UIPromotionBtn.h"
@@ -48,8 +49,8 @@ void UIChildTaskBoard::Created() {
   MapPanel::Created();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
-  Listen(NetworkDispatcher::OnFinshTaskInstData, &UIChildTaskBoard::OnFinshTaskInstData);
-  Listen(NetworkDispatcher::OnGetTaskInstData, [this](TaskInst& task) {
+  Listen(TaskMessages::OnFinshTaskInstData, &UIChildTaskBoard::OnFinshTaskInstData);
+  Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateStatus(true, m_cur_level);
   });
 }
@@ -194,7 +195,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
-  SeaMap::DisableDuring(NetworkDispatcher::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0));
+  SeaMap::DisableDuring(TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0));
 }
 
 void UIChildTaskBoard::OnFinshTaskInstData(TaskInst& task) {

@@ -17,7 +17,10 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -54,11 +57,11 @@ std::vector<int> WarriorsAmong(const std::vector<ProductStacks>& runs) {
 void UITaskTribeInfo::Created() {
   TaskPreview::Created();
   Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
-  Listen(NetworkDispatcher::OnSkipTaskLevelData, &UITaskTribeInfo::OnSkipTaskLevelData);
-  Listen(NetworkDispatcher::OnResetTaskLevelData, &UITaskTribeInfo::UpdateLevelStatus);
-  Listen(NetworkDispatcher::OnRefreshTribePowerData, &UITaskTribeInfo::UpdateLevelStatus);
-  Listen(NetworkDispatcher::OnBuyPowerByDiamondsData, &UITaskTribeInfo::UpdateLevelStatus);
-  Listen(NetworkDispatcher::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
+  Listen(TaskMessages::OnSkipTaskLevelData, &UITaskTribeInfo::OnSkipTaskLevelData);
+  Listen(TaskMessages::OnResetTaskLevelData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(StoreMessages::OnRefreshTribePowerData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(StoreMessages::OnBuyPowerByDiamondsData, &UITaskTribeInfo::UpdateLevelStatus);
+  Listen(SocialMessages::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
 }
 
 void UITaskTribeInfo::Start() {
@@ -185,14 +188,14 @@ void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
   if (m_request || !Requests::CanSend(Requests::Guard::Game)) return;
   if (!m_task_inst->ResetLevel()) return UIManager::ShowDiamondNotEnoughDialog();
-  m_request = NetworkDispatcher::SubmitResetTaskLevel(m_task_inst->ID);
+  m_request = TaskMessages::SubmitResetTaskLevel(m_task_inst->ID);
   UpdateLevelStatus();
 }
 
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
   if (!confirm || !m_task_inst || !Requests::CanSend()) return;
   if (!m_task_inst->DoHelpMe(to_world, true)) return Warn("HelpMeIsFull");
-  NetworkDispatcher::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
+  SocialMessages::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
 }
 
 // --- skipping ---
@@ -215,7 +218,7 @@ void UITaskTribeInfo::DoLevelSkip(int runs) {
   }
   PayOrOfferDiamonds(*this, {tickets}, [this, runs](bool use_res) {
     if (!m_task_inst->SkipLevel(runs, !use_res)) return;
-    m_request = NetworkDispatcher::SubmitSkipTaskLevel(m_task_inst->ID, runs, !use_res);
+    m_request = TaskMessages::SubmitSkipTaskLevel(m_task_inst->ID, runs, !use_res);
   });
 }
 

@@ -1,7 +1,7 @@
 #include "ui/social/friends/UIFriendSearch.h"
 
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Texts.h"
 
 COMPONENT(UISearchItem)
@@ -23,7 +23,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
 
 void UIFriendSearch::Start() {
   SetShown(EmptyListTip, false);
-  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {
+  Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {
     SetShown(SearchHint, false);
     SetShown(EmptyListTip, tribes.empty());
     m_cur_search_items.Rebuild(PrefabSearchItem, SearchItemRoot, tribes,
@@ -38,5 +38,5 @@ void UIFriendSearch::BtnSearch() {
   if (!InputName) return;
   const std::string name(Trim(InputName->Value()));
   if (Utf16Length(name) < MinLength) return InputName->SetValue(FormatText(Texts::Get("NeedInputMore"), MinLength));
-  NetworkDispatcher::SubmitSearchTribeInstsByName(false, name, MostTribes);
+  SocialMessages::SubmitSearchTribeInstsByName(false, name, MostTribes);
 }

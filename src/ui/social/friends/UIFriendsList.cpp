@@ -8,7 +8,11 @@
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/social/Confirmation.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
@@ -19,12 +23,12 @@ COMPONENT(UIFriendFansItem)
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { ForgetChoice(); });
   if (ListsFriends()) {
-    Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
+    Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
       if (ret && !is_add) OnUnfollowed(tribe_inst_id);
     });
   } else {
-    Listen(NetworkDispatcher::OnPushNewFansData, [this] { AddMissingRows(); });
-    Listen(NetworkDispatcher::OnGetFansListData, [this] { ResetCount(); });
+    Listen(SocialMessages::OnPushNewFansData, [this] { AddMissingRows(); });
+    Listen(SocialMessages::OnGetFansListData, [this] { ResetCount(); });
     Listen(m_item_list.OnComplete, &UIFriendsList::AddMissingRows);
   }
 }
@@ -97,7 +101,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   }
   if (!own.SendGiftToFriends(tribe_inst_id)) return;
   const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
-  AwaitConfirmation(NetworkDispatcher::SubmitSendFriendGift(tribe_inst_id), NetProtocol::EVENT_MGS_SEND_FRIEND_GIFT,
+  AwaitConfirmation(SocialMessages::SubmitSendFriendGift(tribe_inst_id), NetProtocol::EVENT_MGS_SEND_FRIEND_GIFT,
                     [success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
@@ -113,7 +117,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   if (gifts.empty()) return;
   const int power = gifts.front().Count;  // a gift is nothing else
   const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
-  AwaitConfirmation(NetworkDispatcher::SubmitGetFansGift(tribe_inst_id), NetProtocol::EVENT_MGS_GET_FANS_GIFT,
+  AwaitConfirmation(SocialMessages::SubmitGetFansGift(tribe_inst_id), NetProtocol::EVENT_MGS_GET_FANS_GIFT,
                     [success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
@@ -158,15 +162,15 @@ void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   SetShown(RootFriendBtn, owner.MyType == FriendListType::FriendList);
   SetShown(RootFansBtn, owner.MyType == FriendListType::FansList);
 
-  Listen(NetworkDispatcher::OnGetTribeInstData, [this](const TribeInst& tribe) {
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {
     if (tribe.ID == m_the_tribe_id) UpdateStatus();
   });
   const auto follow = [this](auto&... events) { (Listen(events, [this] { UpdateButtons(); }), ...); };
   follow(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstGetGiftFromFans,
-         NetworkDispatcher::OnAddOrUnFriendResult, NetworkDispatcher::OnGetFansListData);
+         SocialMessages::OnAddOrUnFriendResult, SocialMessages::OnGetFansListData);
 
   UpdateStatus();
-  if (!Social::IsFresh(tribe_inst_id)) NetworkDispatcher::SubmitGetTribeByID(tribe_inst_id);  // he may have left
+  if (!Social::IsFresh(tribe_inst_id)) TribeMessages::SubmitGetTribeByID(tribe_inst_id);  // he may have left
 }
 
 void UIFriendFansItem::UpdateStatus() {
@@ -187,6 +191,6 @@ void UIFriendFansItem::UpdateButtons() {
   SetCaption(UIButtonAddAttention, followed ? "已关注" : "互相\n关注");
 }
 
-void UIFriendFansItem::OnClickRemoveFriend() { NetworkDispatcher::SubmitRemoveFriend(m_the_tribe_id); }
+void UIFriendFansItem::OnClickRemoveFriend() { SocialMessages::SubmitRemoveFriend(m_the_tribe_id); }
 
-void UIFriendFansItem::OnClickAddFriend() { NetworkDispatcher::SubmitAddFriend(m_the_tribe_id); }
+void UIFriendFansItem::OnClickAddFriend() { SocialMessages::SubmitAddFriend(m_the_tribe_id); }

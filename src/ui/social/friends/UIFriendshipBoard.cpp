@@ -5,7 +5,9 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/common/Portraits.h"
 #include "ui/social/Confirmation.h"
@@ -111,6 +113,6 @@ void UIFriendshipItem::OnClickGetReward() {
   if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
   // A server that names no reward as taken leaves the list as it is.
   const auto undo = [tribe = m_tribe_inst, grade = m_grade] { std::erase(tribe->PopGradeRewardLogs, grade); };
-  AwaitConfirmation(NetworkDispatcher::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade),
+  AwaitConfirmation(BuildingMessages::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade),
                     NetProtocol::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, {}, undo);
 }

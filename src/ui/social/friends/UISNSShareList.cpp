@@ -7,7 +7,8 @@
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Number.h"
 
 COMPONENT(UIfriendAddAttention)
@@ -23,7 +24,7 @@ void UIfriendAddAttention::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
   UpdateButton();
-  Listen(NetworkDispatcher::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
+  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
     if (!ret || tribe_inst_id != m_tribe_inst_id) return;
     UpdateButton();
     if (is_add && IsActive()) CommonNetwork::BeginWarning("关注成功");
@@ -36,13 +37,13 @@ void UIfriendAddAttention::UpdateButton() {
   SetCaption(UIBtnAddFriend, is_followed ? "已关注" : "添加关注");
 }
 
-void UIfriendAddAttention::OnClickAddFriend() { NetworkDispatcher::SubmitAddFriend(m_tribe_inst_id); }
+void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(m_tribe_inst_id); }
 
 // --- the page ---
 
 void UISNSShareList::Created() {
-  Listen(NetworkDispatcher::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
-  Listen(NetworkDispatcher::OnRequestFailed, [this] { m_b_msg_by_change &= static_cast<bool>(m_change); });
+  Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
+  Listen(Requests::OnRequestFailed, [this] { m_b_msg_by_change &= static_cast<bool>(m_change); });
   OfferCancel(false);
 }
 
@@ -66,7 +67,7 @@ void UISNSShareList::CreateItem(std::vector<Held<TribeInst>> data_list) {
 void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
   if (std::exchange(m_b_msg_by_change, false)) {
     if (TribeInst* own = AccountInfo::MyTribe()) own->SyncSNSTime(FriendListType::SNS);
-    NetworkDispatcher::SubmitSyncSNSTime(FriendListType::SNS);
+    SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
   } else {
     OfferCancel(true);
     if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
@@ -92,7 +93,7 @@ void UISNSShareList::UpdateLock() {
 
 void UISNSShareList::OnClickChange() {
   if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
-  m_change = NetworkDispatcher::SubmitSearchTribeInstsByName(false, "", BatchSize);
+  m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", BatchSize);
   m_b_msg_by_change = true;
   m_tribe_item_list.Clear();
   UpdateLock();
@@ -111,7 +112,7 @@ void UISNSShareList::OnClickSearch() {
       UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
   if (name.empty()) return Warn("NeedInputMore", 1);
   m_b_msg_by_change = false;
-  NetworkDispatcher::SubmitSearchTribeInstsByName(false, name, BatchSize);
+  SocialMessages::SubmitSearchTribeInstsByName(false, name, BatchSize);
 }
 
 void UISNSShareList::OnClickCancel() {

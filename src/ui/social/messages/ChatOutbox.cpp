@@ -3,12 +3,15 @@
 #include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
 
 COMPONENT(ChatOutbox)
 
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
-  const RequestUnderWay request = NetworkDispatcher::SubmitSendChatMessage(type, to_tribe_inst_id, words);
+  const RequestUnderWay request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;
@@ -24,11 +27,11 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 }
 
 void ChatOutbox::Created() {
-  Listen(NetworkDispatcher::OnRequestFailed, [this](NetProtocol id) {
+  Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
     Settle(false);
   });
-  Listen(NetworkDispatcher::OnSendMessageData, [this](SendError ret) {
+  Listen(SocialMessages::OnSendMessageData, [this](SendError ret) {
     if (ret != SendError::OK) Warn(ret.Name());
     Settle(ret == SendError::OK || ret == SendError::ToTribeIsOffline);
   });

@@ -1,7 +1,7 @@
 #include "app/widgets/UINums.h"
 #include "model/account/AccountInfo.h"
 #include "model/social/MessageInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
 
@@ -11,7 +11,7 @@
 class UIChatToast : public Component {
   void Start() override {
     SetShown(ToastGameObject, false);
-    Listen(NetworkDispatcher::OnGetPushMessageData, [this](const MessageInst& message) {
+    Listen(SocialMessages::OnGetPushMessageData, [this](const MessageInst& message) {
       if (message.MyType() == MessageType::Personal && IsActive()) ToastOut(message.FromName + ":" + message.Words);
     });
   }
@@ -54,7 +54,7 @@ COMPONENT(UIChatToast)
 class UIBtnChatWorld : public Component {
   void Start() override {
     ShowMark();
-    Listen(NetworkDispatcher::OnGetPushMessageData, [this] { ShowMark(); });
+    Listen(SocialMessages::OnGetPushMessageData, [this] { ShowMark(); });
     if (Button* button = Get<Button>()) Listen(button->OnClick, &UIBtnChatWorld::OnClick);
   }
 

@@ -4,7 +4,7 @@
 
 #include "app/panels/UIManager.h"
 #include "model/social/MessageInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 
 COMPONENT(UIBoadcastItem)
 COMPONENT(UIBoadcast)
@@ -31,7 +31,7 @@ UIBoadcast* UIBoadcast::CreateBoardcast() { return UIManager::Show<UIBoadcast>()
 void UIBoadcast::Start() {
   constexpr float SecondsBetweenLines = 2;
   UISpriteBG->Object().Scale = {1, 0, 1};
-  Listen(NetworkDispatcher::OnGetPushMessageData, [this](const MessageInst& message) {
+  Listen(SocialMessages::OnGetPushMessageData, [this](const MessageInst& message) {
     if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
   });
   Every(SecondsBetweenLines, &UIBoadcast::AdmitNext);

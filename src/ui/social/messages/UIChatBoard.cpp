@@ -7,7 +7,8 @@
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/ChatOutbox.h"
 #include "world/DragController.h"
@@ -35,7 +36,7 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
 }
 
 void UIChatBoard::Start() {
-  Listen(NetworkDispatcher::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
+  Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
   Listen(ChatOutbox::OnEcho, &UIChatBoard::OnNewMessage);
   if (m_cur_type == MessageType::World) OnBtnWorld();
 

@@ -7,7 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/social/MailInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIMailItem.h"
 #include "ui/social/messages/UIMessageList.h"
@@ -20,11 +20,11 @@ void UIManager::CloseUIMailBoxBoard() { Close<UIMailBox>(); }
 
 void UIMailBox::Start() {
   SetShown(OwnFrame, !GetAbove<UISNSBoard>());
-  Listen(NetworkDispatcher::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
+  Listen(SocialMessages::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
     if (!mail_list.empty()) UpdateMailList();
   });
   UpdateMailList();
-  if (m_item_obj_list.empty()) NetworkDispatcher::SubmitGetTribeMailList(AccountInfo::TribeInstID);
+  if (m_item_obj_list.empty()) SocialMessages::SubmitGetTribeMailList(AccountInfo::TribeInstID);
 }
 
 void UIMailBox::UpdateMailList() {

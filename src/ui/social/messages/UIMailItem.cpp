@@ -6,7 +6,10 @@
 #include "battle/BattleInfo.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIIslandItem.h"
@@ -82,7 +85,7 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
   if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe)) return false;
-  AwaitConfirmation(NetworkDispatcher::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL,
+  AwaitConfirmation(SocialMessages::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL,
                     [rewards = m_mail_inst->RewardList()] { UIManager::ShowPopGetReward(rewards); });
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
   MailInfo::RemoveInst(*m_mail_inst, true);
@@ -103,13 +106,13 @@ void UIMailItem::OnClickGo() {
 void UIMailItem::OnClickReplay() {
   if (!LinksTo(MailObjType::Combat)) return;
   if (CombatInst* combat = CombatInfo::GetInst(m_mail_inst->ObjID)) return Replay(*combat);
-  StopListening(NetworkDispatcher::OnGetCombatInstData);
-  Listen(NetworkDispatcher::OnGetCombatInstData, [this](CombatInst& combat) {
+  StopListening(BattleMessages::OnGetCombatInstData);
+  Listen(BattleMessages::OnGetCombatInstData, [this](CombatInst& combat) {
     if (combat.ID != m_mail_inst->ObjID) return;
-    StopListening(NetworkDispatcher::OnGetCombatInstData);
+    StopListening(BattleMessages::OnGetCombatInstData);
     Replay(combat);
   });
-  NetworkDispatcher::SubmitCombatInstGet(m_mail_inst->ObjID);
+  BattleMessages::SubmitCombatInstGet(m_mail_inst->ObjID);
 }
 
 void UIMailItem::Replay(CombatInst& combat) {

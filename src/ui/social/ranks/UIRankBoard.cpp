@@ -14,7 +14,9 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/NetProtocol.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/social/Confirmation.h"
@@ -30,11 +32,11 @@ UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>
 
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
-  Listen(NetworkDispatcher::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
+  Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
     Common::Instance->LastUpdateRankTimeOA = CommonManager::CurDateTimeOA();
     if (kind == m_rank_type) UpdateTribeList(entries);
   });
-  Listen(NetworkDispatcher::OnGetRankByTribeData, [this] {
+  Listen(BattleMessages::OnGetRankByTribeData, [this] {
     AddOwnRow();
     UpdateGetRankRewards();
   });
@@ -78,13 +80,13 @@ void UIRankBoard::ShowTab(TribeRankType kind) {
 void UIRankBoard::InitTribeList() {
   constexpr float CachedFor = 300;  // seconds since the last list of any kind
   m_cur_content_list.Clear();
-  NetworkDispatcher::SubmitGetTribeInstCurRankByStar(m_rank_type, AccountInfo::TribeInstID);
+  BattleMessages::SubmitGetTribeInstCurRankByStar(m_rank_type, AccountInfo::TribeInstID);
 
   const Common& common = *Common::Instance;
   const auto cached = common.TribeRankInfos.find(m_rank_type);
   const bool is_recent = common.LastUpdateRankTimeOA > CommonManager::SecondsFromNow(-CachedFor);
   if (is_recent && cached != common.TribeRankInfos.end()) return UpdateTribeList(cached->second);
-  NetworkDispatcher::SubmitGetTribeInstIdListByRank(m_rank_type, MaxCount);
+  BattleMessages::SubmitGetTribeInstIdListByRank(m_rank_type, MaxCount);
 }
 
 void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
@@ -144,7 +146,7 @@ void UIRankBoard::OnClickGetRewardItem() {
   if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
-  AwaitConfirmation(NetworkDispatcher::SubmitGetRankReward(AccountInfo::TribeInstID, index),
+  AwaitConfirmation(BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index),
                     NetProtocol::EVENT_MGS_GET_RANK_REWARD, [reward] { UIManager::ShowPopGetReward(reward); });
   UpdateGetRankRewards();
 }

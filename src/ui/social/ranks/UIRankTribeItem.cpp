@@ -5,7 +5,7 @@
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/Lists.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/common/Portraits.h"
@@ -15,7 +15,7 @@
 COMPONENT(UIRankTribeItem)
 
 void UIRankTribeItem::Created() {
-  Listen(NetworkDispatcher::OnPKRankCDRestData, [this](bool is_reset) {
+  Listen(BattleMessages::OnPKRankCDRestData, [this](bool is_reset) {
     if (is_reset) OnUpdateRemainCD();
   });
 }

@@ -6,7 +6,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "platform/ui/TypedText.h"
 #include "ui/home/hud/UITribeInfo.h"
 
@@ -59,7 +59,7 @@ void UIHelpMeItem::UpdateStatus() {
 void UIHelpMeItem::OnClickDoTrade() {
   if (!MyInst) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
-    NetworkDispatcher::SubmitGoPortEvent(AccountInfo::TribeInstID, MyInst->BindInstID, MyInst->ID, use_res);
+    TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyInst->BindInstID, MyInst->ID, use_res);
   });
 }
 

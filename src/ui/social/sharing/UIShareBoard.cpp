@@ -7,7 +7,7 @@
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "ui/social/Social.h"
 #include "ui/social/sharing/UIShareList.h"
 
@@ -21,12 +21,12 @@ void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root
 }
 
 void UIBtnShareTab::Subscribe() {
-  RecountOn(NetworkDispatcher::OnGetShareInstListData, NetworkDispatcher::OnTryFinishShareInstData);
+  RecountOn(SocialMessages::OnGetShareInstListData, SocialMessages::OnTryFinishShareInstData);
 }
 
 int UIBtnShareTab::Count() {
   const auto runs = [](const ShareInst* share) { return share->MyState() == ShareState::Running; };
-  return static_cast<int>(std::ranges::count_if(NetworkDispatcher::GetWorldShareInstList(MyType), runs));
+  return static_cast<int>(std::ranges::count_if(SocialMessages::GetWorldShareInstList(MyType), runs));
 }
 
 void UIBtnShareTab::OnClickIcon() {

@@ -7,7 +7,7 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "platform/ui/TypedText.h"
 #include "ui/social/sharing/ShareTexts.h"
 
@@ -20,14 +20,14 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
 
 void UIShareList::Start() {
   UIGameBehavier::Start();
-  Listen(NetworkDispatcher::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
-  Listen(NetworkDispatcher::OnGetShareInstListData, [this](ShareType stype, const std::vector<ShareInst*>& shares) {
+  Listen(SocialMessages::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
+  Listen(SocialMessages::OnGetShareInstListData, [this](ShareType stype, const std::vector<ShareInst*>& shares) {
     if (stype == MyType) UpdateItemList(shares);
   });
-  if (NetworkDispatcher::CheckWorldShareListValid(MyType)) {
-    UpdateItemList(NetworkDispatcher::GetWorldShareInstList(MyType));
+  if (SocialMessages::CheckWorldShareListValid(MyType)) {
+    UpdateItemList(SocialMessages::GetWorldShareInstList(MyType));
   } else {
-    NetworkDispatcher::SubmitGetWorldShareInstList(MyType);
+    SocialMessages::SubmitGetWorldShareInstList(MyType);
   }
 }
 
@@ -62,7 +62,7 @@ void UIShareItem::Create(ShareInst& inst) {
               [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
   };
   show_goods();
-  Listen(NetworkDispatcher::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
+  Listen(SocialMessages::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
   UpdateStatus();
 }
 
@@ -104,6 +104,6 @@ void UIShareItem::OnClickHelp() {
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
   if (!confirm || m_delivery) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
-    m_delivery = NetworkDispatcher::SubmitTryFinishShareInst(MyInst->ID, !use_res);
+    m_delivery = SocialMessages::SubmitTryFinishShareInst(MyInst->ID, !use_res);
   });
 }

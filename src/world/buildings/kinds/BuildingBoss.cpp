@@ -3,13 +3,14 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 
 COMPONENT(BuildingBoss)
 
 void BuildingBoss::RegDelegates() {
   Building::RegDelegates();
-  Listen(NetworkDispatcher::OnGetAvatarInstData, &BuildingBoss::OnGetAvatarInstData);
+  Listen(RecordEvents::OnGetAvatarInstData, &BuildingBoss::OnGetAvatarInstData);
   ListenToOwn(BuildingInst::OnBuldingInstChangeBindFighter, &BuildingBoss::OnBuldingInstChangeBindFighter);
 }
 
@@ -26,7 +27,7 @@ void BuildingBoss::OnStartInHome() {
   if (AvatarInst* boss = MyAvatarInst()) {
     OnGetAvatarInstData(*boss);
   } else if (MyInst->BindFighterInstID > 0) {
-    NetworkDispatcher::SubmitGetRoleByID(MyInst->BindFighterInstID);
+    AvatarMessages::SubmitGetRoleByID(MyInst->BindFighterInstID);
   }
 }
 

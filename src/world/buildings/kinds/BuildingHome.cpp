@@ -5,7 +5,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "scene/UIHpBar.h"
 #include "world/WorldManager.h"
 
@@ -35,7 +35,7 @@ Routine BuildingHome::Rebuild() {
 
 void BuildingHome::ScheduleIslandRefresh() {
   constexpr float AfterMidnight = 10;
-  const auto refresh = [] { NetworkDispatcher::SubmitRefreshTribeInstTaskBattles(); };
+  const auto refresh = [] { TaskMessages::SubmitRefreshTribeInstTaskBattles(); };
   const DateTime now = CommonManager::CurDateTime();
   After(static_cast<float>(now.Midnight().AddDays(1).SecondsSince(now)) + AfterMidnight, refresh);
   const auto period = static_cast<float>(CommonManager::MyCommonData().FreeIslandRefreshTribeTime);

@@ -2,6 +2,7 @@
 #include "app/panels/UIManager.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/buildings/StorageInst.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
 #include "ui/store/UIStoreItem.h"
 
@@ -57,7 +58,7 @@ TEST_F(BuildingMissions, AStartCountsTheGradeThatItLeadsToAndNoMore) {
   // The sandbox ends an upgrade with its start; another server may let it take time.
   BuildingInst* lumberyard = Standing(Lumberyard).MyInst;
   lumberyard->IsUpgrading = true;
-  NetworkDispatcher::OnBuildingStartUpgradeData(lumberyard, true);
+  BuildingMessages::OnBuildingStartUpgradeData(lumberyard, true);
   EXPECT_TRUE(IsAchieved(Own));
 }
 

@@ -1,5 +1,7 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
@@ -126,7 +128,7 @@ TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
   Run(1);
   TapHand();
   EXPECT_EQ(UIManager::AvatarInWarriorUpgrade(), Tribe().FindAvatarInstByProtoID(ItsBoss)->ID);
-  NetworkDispatcher::OnGatherBuildingStorageData(Standing(GodHall).InstID, ProductStacks{{Idol, 1}});
+  BuildingMessages::OnGatherBuildingStorageData(Standing(GodHall).InstID, ProductStacks{{Idol, 1}});
   EXPECT_TRUE(IsAchieved(Own));
 }
 
@@ -240,7 +242,7 @@ TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
   EXPECT_EQ(Count(5008), 10);
 
   Begin(Own);  // luck decides what the sandbox puts into an egg
-  NetworkDispatcher::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}});
+  ActivityMessages::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}});
   EXPECT_TRUE(IsAchieved(Own));
   EXPECT_EQ(Count(Own), 3);
 }

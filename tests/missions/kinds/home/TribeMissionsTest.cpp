@@ -4,6 +4,7 @@
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
 
 namespace {
@@ -15,7 +16,7 @@ class TribeMissions : public OnVillageMission {
   void Pay(const std::string& code_and_price) {
     const int payments = Tribe().PaymentCount;
     sandbox.Tell(FormatText("game pay {0},{1},{2},{3}", code_and_price, AccountInfo::AccountID, Tribe().ID,
-                            NetworkDispatcher::GetConnectedGameServerID()));
+                            TribeMessages::GetConnectedGameServerID()));
     Await([payments] { return Tribe().PaymentCount > payments; });
     AwaitReplies();
   }

@@ -6,6 +6,7 @@
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "tests/support/OnMission.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -97,7 +98,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   AddStep("MissionPortStart", Discover);
   Enter("guided");
   Begin(Row);
-  NetworkDispatcher::OnStartPortEventData(Task(Discover).ID, 0, false);
+  TaskMessages::OnStartPortEventData(Task(Discover).ID, 0, false);
   EXPECT_FALSE(IsAchieved(Row));
   Guide(Daily);
   EXPECT_EQ(TapHand(), "BtnMap");

@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "tests/support/OnMission.h"
 #include "ui/battle/prepare/UIBattleFormation.h"
 
@@ -66,12 +67,12 @@ TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
   Begin(Row);
   AvatarInst& spearman = Own(Spearman);
   spearman.Upgrade(true);
-  NetworkDispatcher::OnAvatarInstFinishUpgradeData(true, &spearman, false);
+  AvatarMessages::OnAvatarInstFinishUpgradeData(true, &spearman, false);
   EXPECT_EQ(Record(Daily)->FinishCount, 1);
   EXPECT_EQ(Record(Goal)->FinishCount, spearman.Grade);
   EXPECT_EQ(Record(Row)->FinishCount, Own(Archer).Grade);
 
-  NetworkDispatcher::OnAvatarStartUpgradeData(&Own(Archer), true, true);
+  AvatarMessages::OnAvatarStartUpgradeData(&Own(Archer), true, true);
   EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
 }
 
@@ -184,7 +185,7 @@ TEST_F(WarriorMissions, AMealCountsAndSoDoesARefining) {
   EXPECT_TRUE(IsAchieved(Row));
   EXPECT_FALSE(IsAchieved(Row + 1));
 
-  NetworkDispatcher::SubmitFeedAvatarByProduct(Own(Spearman).ID, 1);
+  AvatarMessages::SubmitFeedAvatarByProduct(Own(Spearman).ID, 1);
   AwaitAchieved(Row + 1);
 }
 

@@ -2,7 +2,8 @@
 
 #include "data/rows/AvatarRows.h"
 #include "data/rows/SkillRows.h"
-#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/LocalTribe.h"
@@ -104,7 +105,7 @@ TEST_F(Card, CountsARiseOfTheBattlePointAndJumpsDown) {
   EXPECT_EQ(Read("UILabelPoint"), std::to_string(after));
 
   spearman.Grade = 1;
-  NetworkDispatcher::OnGetAvatarInstData(spearman);
+  RecordEvents::OnGetAvatarInstData(spearman);
   Run(0.15f);
   EXPECT_EQ(Read("UILabelPoint"), std::to_string(before));
 }
@@ -235,8 +236,8 @@ TEST_F(HeldCard, TakesItsCopyWithIt) {
 
 TEST_F(HeldCard, TellsItsPanelOfARecruit) {
   card->Create(nullptr, panel, *DataBank().AvatarDB.Find(Bear));
-  NetworkDispatcher::OnRecruitAvatarInstData(true, &Enlist(Captain));
-  NetworkDispatcher::OnRecruitAvatarInstData(true, &Enlist(Bear));
+  AvatarMessages::OnRecruitAvatarInstData(true, &Enlist(Captain));
+  AvatarMessages::OnRecruitAvatarInstData(true, &Enlist(Bear));
   EXPECT_THAT(panel->Recruited, testing::ElementsAre(Bear));
 }
 

@@ -1,4 +1,5 @@
 #include "missions/MissionManager.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "tests/ui/home/missions/AtBoards.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/missions/UIMissionEventBoard.h"
@@ -247,9 +248,8 @@ TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   EXPECT_EQ(Read("RankGridRoot/labelValue"), best);
 
   // Another kind's list is kept for its own tab, which shows it without asking, and only so much of it.
-  NetworkDispatcher::OnGetRankListData(TribeRankType::Grade,
-                                       std::vector<TribeRankInfo>(80, {1, "[ff0000]甲", 1, 0, 99}));
-  NetworkDispatcher::OnGetRankByTribeData(Tribe().ID, 77, TribeRankType::Grade);
+  BattleMessages::OnGetRankListData(TribeRankType::Grade, std::vector<TribeRankInfo>(80, {1, "[ff0000]甲", 1, 0, 99}));
+  BattleMessages::OnGetRankByTribeData(Tribe().ID, 77, TribeRankType::Grade);
   Frame();
   EXPECT_EQ(Read("RankGridRoot/labelValue"), best);
   EXPECT_NE(Read("MyRankRoot/LabelRank"), "77");

@@ -1,5 +1,6 @@
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/social/FriendInst.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/home/missions/AtBoards.h"
 #include "ui/home/missions/UIAceMissionBoard.h"
 #include "world/HomeManager.h"
@@ -154,7 +155,7 @@ TEST_F(SideList, ListAndStripStayAtHome) {
   Begin(9001);
   AwaitItems("Ace9001");
   const int host = Tribe().FriendInstList().at(0)->ProtoID;
-  NetworkDispatcher::SubmitGetTribeByID(host);
+  TribeMessages::SubmitGetTribeByID(host);
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(host);
   AwaitHome();

@@ -1,0 +1,39 @@
+#include "tests/support/EndRun.h"
+
+#include "battle/BattleInfo.h"
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "platform/scene/Engine.h"
+#include "platform/storage/Preferences.h"
+
+void EndRun() {
+  Engine::Shutdown();
+  NetworkDispatcher::DisconnectLoginServer();
+  NetworkDispatcher::DisconnectGameServer();
+  SocialMessages::ForgetWorldShares();
+  ServerInfo::GameServerCurrent.reset();
+  ServerInfo::SetServers({});
+  ServerInfo::SetRecentServers({});
+
+  BattleInfo::Instance().Initial();
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  AccountInfo::AccountID = AccountInfo::TribeInstID = 0;
+  AccountInfo::SaveTokenAndChannelID("", "", "");
+  AccountInfo::CacheAccountInfo("", "");
+  AccountInfo::HasNewMessage.clear();
+  AccountInfo::SeeADCount = AccountInfo::SeeADCount2 = 10;
+  AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = DateTime();
+  CommonManager::ClearAllInsts();
+  FreeRecords();
+  CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+  LocalDataManager::Instance() = LocalDataManager();
+
+  UserOption& option = AccountInfo::Option();
+  option.SetPassword("");
+  Preferences::Open("");
+  option = UserOption();
+  option.LoadPref();
+}
