@@ -2,7 +2,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/HomeOpeners.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionBase.h"
 #include "missions/guide/UIGodDialog.h"

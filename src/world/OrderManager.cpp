@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/HomeOpeners.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"

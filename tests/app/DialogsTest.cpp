@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/InputDlg.h"
-#include "app/panels/UIManager.h"
 #include "platform/base/DateTime.h"
 #include "tests/support/OnScene.h"
 

@@ -1,4 +1,3 @@
-#include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/tribe/TribeInst.h"

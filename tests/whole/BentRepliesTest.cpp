@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/panels/UIManager.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <map>
 
+#include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Census.h"

@@ -7,6 +7,7 @@
 #include "app/network/TribeCorrection.h"
 #include "app/network/UIUnderAttackTips.h"
 #include "app/network/WarningDlg.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
 #include "data/LocalDataManager.h"

@@ -1,4 +1,5 @@
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/InputDlg.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"

@@ -4,25 +4,34 @@
 #include <string>
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/UIPopBase.h"
 #include "app/scenes/SceneController.h"
 
+namespace {
+
+std::vector<Ref<UIGameBehavier>> framed_panels;
+
+}  // namespace
+
+const std::vector<Ref<UIGameBehavier>>& UIManager::UIObjList() { return framed_panels; }
+
 void UIManager::AddUI(UIGameBehavier& panel) {
-  std::erase_if(m_ui_obj_list, [](const Ref<UIGameBehavier>& each) { return !each; });
-  m_ui_obj_list.push_back(panel);
+  std::erase_if(framed_panels, [](const Ref<UIGameBehavier>& each) { return !each; });
+  framed_panels.push_back(panel);
 }
 
 void UIManager::ClearUIs() {
   ClosePopTipsObj();
   OnClearUIs();
-  const std::vector<Ref<UIGameBehavier>> panels = m_ui_obj_list;  // those that close may open others
+  const std::vector<Ref<UIGameBehavier>> panels = framed_panels;  // those that close may open others
   for (const Ref<UIGameBehavier>& each : panels) {
     if (each && each->IsOpened()) each->CloseUIForce();
   }
 }
 
 void UIManager::WorldClicked(SceneObject* clicked) {
-  const std::vector<Ref<UIGameBehavier>> panels = m_ui_obj_list;
+  const std::vector<Ref<UIGameBehavier>> panels = framed_panels;
   for (const Ref<UIGameBehavier>& each : panels) {
     if (each) each->OnDragControlClick(clicked);
   }

@@ -1,6 +1,8 @@
 #include "app/widgets/UIPriceItem.h"
 
 #include "app/Common.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneController.h"
 #include "app/widgets/Looks.h"

@@ -1,6 +1,7 @@
 #include "ui/avatars/UIAvatarRecruit.h"
 
 #include "app/Common.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"

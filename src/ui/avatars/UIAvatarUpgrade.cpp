@@ -5,6 +5,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 
 COMPONENT(UIPopAvatarBattlePoint)

@@ -1,3 +1,5 @@
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/ProductData.h"
 #include "missions/BattleLessons.h"

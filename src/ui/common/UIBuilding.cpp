@@ -1,6 +1,6 @@
 #include "ui/common/UIBuilding.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "app/widgets/Looks.h"
 #include "model/buildings/BuildingInst.h"
 #include "scene/MeshColor.h"

@@ -1,6 +1,10 @@
 #include "ui/home/HomeScreen.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/InputDlg.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"

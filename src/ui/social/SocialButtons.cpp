@@ -4,7 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"

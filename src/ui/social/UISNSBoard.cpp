@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "platform/draw/Screen.h"

@@ -1,6 +1,8 @@
 #include "ui/store/UIBuyPowerDialog.h"
 
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"

@@ -1,7 +1,7 @@
 #include "ui/store/UIOnlineReward.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/GoodsOpeners.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/StoreRows.h"

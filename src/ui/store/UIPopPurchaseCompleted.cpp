@@ -1,5 +1,6 @@
 #include "ui/store/UIPopPurchaseCompleted.h"
 
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"

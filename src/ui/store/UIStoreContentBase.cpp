@@ -1,6 +1,7 @@
 #include "ui/store/UIStoreContentBase.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"

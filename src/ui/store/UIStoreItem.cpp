@@ -2,7 +2,8 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"

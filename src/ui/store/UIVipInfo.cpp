@@ -1,5 +1,6 @@
 #include "ui/store/UIVipInfo.h"
 
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"

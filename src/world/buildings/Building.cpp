@@ -2,7 +2,8 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"

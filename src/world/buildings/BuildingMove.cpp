@@ -1,4 +1,4 @@
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "scene/MeshColor.h"

@@ -1,7 +1,7 @@
 #include "world/buildings/Makeup.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "data/LocalDataManager.h"
 #include "platform/model/Renderer.h"
 #include "world/WorldManager.h"

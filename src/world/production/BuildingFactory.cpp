@@ -2,8 +2,9 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
-#include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/tribe/TribeInst.h"

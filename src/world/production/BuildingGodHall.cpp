@@ -1,6 +1,6 @@
 #include "world/production/BuildingGodHall.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/effects/EffectBase.h"
 

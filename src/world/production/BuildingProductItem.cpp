@@ -1,6 +1,7 @@
 #include "world/production/BuildingProductItem.h"
 
 #include "app/Common.h"
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"

@@ -1,7 +1,7 @@
 #include "world/production/BuildingProduction.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BuildingMessages.h"

@@ -1,7 +1,7 @@
 #include "world/production/BuildingTechnology.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"

@@ -1,5 +1,7 @@
 #include "world/scenery/EggBreak.h"
 
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/network/WarningDlg.h"
-#include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TribeMessages.h"

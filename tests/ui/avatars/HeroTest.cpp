@@ -1,3 +1,5 @@
+#include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
 #include "tests/ui/avatars/GrownTribe.h"

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/ProductData.h"

@@ -1,4 +1,5 @@
 #include "app/network/WarningDlg.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"

@@ -1,3 +1,4 @@
+#include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/tribe/PositionInst.h"

@@ -1,3 +1,5 @@
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"

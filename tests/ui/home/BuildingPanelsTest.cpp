@@ -1,3 +1,5 @@
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIProcessBar.h"
 #include "model/avatars/AvatarInst.h"

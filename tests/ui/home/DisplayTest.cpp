@@ -1,3 +1,4 @@
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "model/tribe/TribeInst.h"

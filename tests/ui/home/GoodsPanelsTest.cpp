@@ -1,3 +1,4 @@
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/NetProtocol.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/BoxInst.h"

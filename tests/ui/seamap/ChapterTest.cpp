@@ -1,3 +1,5 @@
+#include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"

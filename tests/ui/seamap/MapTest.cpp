@@ -1,3 +1,4 @@
+#include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/social/FriendInst.h"

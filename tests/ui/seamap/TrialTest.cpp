@@ -1,3 +1,4 @@
+#include "app/panels/UIManager.h"
 #include "model/missions/ActivityInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/records/RecordEvents.h"

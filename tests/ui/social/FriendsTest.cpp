@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Common.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/social/FriendInst.h"

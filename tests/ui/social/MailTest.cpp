@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/social/MailInst.h"
 #include "model/tasks/CombatInst.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/social/AmongTribes.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"

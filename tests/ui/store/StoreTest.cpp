@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Common.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/Advertisements.h"
 #include "data/LocalDataManager.h"

@@ -1,6 +1,6 @@
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/InputDlg.h"
-#include "app/panels/UIManager.h"
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"

@@ -1,5 +1,6 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/InputDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"

@@ -1,5 +1,6 @@
 #include "ui/avatars/heroes/UIHero.h"
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"

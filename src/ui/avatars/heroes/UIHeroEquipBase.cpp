@@ -1,6 +1,6 @@
 #include "ui/avatars/heroes/UIHeroEquipBase.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
 #include "model/account/AccountInfo.h"

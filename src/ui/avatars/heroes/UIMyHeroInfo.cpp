@@ -3,6 +3,8 @@
 #include "app/Common.h"
 #include "app/login/UIOption.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/InputDlg.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"

@@ -1,6 +1,7 @@
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

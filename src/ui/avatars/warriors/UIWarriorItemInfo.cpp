@@ -1,5 +1,6 @@
 #include "ui/avatars/warriors/UIWarriorItemInfo.h"
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"

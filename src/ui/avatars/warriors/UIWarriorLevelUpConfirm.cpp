@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"

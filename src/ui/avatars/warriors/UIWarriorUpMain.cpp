@@ -1,5 +1,6 @@
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"

@@ -1,6 +1,7 @@
 #include "app/network/CommonNetwork.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"

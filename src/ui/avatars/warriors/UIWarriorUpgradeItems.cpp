@@ -1,6 +1,6 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"

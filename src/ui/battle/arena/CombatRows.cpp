@@ -1,7 +1,8 @@
 #include "ui/battle/arena/CombatRows.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/widgets/UINums.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"

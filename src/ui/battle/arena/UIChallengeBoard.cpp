@@ -1,5 +1,8 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

@@ -1,5 +1,6 @@
 #include "ui/battle/arena/UICombatList.h"
 
+#include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"

@@ -1,5 +1,6 @@
 #include "ui/battle/arena/UIPKTargetInfo.h"
 
+#include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "model/account/AccountInfo.h"

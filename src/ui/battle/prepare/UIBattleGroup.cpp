@@ -1,6 +1,8 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 
 #include "app/Common.h"
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"

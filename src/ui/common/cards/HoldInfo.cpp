@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/SmallTexts.h"
 #include "platform/draw/Screen.h"

@@ -1,9 +1,9 @@
 #include "ui/common/cards/UIAvatarItem.h"
 
 #include "app/Common.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIBaseMask.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"
 #include "data/LocalDataManager.h"

@@ -1,3 +1,4 @@
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UINums.h"
 #include "data/rows/AvatarRows.h"

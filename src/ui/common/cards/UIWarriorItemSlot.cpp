@@ -1,7 +1,7 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/EquipRows.h"

@@ -1,6 +1,7 @@
 #include "ui/home/boards/UIBombBoard.h"
 
 #include "app/Common.h"
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

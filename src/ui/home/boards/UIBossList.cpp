@@ -1,5 +1,6 @@
 #include "ui/home/boards/UIBossList.h"
 
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"

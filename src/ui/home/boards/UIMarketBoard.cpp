@@ -2,6 +2,9 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"

@@ -1,5 +1,6 @@
 #include "ui/home/boards/UIOrderBoard.h"
 
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"

@@ -2,8 +2,8 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"

@@ -1,6 +1,7 @@
 #include "ui/home/boards/UITribeCheckIn.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

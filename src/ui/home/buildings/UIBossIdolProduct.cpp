@@ -1,5 +1,6 @@
 #include "ui/home/buildings/UIBossIdolProduct.h"
 
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/BuildingMessages.h"

@@ -1,6 +1,8 @@
 #include "ui/home/buildings/UIBuildingInfo.h"
 
 #include "app/Common.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

@@ -1,5 +1,6 @@
 #include "ui/home/buildings/UIBuildingMove.h"
 
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"

@@ -1,5 +1,6 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIButtonBase.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"

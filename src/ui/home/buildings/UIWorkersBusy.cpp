@@ -1,5 +1,6 @@
 #include "ui/home/buildings/UIWorkersBusy.h"
 
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"

@@ -1,6 +1,8 @@
 #include "ui/home/buttons/BadgeButtons.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/MissionOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 

@@ -1,4 +1,4 @@
-#include "app/panels/UIManager.h"
+#include "app/openers/GoodsOpeners.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"

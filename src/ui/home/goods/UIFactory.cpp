@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "app/Common.h"
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"

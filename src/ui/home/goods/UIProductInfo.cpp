@@ -1,6 +1,8 @@
 #include "ui/home/goods/UIProductInfo.h"
 
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"

@@ -1,5 +1,6 @@
 #include "ui/home/goods/UIWarehouse.h"
 
+#include "app/openers/GoodsOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

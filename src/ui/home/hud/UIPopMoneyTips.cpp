@@ -1,5 +1,6 @@
 #include "ui/home/hud/UIPopMoneyTips.h"
 
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"

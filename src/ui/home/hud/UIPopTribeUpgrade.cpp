@@ -1,6 +1,7 @@
 #include "ui/home/hud/UIPopTribeUpgrade.h"
 
 #include "app/Common.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"

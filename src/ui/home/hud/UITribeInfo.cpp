@@ -1,7 +1,7 @@
 #include "ui/home/hud/UITribeInfo.h"
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIBaseMask.h"
-#include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"

@@ -1,6 +1,8 @@
 #include "ui/home/hud/UITribePowerInfo.h"
 
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"

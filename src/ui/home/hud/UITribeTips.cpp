@@ -1,5 +1,6 @@
 #include "ui/home/hud/UITribeTips.h"
 
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/tribe/TribeInst.h"

@@ -1,6 +1,6 @@
 #include "ui/home/missions/UIAceMissionItem.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/MissionOpeners.h"
 #include "app/widgets/UINums.h"
 #include "missions/MissionBase.h"
 #include "scene/effects/EffectBase.h"

@@ -1,5 +1,7 @@
 #include "ui/home/missions/UIMissionBoard.h"
 
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/MissionOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "missions/MissionBase.h"

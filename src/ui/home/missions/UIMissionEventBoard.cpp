@@ -1,6 +1,7 @@
 #include "ui/home/missions/UIMissionEventBoard.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/MissionOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "scene/effects/EffectBase.h"

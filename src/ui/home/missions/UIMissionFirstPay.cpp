@@ -1,6 +1,8 @@
 #include "ui/home/missions/UIMissionFirstPay.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/MissionOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

@@ -1,6 +1,9 @@
 #include "ui/home/missions/UIMissionItem.h"
 
 #include "app/Common.h"
+#include "app/openers/DialogOpeners.h"
+#include "app/openers/MissionOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"

@@ -1,6 +1,6 @@
 #include "ui/home/missions/UIPayReturnMissionBoard.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/StoreOpeners.h"
 #include "data/rows/StoreRows.h"
 #include "missions/MissionBase.h"
 #include "ui/home/missions/UIMissionItem.h"

@@ -1,6 +1,9 @@
 #include "ui/home/rewards/UIGetReward.h"
 
 #include "app/Common.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "model/account/AccountInfo.h"

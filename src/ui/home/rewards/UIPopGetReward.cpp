@@ -1,6 +1,7 @@
 #include "ui/home/rewards/UIPopGetReward.h"
 
 #include "app/Common.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"

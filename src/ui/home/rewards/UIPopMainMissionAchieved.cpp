@@ -1,5 +1,6 @@
 #include "ui/home/rewards/UIPopMainMissionAchieved.h"
 
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/MissionRows.h"

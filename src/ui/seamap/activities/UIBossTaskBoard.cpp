@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UIBossTaskBoard.h"
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"

@@ -1,6 +1,7 @@
 #include "ui/seamap/activities/UITaskActivityInfo.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"

@@ -3,7 +3,7 @@
 #include <unordered_set>
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"

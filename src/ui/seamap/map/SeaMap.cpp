@@ -2,7 +2,8 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"

@@ -1,5 +1,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"

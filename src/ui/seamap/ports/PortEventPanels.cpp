@@ -2,7 +2,6 @@
 
 #include "app/Common.h"
 #include "app/panels/ConfirmDlg.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"

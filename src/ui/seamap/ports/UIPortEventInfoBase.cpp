@@ -1,6 +1,6 @@
 #include "ui/seamap/ports/UIPortEventInfoBase.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/DialogOpeners.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/TaskRows.h"

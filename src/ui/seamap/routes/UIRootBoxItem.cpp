@@ -1,8 +1,8 @@
 #include "ui/seamap/routes/UIRootBoxItem.h"
 
 #include "app/Common.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/ConfirmDlg.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"

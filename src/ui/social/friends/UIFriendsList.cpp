@@ -1,7 +1,7 @@
 #include "ui/social/friends/UIFriendsList.h"
 
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "model/account/AccountInfo.h"

@@ -1,5 +1,6 @@
 #include "ui/social/friends/UIFriendshipBoard.h"
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/social/MailInst.h"

@@ -1,7 +1,7 @@
 #include "ui/social/messages/UIMailItem.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/HomeOpeners.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "model/tasks/CombatInst.h"

@@ -1,7 +1,7 @@
 #include "ui/social/ranks/UIRankTribeItem.h"
 
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/ArenaOpeners.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"

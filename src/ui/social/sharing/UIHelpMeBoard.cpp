@@ -1,5 +1,6 @@
 #include "ui/social/sharing/UIHelpMeBoard.h"
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"

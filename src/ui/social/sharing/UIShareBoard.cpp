@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"

@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"

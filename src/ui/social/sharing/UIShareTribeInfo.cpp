@@ -1,5 +1,6 @@
 #include "ui/social/sharing/UIShareTribeInfo.h"
 
+#include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"

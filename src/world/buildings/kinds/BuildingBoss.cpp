@@ -1,6 +1,6 @@
 #include "world/buildings/kinds/BuildingBoss.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "data/LocalDataManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/messages/AvatarMessages.h"

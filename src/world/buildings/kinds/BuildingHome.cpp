@@ -1,6 +1,6 @@
 #include "world/buildings/kinds/BuildingHome.h"
 
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"

@@ -1,7 +1,10 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "data/rows/StoreRows.h"
 
 COMPONENT(BuildSlot)

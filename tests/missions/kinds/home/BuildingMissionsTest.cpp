@@ -1,5 +1,5 @@
 #include "app/Common.h"
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/buildings/StorageInst.h"
 #include "net/protocol/messages/BuildingMessages.h"

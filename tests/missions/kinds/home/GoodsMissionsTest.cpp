@@ -1,4 +1,5 @@
-#include "app/panels/UIManager.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"

@@ -1,6 +1,6 @@
 #include "app/Common.h"
+#include "app/openers/MissionOpeners.h"
 #include "app/panels/UIBaseMask.h"
-#include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"

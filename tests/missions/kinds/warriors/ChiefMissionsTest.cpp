@@ -1,4 +1,4 @@
-#include "app/panels/UIManager.h"
+#include "app/openers/WarriorOpeners.h"
 #include "battle/BattleManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"

@@ -1,3 +1,6 @@
+#include "app/openers/MissionOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/panels/UIManager.h"
 #include "missions/MissionManager.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "tests/ui/home/missions/AtBoards.h"

@@ -1,3 +1,4 @@
+#include "app/openers/MissionOpeners.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/social/FriendInst.h"
 #include "net/protocol/messages/TribeMessages.h"

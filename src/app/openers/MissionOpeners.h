@@ -1,0 +1,20 @@
+#pragma once
+
+class MissionBase;
+class UIMissionBoard;
+struct MissionType;
+
+// Missions.
+namespace UIManager {
+
+UIMissionBoard* ShowMission();
+UIMissionBoard* ShowUIMissionBoard(MissionType type);
+void ShowUIDailyReward();
+void ShowUIUpgradeMissionBoard();
+void ShowUIPayMissionBoard();
+void CloseUIMissionBoard();
+void ShowUIAceMissionContent(MissionBase& mission);
+void ShowEventBoard();
+void ShowUIMissionFirstPay();
+
+}  // namespace UIManager

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "platform/base/Math.h"
+
+class AvatarInst;
+class Building;
+class SceneObject;
+class UIAvatarItem;
+class UIAvatarRecruit;
+class UIAvatarUpgrade;
+class UIGameBehavier;
+class UIWarriorEquipInfo;
+class UIWarriorFeedInfo;
+class UIWarriorLevelUpConfirm;
+class UIWarriorUpgrade;
+class UIWarriorUpMain;
+struct AvatarData;
+struct AvatarType;
+
+// Warriors, bosses and the chief.
+namespace UIManager {
+
+void TryShowPopBattlePoint();  // when the tribe's total has changed
+void ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent);
+void CloseCommonPopInfo();
+UIAvatarItem* ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent, Vec2 screen_pos_press,
+                                 Vec2 screen_pos_target);
+void CloseCommonDragInfo();
+UIWarriorUpMain* ShowWarriorUpMain(Building* building);
+UIWarriorUpMain* ShowBossIdolMain(Building* building);
+void CloseWarriorMain();
+UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
+UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar);
+UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
+int AvatarInWarriorUpgrade();  // the id of the record that that panel shows; 0 while it is closed
+UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
+UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
+UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);
+UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);
+UIGameBehavier* ShowUIAvatarRecycle();
+UIAvatarRecruit* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
+UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, bool show_mask);
+UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
+UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
+void ShowPopBattlePoint(int target_point, int last_point);
+UIGameBehavier* ShowUIHero();
+UIGameBehavier* ShowUIHeroHorseBoard();
+UIGameBehavier* ShowUIMyHero();
+void ToggleUIMyHero();  // the Back key at home
+
+}  // namespace UIManager
