@@ -21,7 +21,13 @@ void BGMusic::Created() {
 }
 
 void BGMusic::PlayBGM() {
-  PlayBGM(SceneController::Current ? SceneController::Current->Music() : BGMType(BGMType::Login), true);
+  const SceneController* scene = SceneController::Current.Get();
+  const std::string own = scene ? scene->OwnMusic() : "";
+  if (!own.empty()) {
+    PlayBattleBGM(own, true);
+  } else {
+    PlayBGM(scene ? scene->Music() : BGMType(BGMType::Login), true);
+  }
 }
 
 void BGMusic::PlayBGM(BGMType kind, bool loop) {

@@ -13,12 +13,13 @@ class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
 
-  // A random piece of the kind that fits the scene, from its beginning.
+  // The scene's own piece, or else a random one of the kind that fits it, from the beginning.
   void PlayBGM();
   void PlayBGM(BGMType kind, bool loop);
   // The piece "Music/<name>". Empty, and silence, when there is none.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
+  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // chosen, though perhaps not heard
 
  private:
   void Created() override;

@@ -182,6 +182,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool IsBattle() const override { return true; }
   UIFogBoard* LayFogBoard() override;
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Fight; }
+  std::string OwnMusic() const override;
   bool RestartInPlace(const std::string& scene_name) override;
   void OnBackKey() override;
 

@@ -157,8 +157,12 @@ void BattleManager::InitialDisplay() {
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMyName, PlainText(TribeInstList[0]->Name));
   SetText(UILabelTargetName, PlainText(TribeInstList[1]->Name));
-  const TribeData* enemy = TribeInstList[1]->MyData();
-  if (enemy && !enemy->Music.empty() && BGMusic::Instance) BGMusic::Instance->PlayBattleBGM(enemy->Music, true);
+  BGMusic::Instance->PlayBGM();  // only now is the enemy known
+}
+
+std::string BattleManager::OwnMusic() const {
+  const TribeData* enemy = TribeInstList[1] ? TribeInstList[1]->MyData() : nullptr;
+  return enemy ? enemy->Music : "";
 }
 
 void BattleManager::InitialField() {

@@ -81,6 +81,7 @@ void Login::Start() {
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
 
+  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene changes it
   BGMusic::Instance->PlayBGM();
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), false);
   const UserOption& option = AccountInfo::Option();

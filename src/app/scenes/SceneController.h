@@ -17,6 +17,7 @@ class SceneController : public Component {
   // The curtain that closes when the scene is left for another: laid over it, and still open. Null when there is none.
   virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
+  virtual std::string OwnMusic() const { return ""; }  // the name of a piece that takes the place of that kind
   // Whose home or side is shown; null outside the game.
   virtual TribeInst* ShownTribe() const { return nullptr; }
   virtual bool IsBattle() const { return false; }
