@@ -3,6 +3,7 @@
 
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
+#include "platform/sound/Sound.h"
 #include "platform/ui/Camera.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
@@ -13,6 +14,10 @@ float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
+  if (MainCamera) {
+    const Vec3 place = MainCamera->Object().WorldPosition();
+    Sound::SetListener({place.x, place.y}, ScreenWidth());  // a building at the edge of the screen is half as loud
+  }
   if (!HasCamera()) return;
   if (m_cur_bind_target) {
     MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time, m_moving_check_bound);
