@@ -76,7 +76,7 @@ void MissionTask::DoFinishMission() {
 
 bool MissionTask::CanPlay(TaskInst& task) const {
   const TaskData* row = task.MyData();
-  return row && (row->TimesDaily() <= 0 || task.GetRemainCountToday() > 0) && MyTribe->Power >= row->Power();
+  return row && task.HasPlaysToday() && MyTribe->Power >= row->Power();
 }
 
 void MissionTask::CheckMissionCanAction() {

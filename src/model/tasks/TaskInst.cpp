@@ -85,6 +85,11 @@ int TaskInst::GetRemainCountToday() {
   return limit > 0 ? LeftOf(limit, GetFinishCountToday(true)) : 0;
 }
 
+bool TaskInst::HasPlaysToday() {
+  const TaskData* row = MyData();
+  return row && (row->TimesDaily() <= 0 || GetRemainCountToday() > 0);
+}
+
 int TaskInst::GetResetCountToday() {
   if (!CommonManager::IsToday(LastResetTime())) ResetCountToday = 0;
   return ResetCountToday;
@@ -374,4 +379,11 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
                                                           : parent->TotalFinishCount > 0;
   }
   return true;
+}
+
+bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
+  if (row.Type == TaskType::Elite) return tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID) != nullptr;
+  TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
+  const bool is_explored = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
+  return task && !is_explored && task->HasPlaysToday();
 }

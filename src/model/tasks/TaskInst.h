@@ -60,6 +60,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void AddFinishCount(bool add_today_count, bool update_time);
   void UpdateStartTime();
   int GetRemainCountToday();
+  bool HasPlaysToday();  // or may be played without end
   int GetResetCountToday();
   void AddResetCount();
   int GetRemainResetLevelCountToday();
@@ -126,4 +127,6 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
+  // After a battle for the task: the sea map still has it to offer.
+  static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

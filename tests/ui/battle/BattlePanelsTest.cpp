@@ -334,6 +334,22 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
+TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
+  constexpr int HardLevel = 110111, TrialStage = 150101;
+  const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},
+                                              {TrialStage, 1, false},
+                                              {HardLevel, 1, true},  // the second victory of the day
+                                              {HardLevel, 1, false}};
+  Enter("grown");
+  for (const auto& [task, stars, is_offered] : cases) {
+    ASSERT_TRUE(Ticket().BeginTask(task));
+    AwaitFight();
+    EndWith(stars);
+    EXPECT_EQ(IsShown("UIBtnReplay"), is_offered) << task << " with " << stars;
+    Leave();
+  }
+}
+
 TEST_F(BattlePanels, AtTheHighestGradeExperienceIsGainedWithoutABar) {
   FightTask("young", FirstLevel);
   Battle().ChangeBattleStatus(BattleStage::Pause);

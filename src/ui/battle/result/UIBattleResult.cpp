@@ -6,6 +6,10 @@
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "battle/UIStarRuleItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -35,7 +39,10 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   m_final_stars = stars;
   m_reward_list = rewards;
   const BattleInfo& ticket = BattleInfo::Instance();
-  m_can_replay = ticket.CurCombatType == CombatType::Task && !ticket.IsReplay && !(win && ticket.IsFirstBattle());
+  const TribeInst* tribe = ticket.AttackTribeInst();
+  const TaskData* task = ticket.CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(task_id) : nullptr;
+  m_can_replay =
+      tribe && task && !ticket.IsReplay && (ticket.IsFirstBattle() ? !win : TaskInfo::CanFightAgain(*tribe, *task));
 
   SetText(UILabelRewards, Texts::Get(win ? "BattleWon" : "BattleLost"));
   SceneObject* model = (win ? PrefabWinModel : PrefabLoseModel).Create(ModelRoot.Get());

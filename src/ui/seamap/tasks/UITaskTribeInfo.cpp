@@ -145,7 +145,7 @@ int UITaskTribeInfo::RemainCount() const {
 
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
-  const bool is_used_up = daily > 0 && m_task_inst->GetFinishCountToday(true) >= daily;
+  const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
   const bool can_skip = m_task_inst && m_task_inst->GetFinishStars() > 2 && !is_used_up;
   SeaMap::ShowPowerCost(UIPricePower, m_task_data);
   SetShown(UILabelLevelTimes, daily > 0);
