@@ -197,7 +197,7 @@ TEST_F(SeaChart, TheBossListRefillsABoss) {
   for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
   Run(0.5f);
   Snap("BossList");
-  EXPECT_EQ(Read("LableWarningText"), Texts::Get("Map.Rested")) << "of the one who needs no refill";
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("NoNeedToAddPower")) << "of the one who needs no refill";
   const int price = std::stoi(Read("UIPriceProduct")), diamonds = Tribe().Diamond;
   Tap("UIBtnOne");
   EXPECT_EQ(Tribe().Diamond, diamonds - price);

@@ -110,7 +110,7 @@ void UIBtnTaskWarrior::UpdatePower() {
 void UIBtnTaskWarrior::OnClickIcon() {
   TaskBoard().ClearAllInfo();
   if (!m_avatar_inst) return;
-  if (HasFullPower(m_avatar_inst)) return Warn("Map.Rested");
+  if (HasFullPower(m_avatar_inst)) return Warn("NoNeedToAddPower");
   UIManager::Replace<UITaskWarriorPowerRecInfo>({.Parent = &Object()}, *m_avatar_inst);
 }
 
