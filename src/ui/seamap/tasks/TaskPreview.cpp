@@ -37,7 +37,11 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
                          (souls_drop && type == ProductType::Soul);
     (is_drop && drops.size() < RandomRewardList.size() ? drops : paid).push_back(reward);
   }
-  ShowChips(RewardList, paid);
+  FillFirst(RewardList, paid, [](UIPriceItem& chip, const ProductStack& reward) {
+    chip.Create(reward, false);
+    // One for each enemy that falls.
+    if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
+  });
   ShowChips(RandomRewardList, drops);
   SetShown(UILabelTitleReward, !paid.empty());
   SetShown(UILabelTitleItem, !drops.empty());
