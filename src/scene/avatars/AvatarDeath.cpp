@@ -70,9 +70,9 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   BattleManager* battle = BattleManager::Instance.Get();
   if (IsDead() || (battle && battle->IsReplay())) return;
   ToDie(attacker);
-  const int killer = LastingRecordOf(attacker);
-  if (battle && Team == 1 && killer > 0 && attacker->Team == 0 && !attacker->IsHero()) {
-    battle->AddAvatarResultValue(killer, 0, 0, 1);
+  const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
+  if (battle && Team == 1 && killer && killer->Team == 0 && !killer->IsHero()) {
+    battle->AddAvatarResultValue(killer->InstID, 0, 0, 1);
   }
 }
 

@@ -42,6 +42,8 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
     Hand::Touch(IsShown("UIGodDialog") ? "UIGodDialog/UILabelWords" : "Fingertip");
   }
   ASSERT_TRUE(Battle().IsWin());
+  const auto has_killed = [](const auto& line) { return line.second.KillCount > 0; };
+  EXPECT_TRUE(std::ranges::any_of(Battle().AvatarResultDB, has_killed));
   Await([] { return !BattleManager::Instance || Hand::Click("UIBtnContinue").empty(); });
   AwaitScene("prepare");
   EXPECT_EQ(Tribe().AvatarInstList().size(), own_avatars);
