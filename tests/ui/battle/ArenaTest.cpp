@@ -205,6 +205,21 @@ TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("AttackWin"));
 }
 
+TEST_F(Arena, AnAttackOnHisRankStandsAmongThoseOnHisIslands) {
+  Enter("grown");
+  auto& of_islands = Tribe().IslandCombatInstList;
+  const Held<CombatInst> combat = of_islands.back();
+  of_islands.pop_back();
+  combat->CombatTypeValue = CombatType::PK;
+  combat->AttackWin = true;
+  Tribe().AddClientCombatInstList(*combat);
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  Snap("CombatListArena");
+  EXPECT_EQ(UIManager::Find<UICombatList>()->CurCombatItemList().size(), 4);
+  EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaRankLost"));
+}
+
 TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {
   Enter("grown");
   ClickSoon("BtnCombat");

@@ -40,6 +40,7 @@ std::string UICombatRow::RivalName() const {
 
 std::string UICombatRow::Outcome() const {
   if (MyInst->IsMine()) return Texts::Get(IsWon() ? "AttackWin" : "AttackLost");
+  if (MyInst->MyType() == CombatType::PK) return Texts::Get(IsWon() ? "ArenaRankKept" : "ArenaRankLost");
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 

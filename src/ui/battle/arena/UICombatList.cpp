@@ -1,5 +1,7 @@
 #include "ui/battle/arena/UICombatList.h"
 
+#include <algorithm>
+
 #include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
@@ -23,8 +25,13 @@ void UICombatList::Start() {
   Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  const auto& combats = MyType == CombatType::PK ? tribe->PKCombatInstList : tribe->IslandCombatInstList;
-  m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, std::vector<CombatInst*>(combats.rbegin(), combats.rend()),
+  std::vector<CombatInst*> combats;
+  if (MyType != CombatType::Island) combats.assign(tribe->PKCombatInstList.begin(), tribe->PKCombatInstList.end());
+  if (MyType != CombatType::PK) {
+    combats.insert(combats.end(), tribe->IslandCombatInstList.begin(), tribe->IslandCombatInstList.end());
+  }
+  std::ranges::stable_sort(combats, std::greater(), &CombatInst::StartTimeOA);
+  m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, combats,
                                  [](UICombatTips& row, CombatInst* combat) { row.Create(*combat); });
   SetShown(UILabelEmpty, combats.empty());
 }

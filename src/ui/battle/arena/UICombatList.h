@@ -14,7 +14,7 @@ class UICombatList : public UIGameBehavier {
  private:
   void Start() override;
 
-  CombatType MyType = CombatType::PK;  // any other stands for the islands
+  CombatType MyType = CombatType::PK;  // or Island, or None for the fights of both
   Ref<Grid> ItemRoot;
   Template<UICombatTips> PrefabCombatItem;
   Ref<Label> UILabelEmpty;
