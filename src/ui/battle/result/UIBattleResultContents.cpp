@@ -109,8 +109,8 @@ std::string UIBattleResult::Explanation() const {
     if (Kind() == CombatType::HelpMe) return Texts::Get("NotGetAnyRewardHelpMe");
     return Texts::Get(Kind() == CombatType::PK ? "PKWinTips" : "NotGetAnyReward");
   }
-  const bool is_task = Kind() == CombatType::Task && AttackingTribe();
-  const TaskInst* task = is_task && m_final_stars > 2 ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
+  const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;
+  const TaskInst* task = may_unlock ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
   const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();
   return is_first_win ? Texts::Get("UnlockSkipTask") : "";
 }
