@@ -200,6 +200,6 @@ void UIBattleResult::CountExp() {
   }
   const int need = NeedOfShownGrade();
   SetValue(UISliderExp, need > 0 ? Fraction(m_shown_exp, need) : 1);
-  SetText(UILabelTotalExp, need > 0 ? Common::GetNeedNumStringLine(need, m_shown_exp) : "");
+  SetText(UILabelTotalExp, need > 0 ? FormatText("{0}/{1}", m_shown_exp, need) : "");
   if (is_reached && is_last_grade) m_counted_tribe = nullptr;
 }
