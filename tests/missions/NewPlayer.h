@@ -54,7 +54,11 @@ class NewPlayer : public OnMission {
 
   // The game's time stands still meanwhile, so that a busy machine plays as a quiet one does.
   static void LetServerAnswer() {
-    const RequestUnderWay asked = Requests::Send(Requests::Guard::IfInGame, NetProtocol::EVENT_MGS_SYNC_DATETIME);
+    // Counted by nobody, it goes out although the heartbeat may have asked the same before.
+    const RequestUnderWay asked = Requests::SendPacket(
+        Requests::Guard::IfInGame,
+        Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
+        Requests::Counts::Nobody);
     for (; asked; Frame(0)) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
