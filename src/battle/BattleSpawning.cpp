@@ -2,6 +2,7 @@
 
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "battle/Ranks.h"
 #include "model/missions/PlayerInst.h"
 #include "platform/ui/Ui.h"
 #include "scene/MeshColor.h"
@@ -43,6 +44,8 @@ void BattleManager::TickField(float seconds) {
   TotalAvatarList[0].Sort(WorldManager::Instance->MarginRight());
   TotalAvatarList[1].Sort(WorldManager::Instance->MarginLeft());
   m_tmp_avatar_list.Sort(0);  // which closes its gaps
+  FormRanks(TotalAvatarList[0]);
+  FormRanks(TotalAvatarList[1]);
   NearestFriendsDist = DistanceToGoal(Foremost(0));
   NearestMonsterDist = DistanceToGoal(Foremost(1));
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); }));

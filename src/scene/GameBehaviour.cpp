@@ -8,6 +8,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "platform/model/ClipPlayer.h"
+#include "platform/ui/Stage.h"
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
@@ -54,8 +55,10 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
+void GameBehaviour::TakeStage(Stage& stage) { stage.Place = stage.Place * Placement{DrawnAside}; }
+
 Vec3 GameBehaviour::HitPosInWorld() const {
-  constexpr Vec3 InFront{0, 0, -10};
+  const Vec3 InFront{DrawnAside.x, DrawnAside.y, -10};
   if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();  // seen or not
   const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
   const SceneObject* root = AvatarRoot();

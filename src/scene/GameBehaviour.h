@@ -77,6 +77,10 @@ class GameBehaviour : public Component {
   Vec3 CurEdgeFrontPos() const { return CurPos() + Vec3{Forward(Team) * BodyRect.x / 2, 0, 0}; }
   float FarFromHere(const Vec3& position) const;  // along the strip, from the nearer edge of the body; 0 inside it
   Vec3 CurWorldPos() const;
+
+  // So far from its place it is drawn, so that in a crowd each is seen. What is to be seen on it goes there, too.
+  Vec2 DrawnAside;
+  Vec3 SeenPos() const { return CurPos() + Vec3{DrawnAside.x, DrawnAside.y, 0}; }
   Vec3 HitPosInWorld() const;
 
   // --- the model ---
@@ -201,6 +205,7 @@ class GameBehaviour : public Component {
   void Start() override;
   void Destroyed() override {}
   void Clicked() override { OnClick(); }
+  void TakeStage(Stage& stage) override;
   virtual void UpdateRepeat() {}
 
   virtual void OnCheckInHome(Avatar& avatar) { LetIdleAtHome(avatar); }

@@ -110,7 +110,8 @@ void Avatar::EndLastLife() {
   ResetBuffStates();
   m_removal.Cancel();
   m_ticker.Reset();
-  m_life_time = 0;
+  m_life_time = GoalAside = 0;
+  DrawnAside = {};
   m_cur_death_step = DeathStep::None;
   m_cur_rage_state = false;
   RageTime = CurNu = 0;
@@ -176,8 +177,15 @@ void Avatar::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
   const BattleManager* battle = BattleManager::Instance.Get();
   if (OnlyForDisp || Team < 0 || (battle && !battle->IsFighting())) return;
+  GlideAside(seconds);
   if (const float tick = m_ticker.Pass(TickInterval, seconds)) Tick(tick);
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
+}
+
+// Slower than it walks, so that nobody is seen to walk backwards.
+void Avatar::GlideAside(float seconds) {
+  const float most = 0.8f * CurMoveSpeed * seconds;
+  DrawnAside.x += std::clamp(GoalAside - DrawnAside.x, -most, most);
 }
 
 void Avatar::Tick(float seconds) {

@@ -124,8 +124,9 @@ class Avatar : public GameBehaviour {
 
   // --- walking (AvatarMovement.cpp) ---
 
-  UnitSeat Seat;       // in its team's list, in battle
-  float DefaultY = 0;  // its lane
+  UnitSeat Seat;        // in its team's list, in battle
+  float DefaultY = 0;   // its lane
+  float GoalAside = 0;  // where DrawnAside goes, in x
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
   bool CurIsWalking = false;  // between two points
@@ -253,6 +254,7 @@ class Avatar : public GameBehaviour {
   float ChooseLane();
   void UpdateProtoDatas();
   void Tick(float seconds);
+  void GlideAside(float seconds);
 
   void AddEquipValues(const EquipInst& piece);
   void Recover(float seconds);

@@ -128,10 +128,9 @@ void Avatar::Vanish() {
 void Avatar::PlayDeathEffect() {
   const Common* common = Common::Instance.Get();
   EffectBase* effect =
-      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), Object().Position, true)
-             : nullptr;
+      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), SeenPos(), true) : nullptr;
   if (Team != 1 || m_has_soul <= 0) return;
-  const Vec3 place = Object().WorldPosition();
+  const Vec3 place = Object().WorldPosition() + SeenPos() - CurPos();
   if (!effect) return ReleaseSoul(place);
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }

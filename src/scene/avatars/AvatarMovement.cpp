@@ -28,7 +28,10 @@ Rect Avatar::MyRect() const {
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
-  const float lane_depth = std::min(WorldManager::MaxAvatarZ, (pos.y - FrontLane) * WorldManager::PosZtoY);
+  // In battle it is seen in its lane, also when it has walked up to a door where many meet.
+  const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
+  const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
+  DrawnAside.y = lane - pos.y;
   SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
 }
 

@@ -239,7 +239,7 @@ void Buff::ReleaseBuff() {
   TargetBehavior->OnBuffDestroied(*this);
   OnBuffDestroy(*this);
   // Beside the target, which may go to its pool before the effect is over.
-  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->CurPos(), true);
+  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->SeenPos(), true);
   BuffManager::OnBuffRemove(*this);
 }
 

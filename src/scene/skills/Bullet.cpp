@@ -53,6 +53,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   m_explose_count = 0;
   m_hit_list.clear();
   PutAt(position);
+  DrawnAside = Shooter().DrawnAside;
   m_from_shooter.reset();
   if (skill.FlytDistanceMax == 0 && !skill.SelectTarget) {
     m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
@@ -177,8 +178,15 @@ void Bullet::Fly(float seconds) {
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
+// It comes from where its shooter is seen, and hits where its target is.
+void Bullet::DrawTowardsTarget(float way) {
+  const float way_left = m_target_dist - m_cur_fly_dist;
+  if (CurTarget && way_left > 0) DrawnAside = Lerp(DrawnAside, CurTarget->DrawnAside, std::min(way / way_left, 1.0f));
+}
+
 void Bullet::Move(float seconds) {
   const Vec2 last = GetLocalPosition();
+  DrawTowardsTarget(seconds * std::abs(m_speed.x));
   m_cur_fly_dist += seconds * std::abs(m_speed.x);
   if (m_bezier && m_cur_fly_dist <= m_target_dist) {
     PutAt(m_bezier->GetPointAtTime(m_cur_fly_dist / m_target_dist));

@@ -48,6 +48,7 @@ class Bullet : public GameBehaviour {
   void ChoosePath(const GameBehaviour* target);
   void Turn(Vec2 direction);
   void Fly(float seconds);
+  void DrawTowardsTarget(float way);
   void Move(float seconds);
   void Land();
 

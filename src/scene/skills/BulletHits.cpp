@@ -54,8 +54,8 @@ void Bullet::CheckCollideTargets() {
   }
   if (RemainCount() > 0) {
     const Vec2 here = GetLocalPosition();
-    for (Avatar* unit : CurrentField()->FindAvatarListByRange(
-             here, here, CollideDistance, TargetTeam(), Reachable(Shooter().LongShot()), RemainCount())) {
+    for (Avatar* unit : CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(),
+                                                              Reachable(Shooter().LongShot()), RemainCount())) {
       try_to_hit(*unit);
     }
   }
@@ -89,7 +89,7 @@ void Bullet::ExplodeBullet() {
   StopSound();
   if (OwnerSkill->Explosion) {
     const bool is_blow = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
-    OwnerSkill->PlayEffectExplosion({CurPos().x, is_blow ? Shooter().CurPos().y : CurPos().y});
+    OwnerSkill->PlayEffectExplosion({SeenPos().x, is_blow ? Shooter().SeenPos().y : SeenPos().y});
   }
   OwnerSkill->ShakeCamera();
   UpdateBulletExplosive();

@@ -93,12 +93,12 @@ Vec2 FightSkill::PlaceOfPart(SceneObject* part) const {
   return place;
 }
 
-// A hero who casts from behind the lines is not seen: his effects are, where he aims.
+// Where that is seen. A hero who casts from behind the lines is not: his effects are, where he aims.
 Vec3 FightSkill::FirePlace() const {
   Vec2 place = m_cur_target_pos;
   if (!SelectTarget) {
     SceneObject* named = FirePointName.empty() ? nullptr : Owner->FindPointByName(FirePointName);
-    place = PlaceOfPart(named ? named : ShootPart());
+    place = PlaceOfPart(named ? named : ShootPart()) + Owner->DrawnAside;
   }
   return {place.x, place.y, Owner->OnlyForDisp ? Owner->CurPos().z - 1 : InFront};
 }

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include "tests/support/BareBattle.h"
+#include "tests/support/Play.h"
+
+// Whatever they do, units of one side are not drawn on top of each other, and they fight where they always did.
+TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
+  const BareBattle battle;
+  Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
+  enemy.FillHP(enemy.MaxHP = 1e6f);
+  std::vector<Avatar*> crowd;
+  for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
+  Run(20);
+  for (const Avatar* one : crowd) {
+    EXPECT_NEAR(one->CurPos().x, crowd.front()->CurPos().x, 20);
+    for (const Avatar* other : crowd) {
+      const Vec3 way = one->CurPos() - other->CurPos();
+      const Vec2 seen = Vec2{way.x, way.y} + one->DrawnAside - other->DrawnAside;
+      EXPECT_TRUE(one == other || std::abs(seen.x) > 30 || std::abs(seen.y) > 40) << seen.x << ", " << seen.y;
+    }
+  }
+}
