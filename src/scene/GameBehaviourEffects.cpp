@@ -18,13 +18,29 @@ void RemoveEffects(std::vector<Ref<EffectBase>>& effects) {
   }
 }
 
-// When armies meet, nobody could read the numbers of all hits.
-bool HasRoomForNumber() {
-  constexpr int MostInAFrame = 4;
-  static long frame = 0;
-  static int shown = 0;
-  if (std::exchange(frame, Engine::FrameNumber()) != Engine::FrameNumber()) shown = 0;
-  return ++shown <= MostInAFrame;
+// A number that has not risen out of the way of the next one yet.
+struct FreshNumber {
+  Ref<EffectBase> What;
+  Vec3 Place;
+  bool IsBig;
+  double Time;
+};
+
+std::vector<FreshNumber>& FreshNumbers() {
+  constexpr double UntilRisen = 0.25;
+  static std::vector<FreshNumber> numbers;
+  std::erase_if(numbers,
+                [](const FreshNumber& each) { return !each.What || Engine::Time() >= each.Time + UntilRisen; });
+  return numbers;
+}
+
+// Nobody could read numbers on top of each other. A big one may cover small ones.
+bool HasRoomForNumber(const Vec3& place, bool big) {
+  constexpr float Width = 72, Height = 48;
+  return std::ranges::none_of(FreshNumbers(), [&](const FreshNumber& each) {
+    const Vec3 way = each.Place - place;
+    return (each.IsBig || !big) && std::abs(way.x) < Width && std::abs(way.y) < Height;
+  });
 }
 
 }  // namespace
@@ -51,11 +67,13 @@ void GameBehaviour::PlayEffectDestroy() {
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr float Spacing = 18;
   const Common* common = Common::Instance.Get();
-  if (!common || (!HasRoomForNumber() && !big)) return;
+  const Vec3 place = SeenPos() + GetFloatUpPosition();
+  if (!common || !HasRoomForNumber(place, big)) return;
   EffectBase* number = EffectManager::CreateEffect(
       big ? common->PrefabEffectFloatDamageBig : common->PrefabEffectFloatDamage, &Object());
   if (!number) return;
   number->UpdateDamage(amount);
+  FreshNumbers().push_back({number, place, big, Engine::Time()});
   std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
   m_floatup_hurts.push_back(number);
   auto step = static_cast<float>(m_floatup_hurts.size());

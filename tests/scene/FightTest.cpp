@@ -46,6 +46,21 @@ TEST_F(FightTest, AHitShowsTheBarAndANumberThatIsLargerForASpecialMove) {
   EXPECT_FALSE(target.CurHPBar()->Object().IsShown());
 }
 
+TEST_F(FightTest, NumbersDoNotCoverEachOther) {
+  const auto numbers = [] {
+    std::size_t count = 0;
+    for (const Label* each : Engine::Root().AllBelow<Label>()) count += each->Object().Name() == "UILabelNums";
+    return count;
+  };
+  Avatar &target = Standing(Sailor, 1, 0), &far_away = Standing(Sailor, 1, 300);
+  for (int i = 0; i < 5; ++i) Hit(target, 1);
+  Hit(far_away, 1);
+  EXPECT_EQ(numbers(), 2);
+  Run(0.3f);
+  Hit(target, 1);
+  EXPECT_EQ(numbers(), 3);
+}
+
 TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
   Battle().RemainSoulCount = 5;
   Avatar& enemy = Fighter(Sailor, 1, 0);
