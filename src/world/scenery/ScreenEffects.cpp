@@ -6,6 +6,7 @@
 #include "platform/ui/Ui.h"
 
 COMPONENT(BravoX)
+COMPONENT(PlainColors)
 COMPONENT(BlurManager)
 COMPONENT(LightScroll)
 
@@ -48,6 +49,8 @@ void BravoX::TakeStage(Stage& stage) {
   look = Tinted(look, {tinge(saturation.r), tinge(saturation.g), tinge(saturation.b)});
   look.Grey = true;
 }
+
+void PlainColors::TakeStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;

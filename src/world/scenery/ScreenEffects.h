@@ -29,6 +29,15 @@ class BravoX : public Component {
   void TakeStage(Stage& stage) override;
 };
 
+// Keeps the colours of what hangs on it, whatever grades those around: the display is no part of the field.
+class PlainColors : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  void TakeStage(Stage& stage) override;
+};
+
 // Lets a blur go or come, for whoever draws with UvOffset.
 class BlurManager : public Component {
  public:

@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/Stage.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
 #include "tests/ui/battle/InBattle.h"
@@ -25,6 +26,16 @@
 #include "ui/common/cards/UIAvatarItem.h"
 
 namespace {
+
+// Knows in what colours its object is drawn.
+class ColorProbe : public Component {
+ public:
+  Paint Look;
+
+ private:
+  void TakeStage(Stage& stage) override { Look = stage.Look; }
+};
+COMPONENT(ColorProbe)
 
 class BattlePanels : public InBattle {
  protected:
@@ -245,8 +256,13 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   Run(0.5f);
   Snap("RageReady");
   EXPECT_TRUE(IsShown("RageFull"));
+  const ColorProbe &field = Hand::Find("AvatarRoot")->Add<ColorProbe>(),
+                   &display = Hand::Find("Display")->Add<ColorProbe>();
   Click("BtnRageOn");
   Run(0.5f);
+  EXPECT_TRUE(field.Look.Grey);
+  EXPECT_FALSE(display.Look.Grey);
+  EXPECT_EQ(display.Look.Multiply, Color());
   EXPECT_FALSE(IsShown("BtnRageOn"));
   Click("BtnRageOff");
   Run(0.5f);
