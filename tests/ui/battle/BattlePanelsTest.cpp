@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
@@ -267,6 +268,32 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   Click("BtnRageOff");
   Run(0.5f);
   EXPECT_FALSE(IsShown("BtnRageOff"));
+}
+
+TEST_F(BattlePanels, TheControlsStandWhereNobodyFightsOnEveryScreen) {
+  constexpr float TallestBoss = 345;
+  Enter("grown");
+  for (const char* scene : {"battle", "battle_hero"}) {
+    Common::Instance->SceneBattle = scene;
+    ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
+    AwaitFight();
+    if (Avatar* hero = Battle().ShowHero ? Battle().HeroAvatarList[0].Get() : nullptr) hero->AddNu(hero->MaxNu);
+    for (const int width : {1000, 1024, 1214, 1366, 1792}) {
+      Screen::Open({.Width = width, .Height = 768, .Seen = false});
+      Run(0.5f);
+      const Vec3 ground = GameBehaviour::AvatarRoot()->WorldPosition();
+      const float top = ground.y + WorldManager::Instance->MaxAvatarY + TallestBoss;
+      for (const Button* each : Hand::Find("Display")->AllBelow<Button>()) {
+        const Widget* look = each->Target();
+        if (!each->IsActive() || !look) continue;
+        const Rect area = look->Object().WorldPlacement().Around(look->Bounds());
+        EXPECT_TRUE(area.y >= top || area.y + area.height <= ground.y) << each->Describe() << " at " << width;
+      }
+    }
+    Battle().DoQuit();
+    AwaitShown("UIBtnContinue");
+    Leave();
+  }
 }
 
 TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
