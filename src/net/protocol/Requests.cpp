@@ -30,7 +30,9 @@ namespace {
 
 std::vector<std::weak_ptr<RequestCall>> calls;  // the oldest first
 int booked_so_far = 0;
-bool says_no = false;  // the reply being handled
+// Of the reply being handled.
+bool says_no = false;
+bool answers_a_player = false;  // who then also stands behind what is sent because of it
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -102,13 +104,14 @@ bool Requests::CanSend(Guard guard) {
 RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
   if (!CanSend(guard)) return {};
   const bool is_booked = counts == Counts::Model;
-  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr) return RequestUnderWay(same);
+  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr)
+    return RequestUnderWay(same);
   const auto call = std::make_shared<RequestCall>();
   call->Id = IdOf(packet);
   call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
   call->SentAt = Clock::SecondsSinceStart();
   call->IsBooked = is_booked;
-  call->IsByPlayer = IsAskedByPlayer && IsAskedByPlayer();
+  call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
   calls.push_back(call);
   booked_so_far += is_booked;
   (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
@@ -149,9 +152,11 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     return Fail(*call, true, result);
   }
   says_no = false;
+  answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);
-  if (says_no) return Fail(*call, true);
-  if (call->Granted) call->Granted();
+  if (!says_no && call->Granted) call->Granted();
+  answers_a_player = false;
+  if (says_no) Fail(*call, true);
 }
 
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {

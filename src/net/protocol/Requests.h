@@ -53,7 +53,7 @@ class Requests {
     DBRetType Code;     // of the server; 0 where it gave none
     bool IsAnswered;    // refused; or else lost, and the server may have done what it was asked for
     bool IsBooked;      // the model had gone ahead
-    bool IsByPlayer;    // a finger has asked for it
+    bool IsByPlayer;    // a finger has asked for it, or for what it follows from
   };
 
   // A server refused a request.
