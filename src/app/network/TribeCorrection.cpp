@@ -18,6 +18,7 @@ constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds; it grows w
 }  // namespace
 
 void TribeCorrection::Created() {
+  RecordReader::IsCorrecting = false;  // with a new run
   Listen(Requests::OnAway, [] {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
@@ -25,7 +26,7 @@ void TribeCorrection::Created() {
   Listen(ReplyEvents::OnWarning, [this] { m_explained_in = Engine::FrameNumber(); });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
-    m_closes_panels = false;
+    m_closes_panels = RecordReader::IsCorrecting = false;
   });
 }
 

@@ -112,6 +112,19 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
+  // The same for a list that is always whole: a correction removes what it no longer has, unless the reply is cut off.
+  template <class Child>
+  void AllChildren(BaseInst& parent) {
+    std::vector<Child*> gone;
+    if (IsCorrecting) gone = parent.GetRelateObjList<Child>();
+    int missing = NextCount();
+    Children<Child>(parent, [&](Child& each) {
+      --missing;
+      std::erase(gone, &each);
+    });
+    if (missing != 0 || m_packet.GetUnreadSize() == 0) return;
+    for (Child* each : gone) Child::Collection::RemoveInst(*each, true);
+  }
   // Records of other owners: a list, and one that may be missing. A writer sends those named; read, they find their
   // places by themselves.
   template <class Child>
@@ -204,6 +217,10 @@ class RecordWriter {
   template <class Child>
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
+  }
+  template <class Child>
+  void AllChildren(BaseInst& parent) {
+    Children<Child>(parent);
   }
   template <class Child>
   void MoreOf(const std::vector<Held<Child>>& records) {

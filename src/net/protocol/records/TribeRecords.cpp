@@ -52,7 +52,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.MoreOf(tribe.PKCombatInstList);
   wire.template Children<TaskInst>(tribe);
   wire.template Children<MissionInst>(tribe);
-  wire.template Children<OrderInst>(tribe);
+  wire.template AllChildren<OrderInst>(tribe);
   if constexpr (Wire::IsReading) {
     std::vector<int> horses;
     wire(horses);
@@ -69,7 +69,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.Property(tribe, &TribeInst::RemainFreeSmallBombTime, &TribeInst::SetRemainFreeSmallBombTime);
   wire.Property(tribe, &TribeInst::RemainFreeBigBombTime, &TribeInst::SetRemainFreeBigBombTime);
   wire(tribe.LastLostFarmTimeOA);
-  wire.template Children<FriendInst>(tribe);
+  wire.template AllChildren<FriendInst>(tribe);
   wire.template Children<FansInst>(tribe);
   if constexpr (Wire::IsReading) tribe.InfomationList.clear();
   wire.template Children<ShareInst>(tribe, [&](ShareInst& share) { tribe.InfomationList.push_back(&share); });
