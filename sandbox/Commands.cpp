@@ -48,14 +48,20 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
                                                 {" refusing", Kind::Refusing},
                                                 {" cut-off", Kind::CutOff},
                                                 {" nonsense", Kind::Nonsense}};
-  for (const auto& [word, kind] : kinds)
-    table[name + word] = Plain([&node, kind = kind] { node.Behaviour.What = kind; });
+  for (const auto& [word, kind] : kinds) {
+    table[name + word] = Plain([&node, kind = kind] {
+      node.Behaviour.What = kind;
+      node.Behaviour.Refused = {};
+    });
+  }
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
-  table[name + " lose"] = [&node](const std::string& request) {
-    const auto id = NetProtocol::Find(request);
-    if (id) node.Behaviour.Lost = *id;
-    return id.has_value();
-  };
+  for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused}, {" lose", &Mischief::Lost}}) {
+    table[name + word] = [&node, chosen = chosen](const std::string& request) {
+      const auto id = NetProtocol::Find(request);
+      if (id) node.Behaviour.*chosen = *id;
+      return id.has_value();
+    };
+  }
   table[name + " drop"] = Plain([&node] { node.DropClients(); });
   table[name + " close"] = Plain([&node] { node.Close(); });
   table[name + " open"] = Plain([&node, port = node.Port()] { node.Open(port); });

@@ -11,6 +11,7 @@ class LoginServer;
 //
 //   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
 //   login|game delay SECONDS                            how long it takes over that
+//   login|game refuse REQUEST                           refuses only these, until it is told another of the above
 //   login|game lose REQUEST                             does what the next one asks for, and says nothing
 //   login|game drop                                     ends all connections
 //   login|game close, login|game open                   the same, and takes no new ones until it opens again

@@ -93,7 +93,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
   if (Behaviour.What == Kind::Silent) return;
   Call call{client, request};
   const auto handler = m_handlers.find(request.GetPacketID());
-  if (handler == m_handlers.end() || Behaviour.What == Kind::Refusing) {
+  const bool is_refused = request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Refused);
+  if (handler == m_handlers.end() || is_refused || Behaviour.What == Kind::Refusing) {
     call.Refuse();
   } else {
     handler->second(call);

@@ -1,0 +1,194 @@
+#include "tests/whole/Deeds.h"
+
+#include "app/openers/ArenaOpeners.h"
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/MissionOpeners.h"
+#include "app/openers/SocialOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/openers/WarriorOpeners.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/Village.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
+#include "world/HomeManager.h"
+#include "world/production/BuildingProductItem.h"
+
+namespace {
+
+using Id = NetProtocol;
+
+// What stands on the strip, and the ids of what it works with.
+struct Strip : Village {
+  static constexpr int Spearman = 100500, Panther = 100218, Flatbread = 3001, Bracer = 4001;
+
+  template <int building>
+  static void Upgrade() {
+    UIManager::ShowBuildingInfoUpgrqade(Standing(building));
+  }
+  static void Harvest() {
+    Building& yard = Standing(Lumberyard);
+    WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
+    yard.ProductItemList().at(0)->Object().SetName("Bubble");
+  }
+  static void Eggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
+  static void Bosses() { UIManager::ShowBossList(&Standing(BossIdol)); }
+  static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
+};
+
+void ToMarket() { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); }
+void ToChief() { UIManager::ShowUIHero(); }
+void ToFormation() { UIManager::ShowUIBattleGroup(); }
+template <int warrior>
+void ToWarrior() {
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, *AccountInfo::MyTribe()->FindAvatarInstByProtoID(warrior));
+}
+template <int level>
+void ToLevel() {
+  HomeManager::Instance->ShowMap(MapType::Task, level);
+}
+template <int port>
+void ToPort() {
+  HomeManager::Instance->ShowMap(MapType::Task, port);
+  UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
+}
+template <int task>
+void ToActivity() {
+  HomeManager::Instance->ShowMap(MapType::Task, task);
+  UITaskBoard::ShowActivityInfo(*SeaMap::MyTask(task));
+}
+void Nothing() {}
+
+}  // namespace
+
+std::vector<Deed> DeedsOnTheStrip() {
+  return {
+      {Id::EVENT_MGS_DO_BREAK_EGG, Strip::Eggs, {"UIBtnSmall"}},
+      {Id::EVENT_MGS_DO_BREAK_EGG2, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx100"}},
+      {Id::EVENT_MGS_DO_BREAK_EGG3, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx1000"}},
+      {Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, Nothing, {"TributeBoat"}},
+      {Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, Strip::Harvest, {"Bubble"}, "young"},
+      {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, Strip::Bosses, {"Boss_100902"}},
+      {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT,
+       Strip::Factory,
+       {"FactoryItem_3001/UIBtnMsgClick", "UIBtnProduceCurrent"}},
+      {Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE,
+       Strip::Factory,
+       {"FactoryItem_3004/UIBtnMsgClick", "UIBtnProduceCurrent", "FactoryItem_3001/UIBtnMsgClick",
+        "UIBtnProduceCurrent", "WaitingRoot/UIBtnMinus"}},
+      {Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE,
+       Strip::Factory,
+       {"FactoryItem_3004/UIBtnMsgClick", "UIBtnProduceCurrent", "UIFactory/UIBtnFinish"}},
+      {Id::EVENT_MGS_FACKTROR, Strip::Factory, {"game give 3201 10", "FactoryItem_3003/UIBtnProduceNow"}},
+      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, Strip::Upgrade<501>, {"UIBtnUpgrade"}},
+      {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, Strip::Upgrade<505>, {"UIBtnUpgradeByDiamonds"}},
+  };
+}
+
+std::vector<Deed> DeedsOnPanels() {
+  return {
+      // The boards at home
+      {Id::EVENT_MGS_DO_CHECK_IN, [] { UIManager::ShowUICheckInBoard(); }, {"Today/UIBtnIcon"}},
+      {Id::EVENT_MGS_GET_MISSIONINSTREWARD, [] { UIManager::ShowEventBoard(); }, {"Mission6101/UIBtnConfirm"}},
+      {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, [] { UIManager::ShowOrder(); }, {"Order_0", "OrderInfoRoot/UIBtnFinish"}},
+      {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID,
+       [] { UIManager::ShowOrder(); },
+       {"Order_1", "UIBtnReject", "ConfirmRejectOrder/UIBtnConfirm"}},
+      {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID,
+       [] { UIManager::ShowOrder(); },
+       {"Order_1", "UIBtnReject", "ConfirmRejectOrder/UIBtnConfirm", "Order_1/UIBtnRemove"}},
+      {Id::EVENT_MGS_GET_BOXINST_REWARDS, ToMarket, {"Box_0", "UIBtnYes"}},
+      {Id::EVENT_MGS_REFRESH_MARKET, ToMarket, {"UIBtnRefresh"}},
+      {Id::EVENT_MGS_CHANGE_TRIBEINSTNAME,
+       [] { UIManager::ShowUIMyHero(); },
+       {"UIBtnChangeName", "type InputBox 海风", "UIBtnYes"}},
+      {Id::EVENT_MGS_TRIBE_USE_GIFTCARD2,
+       Nothing,
+       {"BtnMore", "BtnGiftCard", "type InputBox GIFT0001", "InputDlg/UIBtnYes"}},
+      {Id::EVENT_MGS_GET_RETURN_REWARDS, Nothing, {"BtnReturnDiamonds"}},
+      {Id::EVENT_MGS_GET_MONTHLY_DIAMONDS, Nothing, {"UIBtnPlusDiamond", "UIBtnGetReward"}},
+      {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE,
+       [] { UIManager::ShowStore(ShopType::Treasure, ProductType::Money); },
+       {"Goods201/UIBtnBuy"}},
+
+      // The chief
+      {Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
+       ToChief,
+       {"game give 8 150", "PrefabUIBtnHorse/UIBtnBG", "Horse_7003/UIBtnIcon", "UIBtnBuy"}},
+      {Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
+       ToChief,
+       {"game give 8 150", "PrefabUIBtnHorse/UIBtnBG", "Horse_7003/UIBtnIcon", "UIBtnBuy", "UIBtnChange"}},
+      {Id::EVENT_MGS_START_EQUIPUPGRADE, ToChief, {"PrefabUIBtnEquipUpgrade/UIBtnBG", "CurEquipInfo/UIBtnUpgrade"}},
+      {Id::EVENT_MGS_START_EQUIPEVOLUTION,
+       ToChief,
+       {"game give 3604 3", "PrefabUIBtnEquipEvolution/UIBtnBG", "Equip_Hair/UIBtnBG", "UIBtnEvolution"}},
+      {Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, ToChief, {"PrefabUIBtnSkillUpgrade/UIBtnBG", "CurInfo/UIBtnUpgrade"}},
+      {Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, ToChief, {"PrefabUIBtnSkillUpgrade/UIBtnBG", "SkillItemList1/UIBtnIcon"}},
+
+      // Warriors
+      {Id::EVENT_MGS_AVATARINST_USE_EXPWATER, ToWarrior<Strip::Spearman>, {"UIBtnAddExp", "UIBtnConfirm"}},
+      {Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, ToWarrior<Strip::Spearman>, {"UIBtnAvatarUpgrade"}},
+      {Id::EVENT_MGS_PLUS_STAR, ToWarrior<Strip::Spearman>, {"UIBtnUpStar"}},
+      {Id::EVENT_MGS_USE_WARRIOR_ITEM, ToWarrior<Strip::Spearman>, {"UIBtnQuickEquip"}},
+      {Id::EVENT_MGS_AVATAR_START_EVOLUTION, ToWarrior<Strip::Spearman>, {"UIBtnQuickEquip", "UIBtnEvolution"}},
+      {Id::EVENT_MGS_START_EQUIPUPGRADE2, ToWarrior<Strip::Panther>, {"EvoItemList5", "UIBtnUse"}},
+      {Id::EVENT_MGS_RECRUIT_AVATARINST,
+       ToWarrior<Strip::Spearman>,
+       {"game give 5008 61", "UIWarriorUpgrade/Card_100401", "UIBtnRecruit"}},
+      {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, [] { UIManager::ShowUIAvatarRecycle(); }, {"Card_100500", "UIBtnFeed"}},
+
+      // Formation, power and battles
+      {Id::EVENT_MGS_AVATARINST_CHANGE_POS, ToFormation, {"Card100400", "UIBtnAdd", "Seat1/MyAvatarItem"}},
+      {Id::EVENT_MGS_CHANGE_AVATAR_GROUP, ToFormation, {"BtnGroupList2"}},
+      {Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS, [] { UIManager::ShowUIBuyPowerDialog(); }, {"UIBuyPowerDialog/UIBtnBuy"}},
+      {Id::EVENT_MGS_CREATE_COMBATINST, ToLevel<110101>, {"Task110101/UIBtnClick", "UIBtnBattle"}},
+
+      // The sea map
+      {Id::EVENT_MGS_RESET_TASK_LEVEL,
+       ToLevel<110111>,
+       {"Task110111/UIBtnClick", "UIBtnSkipLevel3", "BtnDone", "UIAvatarActivityBossTask/BtnLater", "UIBtnResetLevel"}},
+      {Id::EVENT_MGS_SKIP_TASK_LEVEL, ToLevel<110101>, {"Task110101/UIBtnClick", "UIBtnSkipLevel"}},
+      {Id::EVENT_MGS_FINISH_TASKINST, ToLevel<110101>, {"UIBtnFullStar"}},
+      {Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, ToLevel<1203>, {"UIBtnConfirm"}},
+      {Id::EVENT_MGS_START_PORT_EVENT, ToPort<1201>, {"UIBtnStart"}, "sailor"},
+      {Id::EVENT_MGS_GO_PORT_EVENT,
+       ToPort<1201>,
+       {"UIBtnStart", "BoxItemList0/UIBtnIcon", "MyEventInfo/UIBtnGo"},
+       "sailor"},
+      {Id::EVENT_MGS_BOXINST_HELP_ME, ToPort<1201>, {"UIBtnStart", "BoxItemList0/UIBtnIcon", "UIBtnHelpMe"}, "sailor"},
+      {Id::EVENT_MGS_ACHIEVE_PORT_EVENT, ToPort<1202>, {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve"}, "sailor"},
+      {Id::EVENT_MGS_FINISH_PORT_EVENT,
+       ToPort<1202>,
+       {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve", "UIBtnFinish"},
+       "sailor"},
+      {Id::EVENT_MGS_CREATE_NEW_PLAYER, ToActivity<1401>, {"UIBtnStart"}, "sailor"},
+
+      // Goods
+      {Id::EVENT_MGS_SELL_PRODUCT,
+       [] { UIManager::ShowWarehouseProdInfo(DataBank().GetProductData(Strip::Flatbread)); },
+       {"UIBtnPlus", "UIBtnSell"}},
+      {Id::EVENT_MGS_MAKE_NEW_ITEM,
+       [] { UIManager::ShowResourceBagProdInfo(DataBank().GetProductData(Strip::Bracer)); },
+       {"UIBtnShowMake", "UIBtnMake"}},
+
+      // Other players
+      {Id::EVENT_MGS_SEND_FRIEND_GIFT, Nothing, {"BtnFriend", "Tribe0/UIButtonSendGift"}},
+      {Id::EVENT_MGS_GET_FANS_GIFT, Nothing, {"BtnFriend", "TabFans", "Tribe1/UIButtonGetGift"}},
+      {Id::EVENT_MGS_ADD_FRIEND, Nothing, {"BtnFriend", "TabFans", "Tribe0/UIButtonAddAttention"}},
+      {Id::EVENT_MGS_REMOVE_FRIEND, Nothing, {"BtnFriend", "Tribe0/UIButtonCancelAttention"}},
+      {Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, Nothing, {"BtnMore", "BtnFriendship", "UIBtnGetReward"}},
+      {Id::EVENT_MGS_GET_RANK_REWARD, Nothing, {"BtnRankings", "MyPKRewardRoot/RewardItemList1"}},
+      {Id::EVENT_MGS_READ_MAIL, Nothing, {"BtnMail", "MailRow", "UIBtnReward"}},
+      {Id::EVENT_MGS_SEND_MESSAGE, Nothing, {"BtnMail", "TabChat", "type PlayerInput 海风", "BtnSend"}},
+      {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, Nothing, {"UIButtonFriend", "UIBtnHelp"}},
+      {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, Nothing, {"BtnCombat", "Combat/RewardRoot"}},
+  };
+}
