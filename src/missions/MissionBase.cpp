@@ -138,7 +138,13 @@ void MissionBase::GetReward(bool skip) {
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
   m_claimed_star = star;
-  if (!TakesOwnReward()) TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);
+  if (!TakesOwnReward()) {
+    m_is_claim_granted = false;
+    m_claim = TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);
+    m_claim.OnceGranted([self = Ref(*this)] {
+      if (self) self->m_is_claim_granted = true;
+    });
+  }
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
@@ -160,7 +166,14 @@ void MissionBase::DoFinishMission() {
 
 void MissionBase::ShowPopReward() {
   if (TakesOwnReward()) return;
-  UIManager::ShowPopGetReward(MyInst->GetCurRewards(m_claimed_star).value_or(ProductStacks()));
+  const auto show = [rewards = MyInst->GetCurRewards(m_claimed_star).value_or(ProductStacks())] {
+    UIManager::ShowPopGetReward(rewards);
+  };
+  if (m_claim) {
+    m_claim.OnceGranted(show);
+  } else if (m_is_claim_granted) {
+    show();
+  }
 }
 
 // --- dialogs ---

@@ -5,6 +5,7 @@
 #include "data/rows/MissionRows.h"
 #include "model/base/Held.h"
 #include "model/missions/MissionInst.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/scene/Component.h"
 
 class BuildingInst;
@@ -117,6 +118,8 @@ class MissionBase : public Component {
 
   bool m_last_can_action = false;
   int m_claimed_star = 0;  // the record may have gone on to the next
+  RequestUnderWay m_claim;
+  bool m_is_claim_granted = false;
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;
   Ref<UIGodDialog> m_cur_dialog;  // in battle, where no manager shows it
   Ref<UIHelpTips> m_help_tips;

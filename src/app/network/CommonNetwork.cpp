@@ -361,6 +361,7 @@ WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
   if (!warning) return nullptr;
   warning->Create(text);
   warning->Join(Instance->WarningList);
+  Instance->m_last_warning_frame = Engine::FrameNumber();
   return warning;
 }
 

@@ -55,6 +55,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static WarningDlg* BeginWarning(const std::string& text, const Color& color);
   static WarningDlg* BeginWarning(const std::string& text, const Color& color, float show_time);
 
+  long LastWarningFrame() const { return m_last_warning_frame; }
+
   // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
   static ConnectingDlg* ShowConnecting(const std::string& tips = "");
   static void CloseConnecting();
@@ -121,6 +123,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
   std::vector<std::string> m_warnings_to_repeat;
+  long m_last_warning_frame = -1;
   Ref<ConnectingDlg> m_connecting_obj;
   Ref<UIUnderAttackTips> m_under_attck;
   Template<ConnectingDlg> PrefabUIConnecting;

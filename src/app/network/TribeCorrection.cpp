@@ -3,7 +3,6 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/scene/Engine.h"
@@ -23,7 +22,6 @@ void TribeCorrection::Created() {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
-  Listen(ReplyEvents::OnWarning, [this] { m_explained_in = Engine::FrameNumber(); });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_closes_panels = RecordReader::IsCorrecting = false;
@@ -32,14 +30,17 @@ void TribeCorrection::Created() {
 
 void TribeCorrection::OnRequestFailed(NetProtocol, const Requests::Failure& failure) {
   if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
-  if (failure.IsByPlayer && m_explained_in != Engine::FrameNumber()) Tell(failure);
+  if (failure.IsByPlayer) {
+    After(0, [this, failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
+      if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
+    });
+  }
   m_closes_panels |= failure.IsByPlayer && failure.IsBooked;
   RecordReader::IsCorrecting |= failure.IsBooked || !failure.IsAnswered;
   if (RecordReader::IsCorrecting) FetchSoon();
 }
 
 void TribeCorrection::Tell(const Requests::Failure& failure) {
-  m_explained_in = Engine::FrameNumber();
   if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
   Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
 }
@@ -67,5 +68,7 @@ void TribeCorrection::OnFetched(int booked_before) {
   if (Requests::BookedSoFar() != booked_before) return FetchSoon();
   RecordReader::IsCorrecting = false;
   m_delay = 0;
-  if (std::exchange(m_closes_panels, false)) UIManager::ClearUIs();
+  if (!std::exchange(m_closes_panels, false)) return;
+  UIManager::ClearUIs();
+  OnCorrected();
 }

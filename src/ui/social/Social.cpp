@@ -14,12 +14,6 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-bool Social::CanSendOrWarn(Requests::Guard guard) {
-  if (AccountInfo::MyTribe() && Requests::CanSend(guard)) return true;
-  Warn(Requests::GameLink.IsConnected() ? "Social.OnlyAtHome" : "NotConnectToServer");
-  return false;
-}
-
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }

@@ -14,9 +14,6 @@ class TribeInst;
 // What the screens about other tribes share.
 namespace Social {
 
-// To be asked before the model is changed. Says why the request cannot go out.
-bool CanSendOrWarn(Requests::Guard guard);
-
 int OtherTribeID(const BaseInst& friendship);  // of a friend's or a fan's record
 bool IsFollowed(int tribe_inst_id);
 bool IsFresh(int tribe_inst_id);  // its record is held, and came within the last minute

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/network/TribeCorrection.h"
 #include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
@@ -42,6 +43,7 @@ float UISNSBoard::Magnification() {
 
 void UISNSBoard::Created() {
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
+  Listen(TribeCorrection::OnCorrected, &UISNSBoard::OnClickClose);
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
     if (!dynamic_cast<UIMailItem*>(&panel)) OnClickClose();
   });

@@ -18,8 +18,8 @@ void UIGiftcardBoard::OnClickBtn() {
   const std::string code(UIInputText ? Trim(UIInputText->Value()) : "");
   if (static_cast<int>(Utf16Length(code)) < MinLength) {
     Warn("NeedInputMore", MinLength);
-  } else if (!m_request) {
-    m_request = StoreMessages::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
+  } else {
+    StoreMessages::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
   }
 }
 

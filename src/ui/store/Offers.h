@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/base/DateTime.h"
 
 // What is given beside the catalogue: for a code, and for watching a video.
@@ -10,7 +9,6 @@ class UIGiftcardBoard : public UIGameBehavier {
  private:
   void OnClickBtn();
 
-  RequestUnderWay m_request;
 
   int MinLength = 6;
   Ref<TextInput> UIInputText;

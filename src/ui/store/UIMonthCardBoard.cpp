@@ -16,7 +16,6 @@ class UIMonthCardBoard : public Component {
   void ShowGoods();
   void OnClickGetReward();
 
-  RequestUnderWay m_request;
 
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
@@ -60,6 +59,4 @@ void UIMonthCardBoard::ShowGoods() {
   if (card != goods->end()) MyStoreItem->Create(nullptr, *card);
 }
 
-void UIMonthCardBoard::OnClickGetReward() {
-  if (!m_request) m_request = StoreMessages::SubmitGetMonthlyCardDiamonds();
-}
+void UIMonthCardBoard::OnClickGetReward() { StoreMessages::SubmitGetMonthlyCardDiamonds(); }

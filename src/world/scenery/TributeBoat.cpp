@@ -31,7 +31,7 @@ TweenPath& TributeBoat::Sail(std::vector<Vec3> path) {
 }
 
 void TributeBoat::OnClick() {
-  if (!m_gathering && !m_has_paid) m_gathering = TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
+  if (!m_has_paid) TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
 }
 
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "data/rows/ProductData.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/scene/Component.h"
 
 class TweenPath;
@@ -31,7 +30,6 @@ class TributeBoat : public Component {
 
   ProductType m_product_type = ProductType::Money;
   std::vector<Vec3> m_path;
-  RequestUnderWay m_gathering;
   bool m_has_paid = false;
 
   FIELDS(TributeBoat, AudioClipGatherWoods, AudioClipGatherMoney)

@@ -84,14 +84,18 @@ TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
   EXPECT_NE(Task(Carrier).BoxInstList().front()->ID, first_box);
 }
 
-TEST_F(PortEvents, AButtonComesBackWhenItsConnectionIsLost) {
+TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   OpenTask(Carrier);
-  const Button& start = *Hand::Find("UIPortEventInfoCarrier/UIBtnStart")->Get<Button>();
   sandbox.Tell("game silent");
   Click("UIBtnStart");
-  EXPECT_FALSE(start.IsEnabled());
+  sandbox.Tell("game good");
   sandbox.Tell("game drop");
-  Await([&start] { return start.IsEnabled(); });
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
+  AwaitReplies();
+  EXPECT_EQ(Task(Carrier).State, TaskState::None);
+  Click("UIBtnStart");
+  Await([] { return Task(Carrier).State != TaskState::None; });
   Logged();
 }
 

@@ -135,10 +135,8 @@ TEST_F(Routes, AnIslandWhoseRecordIsOldIsAttackedOnceItHasBeenFetched) {
   IslandInst& island = *OpenIsland(true).MyInst();
   island.LastUpdateTimeOA -= 1;
   sandbox.Tell("game refusing");
-  const Button& attack = *Hand::Find("UIIslandTribeInfo/UIBtnBattle")->Get<Button>();
-  Hand::Click("UIBtnBattle");
-  EXPECT_FALSE(attack.IsEnabled());
-  Await([&attack] { return attack.IsEnabled(); });
+  Click("UIBtnBattle");
+  AwaitSaid(Texts::Get("RefusedByServer"));
   sandbox.Tell("game good");
   Logged();
   Click("UIBtnBattle");

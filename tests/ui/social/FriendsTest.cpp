@@ -56,7 +56,7 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
   NetworkDispatcher::DisconnectGameServer();
   Hand::Find("UIButtonGetGiftAll")->Get<Button>()->Click();
   EXPECT_EQ(Tribe().Power, power);
-  EXPECT_TRUE(Said(Texts::Get("NotConnectToServer")));
+  EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
 }
 
 TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
@@ -205,7 +205,7 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   Tap("BtnMail");
   Tap("MailRow");
   Tap("UIBtnReward");
-  EXPECT_TRUE(Said(Texts::Get("Social.OnlyAtHome")));
+  EXPECT_TRUE(Said(Texts::Get("OnlyAtHome")));
   EXPECT_EQ(Tribe().MailInstList().size(), mails);
   UIManager::ShowFriendshipBoard();
   Tap("UIBtnGetReward");

@@ -53,7 +53,7 @@ TEST_F(Mailing, WithoutAConnectionAMailStaysInABoxOfItsOwn) {
   Tap("MailRow");
   NetworkDispatcher::DisconnectGameServer();
   Hand::Find("UIBtnReward")->Get<Button>()->Click();
-  EXPECT_TRUE(Said(Texts::Get("NotConnectToServer")));
+  EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
   EXPECT_EQ(Tribe().MailInstList().size(), 1);
 }
 

@@ -98,15 +98,13 @@ class DailyGiftMission : public PayMission {
     UpdateStatus();
   }
 
-  void GetReward(bool) override {
-    if (!m_claim) m_claim = SubmitClaim();
-  }
+  void GetReward(bool) override { SubmitClaim(); }
 
  protected:
   virtual std::optional<ProductStacks> Gift() const = 0;
   virtual bool IsEntitled() const = 0;
   virtual bool IsTakenToday() const = 0;
-  virtual RequestUnderWay SubmitClaim() = 0;
+  virtual void SubmitClaim() = 0;
 
   void UpdateStatus() {
     DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // for the boards to show
@@ -121,8 +119,6 @@ class DailyGiftMission : public PayMission {
 
  private:
   void ShowPopReward() override {}
-
-  RequestUnderWay m_claim;
 };
 
 class MissionVipDailyReward : public DailyGiftMission {
@@ -144,7 +140,7 @@ class MissionVipDailyReward : public DailyGiftMission {
   std::optional<ProductStacks> Gift() const override { return MyTribe->GetVipDailyRewards(MyTribe->VIP); }
   bool IsEntitled() const override { return MyTribe->VIP > 0; }
   bool IsTakenToday() const override { return !MyTribe->ValidGetVipDailyRewards(); }
-  RequestUnderWay SubmitClaim() override { return StoreMessages::SubmitGetVipDailyRewards(); }
+  void SubmitClaim() override { StoreMessages::SubmitGetVipDailyRewards(); }
 };
 
 class MissionMothlyCard : public DailyGiftMission {
@@ -179,7 +175,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
   bool IsEntitled() const override { return MyTribe->ValidMonthlyCardExpiration(); }
   bool IsTakenToday() const override { return MyTribe->AlreadyGetMonthlyCardDiamonds(); }
-  RequestUnderWay SubmitClaim() override { return StoreMessages::SubmitGetMonthlyCardDiamonds(); }
+  void SubmitClaim() override { StoreMessages::SubmitGetMonthlyCardDiamonds(); }
 };
 
 COMPONENT(MissionPayment)

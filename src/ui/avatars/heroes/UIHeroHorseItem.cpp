@@ -88,12 +88,14 @@ void UIHeroHorseItem::OnClickBuy() {
 void UIHeroHorseItem::DoBuyHorse(bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData || !Requests::CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
-  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res);
-  CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
+  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res).OnceGranted([] {
+    CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
+  });
 }
 
 void UIHeroHorseItem::OnClickChange() {
   if (!MyData || !Requests::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
-  AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID);
-  CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
+  AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID).OnceGranted([] {
+    CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
+  });
 }

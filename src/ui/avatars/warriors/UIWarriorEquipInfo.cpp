@@ -63,13 +63,13 @@ void UIWarriorEquipInfo::UpdateStatus() {
 void UIWarriorEquipInfo::OnClickUse() {
   constexpr int GradesForEachOfTheWearer = 10;
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
-  if (!piece || m_request) return;
+  if (!piece) return;
   const ProductStack price = piece->GetForgePrice();
   if (AccountInfo::MyStock(price.ProtoID) < price.Count) {
     CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
   } else if (piece->Grade >= MultiplyKept(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
   } else {
-    m_request = AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
+    AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
   }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "ui/common/UIProductBase.h"
 
 class AvatarInst;
@@ -21,7 +20,6 @@ class UIWarriorEquipInfo : public UIProductBase {
 
   Ref<Sprite> IconSprite;
   Ref<Label> AttInfo;
-  RequestUnderWay m_request;
 
   OPTIONAL_FIELDS(UIWarriorEquipInfo, UIBtnUse, IconSprite, AttInfo)
   OPERATIONS(UIWarriorEquipInfo, OnClickUse)

@@ -11,7 +11,6 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
-#include "ui/social/Confirmation.h"
 
 COMPONENT(UICombatRow)
 COMPONENT(UICombatTips)
@@ -87,9 +86,9 @@ void UICombatTips::UpdateStatus() {
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !Requests::CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
-    AwaitConfirmation(BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID),
-                      NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS,
-                      [rewards] { UIManager::ShowPopGetReward(rewards); });
+    BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID).OnceGranted([rewards] {
+      UIManager::ShowPopGetReward(rewards);
+    });
   }
   UpdateStatus();
   OnGetCombatReward(*MyInst);

@@ -131,7 +131,7 @@ void UIAvatarItem::OnClickItem() {
 }
 
 void UIAvatarItem::OnRecruitConfirm(bool confirm) {
-  if (confirm && MyData && !m_recruiting) m_recruiting = AvatarMessages::SubmitRecruitAvatarInst(MyData->ID, true);
+  if (confirm && MyData) AvatarMessages::SubmitRecruitAvatarInst(MyData->ID, true);
 }
 
 // --- the figure ---

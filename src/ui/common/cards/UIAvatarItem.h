@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Ui.h"
 #include "ui/common/cards/HoldInfo.h"
 
@@ -131,7 +130,6 @@ class UIAvatarItem : public Component {
   bool m_can_recruit = false;
   bool m_shows_quality = false;
   Ref<EffectBase> m_effect_select;
-  RequestUnderWay m_recruiting;
 
   bool m_knows_battle_point = false;  // the label shows that of this avatar, and can count on from it
   TimedCall m_counting;

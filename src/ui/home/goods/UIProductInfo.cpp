@@ -294,7 +294,7 @@ void UIProductInfo::OnClickSell() {
 }
 
 void UIProductInfo::SubmitTrade() {
-  if (!m_trade) m_trade = BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
+  BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
 }
 
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {

@@ -75,7 +75,6 @@ class UIProductInfo : public UIProductBase {
   int m_purchase_count = 0;  // on the counter
   LongPress m_hold;
   Ref<ConfirmDlg> m_sell_confirm_dlg;
-  RequestUnderWay m_trade;
 
   FIELDS(UIProductInfo, ShowFromSource, IsBuy, PressDelayTime, PressTickTime, PerTickNums)
   OPTIONAL_FIELDS(UIProductInfo, UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips, UISpriteProducer,

@@ -133,7 +133,7 @@ void UITaskActivityInfo::OnClickStart() {
 }
 
 void UITaskActivityInfo::OnClickGetReward() {
-  if (m_activity_inst) SeaMap::DisableDuring(ActivityMessages::SubmitFinishActivity(m_activity_inst->ID));
+  if (m_activity_inst) ActivityMessages::SubmitFinishActivity(m_activity_inst->ID);
 }
 
 void UITaskActivityInfo::OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards) {

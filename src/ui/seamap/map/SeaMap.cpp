@@ -18,11 +18,6 @@
 
 namespace {
 
-Routine EnableWhenOver(Ref<Button> button, RequestUnderWay request) {
-  while (request) co_await NextFrame();
-  button->SetEnabled(true);
-}
-
 }  // namespace
 
 TribeInst& SeaMap::Player() {
@@ -95,10 +90,4 @@ void SeaMap::OfferPower() {
 
 void SeaMap::ShowEliteMarket() {
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
-}
-
-void SeaMap::DisableDuring(const RequestUnderWay& request, Button* button) {
-  if (!request || !button) return;
-  button->SetEnabled(false);
-  button->Run(EnableWhenOver(button, request));
 }

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
@@ -45,8 +44,5 @@ std::string LockedByGradeText(const TaskData& row);
 bool HasPowerFor(const TaskData& row);  // or says so
 void OfferPower();
 void ShowEliteMarket();
-
-// The button takes no touch until the request is answered, refused or lost.
-void DisableDuring(const RequestUnderWay& request, Button* button = Button::Current());
 
 }  // namespace SeaMap

@@ -86,7 +86,6 @@ void UIPortEventItemBase::OnClickStart() {
   PayOrOfferDiamonds(*this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
                      [this](bool use_res) {
                        s_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res);
-                       SeaMap::DisableDuring(s_step, UIBtnGo.Get());
                      });
 }
 
@@ -102,7 +101,6 @@ void UIPortEventItemBase::OnClickGo() {
 void UIPortEventItemBase::Go(bool use_res) {
   if (s_step) return;
   s_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
-  SeaMap::DisableDuring(s_step, UIBtnGo.Get());
 }
 
 void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
@@ -118,9 +116,9 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
 
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
-  if (!box || box->State == BoxState::Finish || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!box || box->State != BoxState::None || !Requests::CanSend(Requests::Guard::Game)) return;
   if (!box->DoHelpMe(true, false)) return Warn("HelpMeIsFull");
-  SeaMap::DisableDuring(SocialMessages::SubmitBoxInstHelpMe(true, box->ID, false));
+  SocialMessages::SubmitBoxInstHelpMe(true, box->ID, false);
 }
 
 // --- the kinds ---

@@ -125,7 +125,7 @@ void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
       Common::CreateConfirmDialog(Texts::Get("CheckOutNow") + "?", "", "", Texts::Get("Yes"), Texts::Get("No"));
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this](bool confirmed) {
-    if (confirmed) SeaMap::DisableDuring(TaskMessages::SubmitTryFinishPortEvent(MyInst->ID), UIBtnAchieve.Get());
+    if (confirmed) TaskMessages::SubmitTryFinishPortEvent(MyInst->ID);
   });
 }
 
@@ -238,5 +238,5 @@ void UIPortEventInfoExplorer::OnClickContinue() {
 
 void UIPortEventInfoExplorer::OnClickFinishWithoutDiamond() {
   const ThroneOf seat(*MyInst);
-  if (seat.Rounds > 0) SeaMap::DisableDuring(BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID));
+  if (seat.Rounds > 0) BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID);
 }

@@ -90,22 +90,22 @@ bool UIPortEventInfoBase::CanPayForRemainTime() const {
 }
 
 void UIPortEventInfoBase::OnClickStartUseResource() {
-  if (CanPayForRemainTime()) SeaMap::DisableDuring(TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, true));
+  if (CanPayForRemainTime()) TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, true);
 }
 
 void UIPortEventInfoBase::OnClickStartWithoutResource() {
-  SeaMap::DisableDuring(TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false));
+  TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false);
 }
 
 void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
   if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;
-  SeaMap::DisableDuring(TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, true));
+  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, true);
 }
 
 void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() {
-  SeaMap::DisableDuring(TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false));
+  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false);
 }
 
 void UIPortEventInfoBase::OnClickFinishWithoutDiamond() {
-  SeaMap::DisableDuring(TaskMessages::SubmitTryFinishPortEvent(MyInst->ID));
+  TaskMessages::SubmitTryFinishPortEvent(MyInst->ID);
 }

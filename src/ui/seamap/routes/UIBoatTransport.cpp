@@ -33,10 +33,10 @@ std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {
 }
 
 void UIBoatTransport::OnClickBoat() {
-  if (m_is_moving || m_voyage || !m_target_data) return;
+  if (m_is_moving || !m_target_data) return;
   TaskBoard().MoveCameraTo(Place());
   if (const std::vector<UIRootBoxItem*> boxes = BoxesHere(); !boxes.empty()) return boxes.front()->OnClickBox();
-  m_voyage = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
+  TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
 }
 
 // One leg towards where the record has it.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Countdown.h"
 #include "ui/seamap/routes/BoatBase.h"
 
@@ -30,7 +29,6 @@ class UIBoatTransport : public BoatBase {
   Held<TaskInst> m_task_inst;
   const TaskData* m_target_data = nullptr;  // the island
   int m_last_root_spot = 0;                 // that it lies at, or sails to
-  RequestUnderWay m_voyage;
   Countdown m_countdown;
 
   OPTIONAL_FIELDS(UIBoatTransport, UILabelTime)

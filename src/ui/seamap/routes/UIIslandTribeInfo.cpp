@@ -92,7 +92,7 @@ void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= FreshRecord) return BeginBattle();
   m_wait_to_battle = true;
-  SeaMap::DisableDuring(TaskMessages::SubmitGetIslandInstByTribeInst(m_island_inst->ID));
+  TaskMessages::SubmitGetIslandInstByTribeInst(m_island_inst->ID);
 }
 
 void UIIslandTribeInfo::BeginBattle() {

@@ -195,7 +195,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
-  SeaMap::DisableDuring(TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0));
+  TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
 }
 
 void UIChildTaskBoard::OnFinshTaskInstData(TaskInst& task) {

@@ -13,7 +13,6 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "ui/social/Confirmation.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
 
@@ -93,7 +92,7 @@ void UIFriendsList::AddMissingRows() {
 // --- gifts ---
 
 void UIFriendsList::SendGift(int tribe_inst_id) {
-  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
+  if (!Requests::CanSend(Requests::Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainSendGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning("无剩余赠送体力次数");
@@ -101,13 +100,12 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   }
   if (!own.SendGiftToFriends(tribe_inst_id)) return;
   const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
-  AwaitConfirmation(SocialMessages::SubmitSendFriendGift(tribe_inst_id), NetProtocol::EVENT_MGS_SEND_FRIEND_GIFT,
-                    [success] { CommonNetwork::BeginWarning(success); });
+  SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnceGranted([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
 void UIFriendsList::GetGift(int tribe_inst_id) {
-  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
+  if (!Requests::CanSend(Requests::Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainGetGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning("无剩余领取体力次数");
@@ -117,8 +115,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   if (gifts.empty()) return;
   const int power = gifts.front().Count;  // a gift is nothing else
   const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
-  AwaitConfirmation(SocialMessages::SubmitGetFansGift(tribe_inst_id), NetProtocol::EVENT_MGS_GET_FANS_GIFT,
-                    [success] { CommonNetwork::BeginWarning(success); });
+  SocialMessages::SubmitGetFansGift(tribe_inst_id).OnceGranted([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 

@@ -11,7 +11,6 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/common/Portraits.h"
-#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 
 COMPONENT(UIChildTribeItem)
@@ -111,9 +110,6 @@ void UIFriendshipItem::Refresh() {
 }
 
 void UIFriendshipItem::OnClickGetReward() {
-  if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe) || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
-  // A server that names no reward as taken leaves the list as it is.
-  const auto undo = [tribe = m_tribe_inst, grade = m_grade] { std::erase(tribe->PopGradeRewardLogs, grade); };
-  AwaitConfirmation(BuildingMessages::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade),
-                    NetProtocol::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, {}, undo);
+  if (!Requests::CanSend() || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
+  BuildingMessages::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade);
 }

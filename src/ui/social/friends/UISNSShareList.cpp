@@ -92,7 +92,7 @@ void UISNSShareList::UpdateLock() {
 }
 
 void UISNSShareList::OnClickChange() {
-  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
+  if (!Requests::CanSend(Requests::Guard::Game)) return;
   m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", BatchSize);
   m_b_msg_by_change = true;
   m_tribe_item_list.Clear();

@@ -147,7 +147,7 @@ void UIChatBoard::OnBtnSendMsg() {
   if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key waits, too
   if (m_cur_to_tribe_inst_id < 0) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
-  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
+  if (!Requests::CanSend(Requests::Guard::Game)) return;
   if (!ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value())) return;
   input->SetValue("");
   SetEnabled(BtnSend, false);

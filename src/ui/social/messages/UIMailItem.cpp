@@ -13,7 +13,6 @@
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/routes/UIIslandItem.h"
-#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIMailBox.h"
@@ -84,9 +83,10 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
-  if (!Social::CanSendOrWarn(Requests::Guard::OwnTribe)) return false;
-  AwaitConfirmation(SocialMessages::SubmitReadMail(m_mail_inst->ID, true), NetProtocol::EVENT_MGS_READ_MAIL,
-                    [rewards = m_mail_inst->RewardList()] { UIManager::ShowPopGetReward(rewards); });
+  if (!Requests::CanSend()) return false;
+  SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnceGranted([rewards = m_mail_inst->RewardList()] {
+    UIManager::ShowPopGetReward(rewards);
+  });
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
   MailInfo::RemoveInst(*m_mail_inst, true);
   CloseUI();

@@ -21,7 +21,6 @@
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/SeaMap.h"
-#include "ui/social/Confirmation.h"
 #include "ui/social/Social.h"
 #include "ui/social/ranks/RankDetails.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
@@ -145,11 +144,12 @@ void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
   const int index =
       static_cast<int>(std::ranges::find(RewardItemList, chip, &Ref<UIPriceItem>::Get) - RewardItemList.begin());
-  if (!Social::CanSendOrWarn(Requests::Guard::Game)) return;
+  if (!Requests::CanSend(Requests::Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
-  AwaitConfirmation(BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index),
-                    NetProtocol::EVENT_MGS_GET_RANK_REWARD, [reward] { UIManager::ShowPopGetReward(reward); });
+  BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnceGranted([reward] {
+    UIManager::ShowPopGetReward(reward);
+  });
   UpdateGetRankRewards();
 }
 

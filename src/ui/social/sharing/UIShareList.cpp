@@ -103,8 +103,8 @@ void UIShareItem::OnClickHelp() {
 }
 
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
-  if (!confirm || m_delivery) return;
+  if (!confirm) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
-    m_delivery = SocialMessages::SubmitTryFinishShareInst(MyInst->ID, !use_res);
+    SocialMessages::SubmitTryFinishShareInst(MyInst->ID, !use_res);
   });
 }

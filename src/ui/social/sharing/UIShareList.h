@@ -4,7 +4,6 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "model/social/ShareInst.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
@@ -30,7 +29,6 @@ class UIShareItem : public Component {
   std::vector<Ref<UIPriceItem>> UIProductList, UIRewardList;
 
   Countdown m_life;
-  RequestUnderWay m_delivery;
 
   FIELDS(UIShareItem, UILabelInfo, UILabelExpireTime, UILabelTips, UIBtnHelp)
   OPTIONAL_FIELDS(UIShareItem, UILabelTitle, UILabelTaskName, UILabelTime, UILabelGrade, UISpriteIcon, UISpriteFinished,
