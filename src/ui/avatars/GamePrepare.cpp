@@ -19,10 +19,6 @@
 
 COMPONENT(GamePrepare)
 
-namespace {
-constexpr float Patience = 15;  // seconds, for each answer
-}
-
 TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 
 void GamePrepare::Created() {
@@ -33,17 +29,13 @@ void GamePrepare::Created() {
 
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
-  Listen(AvatarMessages::OnRecruitAvatarInstData, [this] {
-    if (!TryGoOn()) LookForChief();
-  });
+  Listen(AvatarMessages::OnRecruitAvatarInstData, &GamePrepare::TryGoOn);
+  // Where the answer was lost, the chief comes with the tribe, which is fetched anew.
+  Listen(RecordEvents::OnGetTribeInstData, &GamePrepare::TryGoOn);
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
-  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (&tribe == ShownTribe() && !TryGoOn() && m_awaited == Answer::Tribe) GiveUp("CreateChiefFailed");
-  });
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
-    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
-    if (request == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) GiveUp("CreateChiefFailed");
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) StopWaiting();
   });
   if (NameInputDlg) {
     NameInputDlg->Create(Texts::Get("InputYourTribeName"), "", LongestName, ShortestName,
@@ -88,46 +80,26 @@ void GamePrepare::MoveMarkerTo(SceneObject& card) {
 }
 
 void GamePrepare::OnClickContinue() {
-  if (!NameInputDlg || m_avatar_id == 0 || m_awaited != Answer::None) return;
+  if (!NameInputDlg || m_avatar_id == 0 || m_creation) return;
   const std::string name = NameInputDlg->GetInputString();
   if (name.empty()) return;
+  m_creation = AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name);
+  if (!m_creation) return;
   SetEnabled(UIBtnContinue, false);
   CommonNetwork::ShowConnecting();
-  m_awaited = Answer::Chief;
-  m_patience = After(Patience, &GamePrepare::LookForChief);
-  if (!AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name)) {
-    GiveUp("CannotConnectToGameServer");
-  }
 }
 
-// The server may have made him, and only its answer be lost. It makes no second one.
-void GamePrepare::LookForChief() {
-  if (m_awaited != Answer::Chief) return;
-  m_awaited = Answer::Tribe;
-  m_patience = After(Patience, [this] { GiveUp("CannotConnectToGameServer"); });
-  TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+void GamePrepare::StopWaiting() {
+  SetEnabled(UIBtnContinue, true);
+  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
 }
 
-bool GamePrepare::TryGoOn() {
+void GamePrepare::TryGoOn() {
   TribeInst* tribe = ShownTribe();
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
-  if (!chief) return false;
+  if (!chief) return;
   StopWaiting();
   std::string name = chief->Name;
   tribe->ChangeName(name, true);
   SceneChange::LoadScene(NextSceneName);
-  return true;
-}
-
-void GamePrepare::GiveUp(const char* warning_key) {
-  if (m_awaited == Answer::None) return;
-  StopWaiting();
-  Warn(warning_key);
-}
-
-void GamePrepare::StopWaiting() {
-  m_awaited = Answer::None;
-  m_patience.Cancel();
-  SetEnabled(UIBtnContinue, true);
-  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
 }

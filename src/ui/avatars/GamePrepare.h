@@ -5,6 +5,7 @@
 
 #include "app/scenes/SceneController.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Ui.h"
 
 class EffectBase;
@@ -25,10 +26,8 @@ class GamePrepare : public SceneController {
   void SelectAvatar(UIAvatarItem& card);
   void MoveMarkerTo(SceneObject& card);
   void OnClickContinue();
-  void LookForChief();
-  bool TryGoOn();  // once the tribe has a chief
-  void GiveUp(const char* warning_key);
   void StopWaiting();
+  void TryGoOn();  // once the tribe has a chief
 
   std::string NextSceneName = "play";
   Ref<UIAvatarItem> SelectedAvatar;  // the large card
@@ -41,8 +40,7 @@ class GamePrepare : public SceneController {
   std::vector<TemporaryAvatar> m_candidates;
   int m_avatar_id = 0;  // the chosen kind
   Ref<EffectBase> m_select_effect;
-  enum class Answer { None, Chief, Tribe } m_awaited = Answer::None;
-  TimedCall m_patience;
+  RequestUnderWay m_creation;
 
   FIELDS(GamePrepare, NextSceneName, SelectedAvatar, AvatarList, AvatarIDList, NameInputDlg, UIBtnContinue,
          PrefabEffectSelect)

@@ -11,8 +11,12 @@ class GamePrepareTest : public AtHome {
     AwaitScene("prepare");
     ClickSoon("BtnChoice0");
   }
+  void TearDown() override { Requests::Patience = m_patience; }
   static const UIAvatarItem& Card(const char* name) { return *Hand::Find(name)->Get<UIAvatarItem>(); }
   static bool IsFree() { return Hand::Find("UIBtnContinue")->Get<Button>()->IsEnabled() && !IsShown("ConnectingDlg"); }
+
+ private:
+  const double m_patience = Requests::Patience;
 };
 
 TEST_F(GamePrepareTest, AWomanBecomesChiefAndHearsHerOwnStory) {
@@ -51,10 +55,10 @@ TEST_F(GamePrepareTest, ANameMustHaveTwoLetters) {
 }
 
 TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
+  Requests::Patience = 1;
   for (const char* fault : {"game refusing", "game silent"}) {
     sandbox.Tell(fault);
     Click("UIBtnContinue");
-    Haste = 25;
     Await(IsFree);
     EXPECT_TRUE(IsShown("LableWarningText")) << fault;
     EXPECT_EQ(Engine::SceneName(), "prepare");
@@ -64,8 +68,8 @@ TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
 
 TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
   sandbox.Tell("game lose EVENT_MGS_CREATE_ROLEINST");
+  Requests::Patience = 1;
   Click("UIBtnContinue");
-  Haste = 25;
   AwaitScene("play");
   EXPECT_NE(Tribe().MasterAvatarInst(), nullptr);
 }
@@ -76,9 +80,11 @@ TEST_F(GamePrepareTest, AfterALostConnectionThePlayerTriesAgain) {
   sandbox.Tell("game close");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   sandbox.Tell("game good");
+  bool is_back = false;
+  Listener ear;
+  ear.Listen(TribeMessages::OnValidateLoginToken, [&] { is_back = true; });
   sandbox.Tell("game open");
-  AwaitSaid(Texts::Get("CreateChiefFailed"));
-  EXPECT_TRUE(IsFree());
+  Await([&] { return is_back && IsFree(); });
   ClickSoon("UIBtnContinue");
   AwaitScene("play");
 }
