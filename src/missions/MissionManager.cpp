@@ -8,6 +8,7 @@
 #include "missions/MissionBase.h"
 #include "missions/guide/UIGodDialog.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Sort.h"
@@ -18,19 +19,34 @@ void MissionManager::Created() {
   Instance = this;
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
+  Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);
 }
 
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     if (Initialized && inst.IsMine()) TakeRecord(inst);
   });
-  if (const TribeInst* tribe = AccountInfo::MyTribe()) {
-    std::vector<MissionInst*> records = tribe->MissionInstList();
-    StableSort(records, [](const MissionInst* a, const MissionInst* b) { return CompareMissionByID(*a, *b) < 0; });
-    for (MissionInst* each : records) TakeRecord(*each);
-  }
+  for (MissionInst* each : Records()) TakeRecord(*each);
   Initialized = true;
   OnMissionInitialized();
+}
+
+// The daily missions live again, also those whose end came yesterday.
+void MissionManager::OnNewDay() {
+  if (!Initialized) return;
+  for (MissionInst* each : Records()) {
+    if (!each->IsDaily()) continue;
+    if (MissionBase* of_yesterday = FindMissionByInstID(each->ID)) Remove(*of_yesterday);
+    TakeRecord(*each);
+  }
+  OnMissionInitialized();
+}
+
+std::vector<MissionInst*> MissionManager::Records() {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  std::vector<MissionInst*> records = tribe ? tribe->MissionInstList() : std::vector<MissionInst*>();
+  StableSort(records, [](const MissionInst* a, const MissionInst* b) { return CompareMissionByID(*a, *b) < 0; });
+  return records;
 }
 
 // --- the missions ---
@@ -72,7 +88,10 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
 void MissionManager::OnMissionFinished(MissionBase& mission) {
   const MissionType type = mission.MyType();
   const bool stays = type == MissionType::Main || type == MissionType::SevenDays || type == MissionType::SevenDaysGrade;
-  if (stays || !IsListed(mission)) return;
+  if (!stays && IsListed(mission)) Remove(mission);
+}
+
+void MissionManager::Remove(MissionBase& mission) {
   std::erase_if(CurMissionList, [&mission](const Ref<MissionBase>& each) { return each.Get() == &mission; });
   m_mission_db.erase(mission.MyInst->ID);
   mission.Object().Destroy();

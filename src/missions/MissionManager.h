@@ -18,7 +18,7 @@ class MissionManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // all that the tribe had at the start are there
+  static inline Event<> OnMissionInitialized;  // all that the tribe had at the start are there, or those of a new day
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
 
   Missions CurMissionList;  // those without a parent, in the order of their creation
@@ -49,7 +49,10 @@ class MissionManager : public Component {
   void Start() override;
   void Destroyed() override { StopListening(); }
 
+  static std::vector<MissionInst*> Records();  // of the player's tribe, by row
   void TakeRecord(MissionInst& inst);
+  void Remove(MissionBase& mission);
+  void OnNewDay();
   bool IsListed(const MissionBase& mission) const;
   void OnMissionAchieved(MissionBase& mission);
   void OnMissionFinished(MissionBase& mission);

@@ -32,6 +32,7 @@
 namespace {
 
 double server_offset = 0;  // days that the servers are ahead of the device
+DateTime last_told;        // their time, when it last came
 int last_tmp_id = 0;
 
 template <class... Records>
@@ -61,7 +62,9 @@ int CommonManager::UnlockPKGrade() {
 DateTime CommonManager::CurDateTime() { return ToDate(CurDateTimeOA()); }
 double CommonManager::CurDateTimeOA() { return Clock::LocalNow().ToOA() + server_offset; }
 void CommonManager::SetCurDateTimeOA(double days) {
-  if (DateTime::FromOA(days)) server_offset = days - Clock::LocalNow().ToOA();
+  if (!DateTime::FromOA(days)) return;
+  server_offset = days - Clock::LocalNow().ToOA();
+  if (!IsToday(std::exchange(last_told, CurDateTime()))) OnNewDay();
 }
 
 float CommonManager::CompareDateTime(DateTime datetime) {

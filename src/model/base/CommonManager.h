@@ -5,6 +5,7 @@
 
 #include "data/ProductStack.h"
 #include "platform/base/DateTime.h"
+#include "platform/base/Event.h"
 
 struct BuildingData;
 struct CommonData;
@@ -79,6 +80,7 @@ class CommonManager {
   static float TimeLeft(float total, DateTime start);  // of a wait of so many seconds; never below 0
   static double SecondsFromNow(double seconds);        // that moment as days
   static bool IsToday(DateTime datetime);
+  static inline Event<> OnNewDay;  // they have told the time for the first time today
   static DateTime GetNextUpdateRankRewardTime();
 
   // Prices in diamonds, rounded up

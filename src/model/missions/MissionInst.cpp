@@ -48,6 +48,8 @@ bool MissionInst::AlwaysInMem() const {
   }
 }
 
+bool MissionInst::IsDaily() const { return Type == MissionType::Daily || Type == MissionType::DailyPower; }
+
 const ProductStacks& MissionInst::RewardList() { return Kept(m_reward_list, *this); }
 
 void MissionInst::SetRewardList(const ProductStacks& rewards) {
@@ -101,8 +103,7 @@ int MissionInst::GetFinishCount() {
     FinishCount = static_cast<int>(std::count_if(m_child_inst_list.begin(), m_child_inst_list.end(), [](auto& child) {
       return child->CurStepValue == MissionStep::Achieve || child->CurStepValue == MissionStep::Finished;
     }));
-  } else if ((Type == MissionType::Daily || Type == MissionType::DailyPower) &&
-             !CommonManager::IsToday(LastUpdateTime())) {
+  } else if (IsDaily() && !CommonManager::IsToday(LastUpdateTime())) {
     CurStepValue = MissionStep::None;
     FinishCount = 0;
     LastUpdateTimeOA = CommonManager::CurDateTimeOA();

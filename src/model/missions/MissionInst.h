@@ -36,6 +36,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   DateTime ExpireTime() const { return ToDate(ExpireTimeOA); }
   bool AlwaysInMem() const;
+  bool IsDaily() const;  // each day it begins anew
 
   const ProductStacks& RewardList();
   void SetRewardList(const ProductStacks& rewards);

@@ -50,8 +50,7 @@ void TribeInst::RefreshCheckInDatas() {
   UpdateToDB();
 }
 
-// By the device's clock, unlike all else.
-bool TribeInst::HasCheckInToday() const { return LastCheckInTime().IsSameDay(Clock::LocalNow()); }
+bool TribeInst::HasCheckInToday() const { return CommonManager::IsToday(LastCheckInTime()); }
 int TribeInst::GetTodayCheckInDays() const { return AddKept(CurCheckInCount, HasCheckInToday() ? 0 : 1); }
 
 ProductStacks TribeInst::DoCheckIn() {

@@ -8,6 +8,7 @@
 #include "missions/MissionManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/AvatarMessages.h"
@@ -23,6 +24,7 @@ void UIPromotionBtn::Created() {
   for (const Ref<Button>& each : {UIBtnIcon, UIBtnBG}) {
     if (each && !each->OnClick.HasListeners()) Listen(each->OnClick, [this] { OnClickIcon(); });
   }
+  Listen(CommonManager::OnNewDay, [this] { UpdateTotalNums(); });
   Subscribe();
 }
 

@@ -46,6 +46,7 @@ void UIBombBoard::Start() {
   ShowMask();
   ShowSureReward(SmallBomb, UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx);
   ShowSureReward(BigBomb, UIPriceItemBigBombReward, UIPriceItemBigBombRewardEx);
+  Listen(CommonManager::OnNewDay, &UIBombBoard::UpdateStatus);
   UpdateStatus();
   OnUIBombBoardOpen(*this, true);
 }

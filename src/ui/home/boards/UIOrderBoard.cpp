@@ -4,6 +4,7 @@
 #include "app/panels/UIManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/home/boards/UIOrderItem.h"
@@ -24,6 +25,7 @@ void UIOrderBoard::Created() {
   Listen(OrderManager::OnOrderRemove, &UIOrderBoard::OnOrderRemove);
   Listen(OrderManager::OnOrderFinish, &UIOrderBoard::OnOrderFinish);
   Listen(OrderInst::OnOrderInstFinish, &UIOrderBoard::OnOrderFinish);
+  Listen(CommonManager::OnNewDay, &UIOrderBoard::UpdateTodayCount);
 }
 
 void UIOrderBoard::Start() {

@@ -61,18 +61,31 @@ void UITribeCheckIn::Start() {
   UIGameBehavier::Start();
   ShowMask();
   Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks&, int count) { OnGetCheckInGiftData(count); });
+  Listen(CommonManager::OnNewDay, &UITribeCheckIn::ShowDays);
+  ShowDays();
+  OnUITribeCheckInOpened(*this, true);
+}
+
+void UITribeCheckIn::ShowDays() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   tribe->RefreshCheckInDatas();
   const int month = CommonManager::CurDateTime().Month();
   SetText(UILabelTitle, Texts::Get("CheckInTitle"), month);
   SetText(UILabelCount, tribe->CurCheckInCount);
+  const SceneObject* today = nullptr;
   m_cur_item_list.Rebuild(PrefabItem, ItemRoot, DataBank().GetCheckInListByMonth(month),
                           [&](UITribeCheckInItem& cell, const CheckInData* day) {
                             cell.Create(*day, *tribe, *this);
                             cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
+                            if (day->Days == tribe->GetTodayCheckInDays()) today = &cell.Object();
                           });
-  OnUITribeCheckInOpened(*this, true);
+  ScrollView* view = today ? today->GetAbove<ScrollView>() : nullptr;
+  const Panel* panel = view ? view->Get<Panel>() : nullptr;
+  if (!panel) return;
+  // The last line of a long month lies below what is seen at first.
+  view->Reset();
+  view->MoveBy({0, ItemRoot->CellHeight - today->Position.y - panel->ClipSize.y});
 }
 
 void UITribeCheckIn::Destroyed() {

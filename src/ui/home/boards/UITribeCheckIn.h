@@ -42,6 +42,7 @@ class UITribeCheckIn : public UIGameBehavier {
  private:
   void Start() override;
   void Destroyed() override;
+  void ShowDays();
   void OnGetCheckInGiftData(int count);
 
   Ref<Label> UILabelTitle, UILabelCount;

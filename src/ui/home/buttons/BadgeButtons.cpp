@@ -40,10 +40,8 @@ COMPONENT(UIBtnCheckIn)
 
 class UIBtnEvent : public UIPromotionBtn {
   void Subscribe() override {
-    constexpr float LookForANewDay = 5 * 60;
     RecountOnMissions();
     RecountOn(TribeInst::OnTribeInstCheckIn);
-    Every(LookForANewDay, [this] { UpdateTotalNums(); });
   }
   int Count() override {
     return !MyTribe()->HasCheckInToday() || GetMissionAchievedNums(true, MissionType::VipGift) ||

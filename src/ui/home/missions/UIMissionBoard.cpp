@@ -120,6 +120,7 @@ UIMissionItem* UIMissionBoard::RowOf(const MissionBase& mission) const {
 
 void UIMissionBoard::OnMissionCreate(MissionBase& mission) {
   if (mission.MyType() != MyMissionType || m_rank_type || !PrefabItem || !ItemRoot) return;
+  if (UIMissionItem* of_yesterday = RowOf(mission)) m_rows.Remove(*of_yesterday);
   ++m_late_rows;
   After(RowInterval, [this, late = Ref<MissionBase>(mission)] {
     --m_late_rows;

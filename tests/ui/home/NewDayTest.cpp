@@ -1,0 +1,106 @@
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/MissionOpeners.h"
+#include "data/rows/CommonData.h"
+#include "model/tribe/OrderInst.h"
+#include "tests/ui/home/missions/AtBoards.h"
+#include "world/OrderManager.h"
+
+namespace {
+
+// A player who is at home when the server's clock strikes midnight. His own shows noon of the day before.
+class NewDay : public AtBoards {
+ protected:
+  void AwaitMidnight() {
+    const DateTime now = CommonManager::CurDateTime();
+    LetPass(static_cast<int>(now.Midnight().AddDays(1).SecondsSince(now)) + 2);
+    Run(0.5f);
+  }
+  void CheckIn() {
+    ClickSoon("Today/UIBtnIcon");
+    TakeRewards();
+  }
+};
+
+TEST_F(NewDay, TheCalendarOffersOneRewardADay) {
+  const auto has_dot = [] { return IsShown("PrefabUIBtnCheckIn/UISpriteBG"); };
+  Enter("grown");
+  UIManager::ShowUICheckInBoard();
+  CheckIn();
+  EXPECT_FALSE(has_dot());
+  AwaitMidnight();
+  EXPECT_EQ(Read("Today/UILabelDays"), "2");
+  const int diamonds = Tribe().Diamond;
+  CheckIn();
+  EXPECT_GT(Tribe().Diamond, diamonds);
+  ClickSoon("Today/UIBtnIcon");
+  EXPECT_EQ(Said("这一天已经签过了"), 1);
+  ClickSoon("UIBtnClose");
+  Run(1);
+  EXPECT_FALSE(has_dot());
+  AwaitMidnight();
+  EXPECT_TRUE(has_dot());
+}
+
+TEST_F(NewDay, TheCalendarOpensAtTheLastDayOfAMonth) {
+  Enter("grown");
+  Tribe().LastCheckInTimeOA = CommonManager::CurDateTimeOA() - 1;
+  Tribe().CurCheckInCount = 30;
+  UIManager::ShowUICheckInBoard();
+  Run(0.5f);
+  Snap("LastDay");
+  Click("Today/UIBtnIcon");
+}
+
+TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
+  constexpr int Tickets = 19;
+  Enter("grown");
+  UIManager::ShowUIMissionBoard(MissionType::Daily);
+  Live(6003)->DoMissionAction(3);
+  ClickSoon("Mission6102/UIBtnConfirm");
+  TakeRewards();
+  EXPECT_FALSE(IsShown("Mission6102"));
+  AwaitMidnight();
+  AwaitText("Mission6003/UILabelCount", "0/10");
+  Snap("DailyAnew");
+  const int tickets = AccountInfo::MyStock(Tickets);
+  ClickSoon("Mission6102/UIBtnConfirm");
+  TakeRewards();
+  EXPECT_GT(AccountInfo::MyStock(Tickets), tickets);
+}
+
+TEST_F(NewDay, TheSoupIsWarmAgain) {
+  Enter("grown");
+  UIManager::ShowEventBoard();
+  for (int day = 1; day <= 2; ++day) {
+    const int power = Tribe().Power;
+    ClickSoon("Mission6101/UIBtnConfirm");
+    TakeRewards();
+    EXPECT_GT(Tribe().Power, power);
+    EXPECT_EQ(Read("Mission6101/UILabelFinished"), "已领取");
+    AwaitMidnight();
+  }
+  Snap("SoupAnew");
+}
+
+TEST_F(NewDay, OrdersAndFreeBlowsCountFromNothing) {
+  Enter("grown");
+  UIManager::ShowOrder();
+  OrderManager::Instance->FinishOrder(*OrderManager::Instance->CurOrderList().at(0), false);
+  TakeRewards();
+  const std::string before = Read("UILabelTodayCount");
+  AwaitMidnight();
+  EXPECT_EQ(Read("UILabelTodayCount"), "0" + before.substr(1));
+  ClickSoon("UIBtnClose");
+
+  Tribe().FreeBombCountToday = CommonManager::MyCommonData().FreeSmallBombCountDaily;
+  Tribe().LastFreeSmallBombTimeOA = CommonManager::CurDateTimeOA();
+  UIManager::ShowUIBombBoard(nullptr);
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UILabelFreeTimeSmall"));
+  AwaitMidnight();
+  EXPECT_TRUE(IsShown("UILabelFreeTimeSmall")) << "the first free blow of a day comes ten minutes after midnight";
+}
+
+}  // namespace
