@@ -4,6 +4,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
+#include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
@@ -238,7 +239,7 @@ SceneObject* HomeManager::BuildingModel(int proto_id, SceneObject& parent) const
 // --- gains ---
 
 void HomeManager::ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count) {
-  Common::CreateFloatUpTextBig(nullptr, &parent, place, Color{0, 1, 0, 1}, name, static_cast<float>(count));
+  Common::CreateFloatUpTextBig(nullptr, &parent, place, Palette::Leaf, name, static_cast<float>(count));
 }
 
 void HomeManager::ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count) {

@@ -130,7 +130,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (!UILabelNums) return;
   UILabelNums->SetText(symbol + UILabelNums->Text());
   if (currents >= stack.Count) {
-    UILabelNums->SetColor({0, 1, 0});
+    UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
     UILabelNums->SetColor(UILabelColor);
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "platform/model/Renderer.h"
@@ -183,7 +184,7 @@ void Buff::ShowTips(std::vector<std::string> tips) const {
   if (!IsBattleRunning() || !OwnerSkill || !FightSkill::MayAddToSpectacle()) return;
   if (tips.empty()) tips.push_back(MyData->Name);
   GameBehaviour& target = *TargetBehavior;
-  const Color color = OwnerSkill->Owner->Team == target.Team ? Color{0, 1, 0, 1} : Color{1, 0.2f, 0.2f, 1};
+  const Color color = OwnerSkill->Owner->Team == target.Team ? Palette::Leaf : Color{1, 0.2f, 0.2f, 1};
   for (const std::string& tip : tips) {
     Common::CreateFloatUpTextBig(&target, &target.Object(), {0, 0.8f * target.BodyRect.y, 0}, color, tip, 0);
   }
