@@ -23,9 +23,18 @@ std::uint32_t Pack(const Color& color, float opacity) {
 }
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
+float Lightness(const Color& color) { return color.r * 0.3f + color.g * 0.59f + color.b * 0.11f; }
+
 Color Greyed(const Color& color) {
-  const float grey = color.r * 0.3f + color.g * 0.59f + color.b * 0.11f;
+  const float grey = Lightness(color);
   return {grey, grey, grey, color.a};
+}
+
+// The colours of markup are made for light text. Within dark text they are deepened until they are read as well.
+Color Deepened(const Color& color) {
+  constexpr float Readable = 0.5f;
+  const float rate = Readable / std::max(Lightness(color), Readable);
+  return {color.r * rate, color.g * rate, color.b * rate, color.a};
 }
 
 // A picture shown larger than this is made anew at twice the size; a pressed button is still within it, and
@@ -246,10 +255,12 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     draw(text.m_rims, [&](const auto&) { return color; });
   }
   const std::uint32_t own = pack(paint.Multiply);
+  const bool is_dark = rim == 0 && Lightness(paint.Multiply) < 0.5f;
   draw(text.m_faces, [&](const auto& letter) {
     if (letter.Color == 0) return own;
     const auto part = [&](int shift) { return static_cast<float>(letter.Color >> shift & 255) / 255; };
-    return pack({part(16), part(8), part(0), 1});
+    const Color color{part(16), part(8), part(0), 1};
+    return pack(is_dark ? Deepened(color) : color);
   });
 }
 

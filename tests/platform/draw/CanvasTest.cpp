@@ -114,6 +114,17 @@ TEST_F(CanvasTest, ChangesColours) {
   }
 }
 
+TEST_F(CanvasTest, DeepensTheLightColoursOfDarkText) {
+  const TextLayout stroke("[00ff00]l", {.Size = 200, .Bold = true});
+  const auto color = [&](const Color& own) {
+    Shown.Clear();
+    Shown.DrawText(stroke, {}, {}, {.Multiply = own});
+    return ColorAt(Shown, stroke.Size().x / 2, stroke.Size().y / 2);
+  };
+  EXPECT_EQ(color({1, 1, 1}), Green);
+  EXPECT_LT(color({0.2f, 0.2f, 0.1f}), 0x00E000u);
+}
+
 TEST_F(CanvasTest, PicturesAndTextsGoOutTogether) {
   const TextLayout text("部落 12/30", {.Outline = 2});
   for (int i = 0; i < 20; ++i) {

@@ -77,7 +77,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   // The same card goes on by itself, and pulses what has grown.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
   if (UIPriceItemReward && refund) {
-    UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::White);
+    UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::Ink);
   }
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({RefineStoneProductID, 1}, true);
 }
