@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "battle/UIStarRuleItem.h"
@@ -59,7 +60,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
 
   const auto portrait =
       std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
-  if (portrait != HeroPreList.end()) (*portrait)->SetColor({0, 0, 0, 1});
+  if (portrait != HeroPreList.end()) (*portrait)->SetColor(Palette::Night);
   if (WaitHeroInstList[0].empty()) return WaitToGameOver(1, 0);
   ShowNextHeroCountdown(m_wait_hero_spawns[0]);
 }

@@ -1,5 +1,6 @@
 #include "battle/UIStarRuleItem.h"
 
+#include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "scene/avatars/Avatar.h"
@@ -69,7 +70,7 @@ bool UIStarRuleItem::Finished() const {
 
 void UIStarRuleItem::SetValue(int value) {
   m_cur_value = value;
-  if (UISpriteStar) UISpriteStar->SetColor(Finished() ? Color() : Color{0, 0, 0, 1});
+  if (UISpriteStar) UISpriteStar->SetColor(Finished() ? Palette::White : Palette::Night);
   if (MyStarRule == StarRule::HomeHPMoreThan) return SetText(UILabelValue, "{0}%", m_target_value);
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }

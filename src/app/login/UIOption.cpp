@@ -3,6 +3,7 @@
 #include "app/BGMusic.h"
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 
 COMPONENT(UIOption)
@@ -70,6 +71,6 @@ void UIBtnSound::OnClickIcon() {
 
 void UIBtnSound::UpdateStatus() {
   const bool is_on = AccountInfo::Option().EnableSound();
-  if (UIBtnIcon) UIBtnIcon->SetColor(is_on ? Color() : Color{0, 0, 0});
+  if (UIBtnIcon) UIBtnIcon->SetColor(is_on ? Palette::White : Palette::Night);
   SetText(UILabelTitle, SoundText());
 }

@@ -35,7 +35,7 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   SetShown(UILabelLevels, row.Levels > 0);
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   SetSprite(USpriteBG, row.Levels > 0 ? "IconBGSmallRed" : "IconBGSmallGreen");
-  SetColor(USpriteBG, IsOpen() ? Palette::White : Palette::Black);
+  SetColor(USpriteBG, IsOpen() ? Palette::White : Palette::Night);
   SetShown(UISpriteLock, !IsOpen());
 }
 

@@ -82,7 +82,7 @@ void UIBuildingItem::DoHoldItemAction(bool hold) {
 
 void UIBuildingItem::SetEnable(bool enable) {
   m_cur_enable = enable;
-  SetColor(UISpriteIcon, enable ? Palette::White : Palette::Black);
+  SetColor(UISpriteIcon, enable ? Palette::White : Palette::Night);
 }
 
 void UIBuildingItem::SetVisible(bool visible) {

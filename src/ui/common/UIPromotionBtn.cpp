@@ -129,7 +129,7 @@ void UIPromotionBtn::UpdateSelection(bool selected) {
   } else if (UIBtnIcon) {
     UIBtnIcon->ShowDisabled(!selected);
   } else {
-    SetColor(UISpriteIcon, selected ? Palette::White : Palette::Black);
+    SetColor(UISpriteIcon, selected ? Palette::White : Palette::Night);
   }
 }
 

@@ -19,8 +19,8 @@ void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardD
   if (RewardItem) RewardItem->Create({row.ResourceID1, row.ResourceNum1}, false);
   SetShown(UISpriteHighlight, row.ID == next.ID);
   if (row.ID >= next.ID) return SetSprite(UISpriteBG, row.ID == next.ID ? "BGBlockToday" : "BGBlockOn");
-  SetColor(UISpriteBG, Palette::Black);
-  if (RewardItem) SetColor(RewardItem->UISpriteIcon, Palette::Black);
+  SetColor(UISpriteBG, Palette::Night);
+  if (RewardItem) SetColor(RewardItem->UISpriteIcon, Palette::Night);
 }
 
 void UIOnlineRewardItem::OnClick() {

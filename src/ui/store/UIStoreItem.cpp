@@ -112,7 +112,7 @@ void UIStoreItem::UpdateStatus() {
                            m_product_data->MyType() == ProductType::Makeup;
     Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
     SetEnabled(UIBtnBuy, Enable);
-    const Color tint = Enable || (shop == ShopType::Building && m_cur_count > 0) ? Palette::White : Palette::Black;
+    const Color tint = Enable || (shop == ShopType::Building && m_cur_count > 0) ? Palette::White : Palette::Night;
     SetColor(UISpriteBG, tint);
     SetColor(ItemIcon, tint);
   }

@@ -47,7 +47,7 @@ void UIHeroHorseItem::UpdateStatus() {
   ShowSkill();
 
   const bool is_for_sale = !IsMounted() && !IsBought();
-  const Color tint = IsMounted() ? Palette::Grey : (is_for_sale ? Palette::Black : Palette::White);
+  const Color tint = IsMounted() ? Palette::Grey : (is_for_sale ? Palette::Night : Palette::White);
   SetColor(UISpriteIcon, tint);
   if (UIBtnIcon) UIBtnIcon->SetColor(tint);
   SetShown(UIBtnBuy, is_for_sale);

@@ -24,7 +24,7 @@ UIPriceItem* ChipOfFood(const RowList<UIPriceItem>& chips, int product_id) {
 
 void CountFood(UIPriceItem& chip, int product_id, int count) {
   chip.Create(ProductType::Product, product_id, count, -1, false);
-  SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Black);
+  SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Night);
 }
 
 void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
@@ -72,7 +72,7 @@ void UIWarriorFeedInfo::Start() {
   });
   for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
-    SetColor(UISpriteAttribList[i], Palette::Black);
+    SetColor(UISpriteAttribList[i], Palette::Night);
   }
   UpdateWaitStatus();
   OnUIWarriorFeedInfoOpened(*this, true);

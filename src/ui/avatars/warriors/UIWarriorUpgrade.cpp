@@ -194,8 +194,7 @@ void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
       card.Create(nullptr, this, entry.Record);
     } else {
       card.Create(nullptr, this, *entry.Row);
-      card.DefaultIconColor = Palette::Black;
-      SetColor(card.UISpriteIcon, Palette::Black);
+      card.TintIcon(Palette::Night);
       SetColor(card.UILabelName, LockedName);
     }
     Roster::NameCard(card, entry.Row->ID);

@@ -205,8 +205,8 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   const bool is_mine = &avatar == MyInst && position == MyPos;
-  SetColor(UISpriteIcon, is_mine ? Palette::White : Palette::Black);
-  SetColor(UISpriteBG, is_mine ? Palette::White : Palette::Black);
+  SetColor(UISpriteIcon, is_mine ? Palette::White : Palette::Night);
+  SetColor(UISpriteBG, is_mine ? Palette::White : Palette::Night);
   if (m_effect) std::exchange(m_effect, {})->RemoveEffect();
   if (is_mine) {
     SetText(UILabelCount, --m_remain_count);

@@ -12,16 +12,6 @@
 
 // One card for each kind that is not seated: first those whom the tribe has, then, below a line, those to recruit.
 
-namespace {
-
-void DimCard(UIAvatarItem& card, const Color& icon) {
-  card.DefaultIconColor = icon;
-  SetColor(card.UISpriteIcon, icon);
-  SetColor(card.UISpriteIconBG, Palette::Grey);
-}
-
-}  // namespace
-
 bool UIBattleGroup::CanDrag(const AvatarInst& avatar) const { return !m_group_ids.contains(avatar.ProtoID); }
 
 bool UIBattleGroup::IsOffered(const AvatarData* row) const {
@@ -53,7 +43,8 @@ UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   const bool is_seated = m_group_ids.contains(proto_id);
   SetShown(card->LabelInTeam, is_seated);
   if (is_seated) {
-    DimCard(*card, Palette::Grey);
+    card->TintIcon(Palette::Grey);
+    SetColor(card->UISpriteIconBG, Palette::Grey);
     return card;
   }
   for (Button* each : card->Object().AllBelow<Button>())
@@ -79,7 +70,7 @@ void UIBattleGroup::AddRecruitCard(const AvatarData& row) {
   if (price) SetText(card->LabelRecuitNumber, "{0}/{1}", stock, price->ResourceNum1);
   SetShown(card->LabelRecuitNumber, price != nullptr);
   SetColor(card->LabelRecuitNumber, can_recruit ? Palette::Leaf : Palette::Coral);
-  if (!can_recruit) DimCard(*card, Palette::Black);
+  if (!can_recruit) card->TintIcon(Palette::Night);
 }
 
 void UIBattleGroup::RemoveCard(int proto_id) {

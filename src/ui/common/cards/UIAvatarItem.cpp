@@ -115,6 +115,11 @@ void UIAvatarItem::ChangeSelection(bool selected) {
   if (!selected && m_effect_select) std::exchange(m_effect_select, {})->RemoveEffect();
 }
 
+void UIAvatarItem::TintIcon(const Color& color) {
+  DefaultIconColor = color;
+  SetColor(UISpriteIcon, color);
+}
+
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {

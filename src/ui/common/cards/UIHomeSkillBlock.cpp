@@ -152,7 +152,7 @@ void UIHomeSkillBlock::ShowEvolution() {
   SetText(UILabelUnLockEvo, lock);
   SetShown(UILabelUnLockEvo, is_locked && !is_offered);
   SetShown(UISpriteFromArrow, MyClasses > 1);
-  SetColor(UISpriteFromArrow, is_locked && !is_offered ? Palette::Black : Palette::White);
+  SetColor(UISpriteFromArrow, is_locked && !is_offered ? Palette::Night : Palette::White);
   SetShown(UIBtnEvolution, is_offered);
   if (!UIBtnEvolution || !is_offered) return;
   const TribeInst* tribe = AccountInfo::MyTribe();

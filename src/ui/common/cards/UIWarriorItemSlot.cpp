@@ -70,7 +70,7 @@ void UIWarriorItemSlot::ShowItem() {
   const bool is_wanted = MyData && !AlreadyHas;
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   const bool is_within_reach = ValidUse || (is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID));
-  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas ? Palette::White : Palette::Black);
+  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas ? Palette::White : Palette::Night);
   SetShown(UISpritePlus, is_within_reach);
   SetShown(UILabelTips, is_wanted && !is_within_reach);
   SetShown(UILabelLevel, false);

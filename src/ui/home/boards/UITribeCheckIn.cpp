@@ -47,7 +47,7 @@ void UITribeCheckInItem::GetMark(bool marked) {
   SetShown(ObjMark, marked);
   if (!marked) return;
   SetSprite(UISpriteBG, "BGBlock");
-  if (UIPriceItemReward) SetColor(UIPriceItemReward->UISpriteIcon, Palette::Black);
+  if (UIPriceItemReward) SetColor(UIPriceItemReward->UISpriteIcon, Palette::Night);
 }
 
 void UITribeCheckInItem::OnClick() {

@@ -64,7 +64,7 @@ int UIBtnTaskBossList::Count() {
           : ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}"
                                        : "{0}/{1}",
           ready, bosses.size());
-  SetColor(UISpriteIcon, bosses.empty() ? Palette::Black : Palette::White);
+  SetColor(UISpriteIcon, bosses.empty() ? Palette::Night : Palette::White);
 
   std::optional<float> soonest;
   for (const AvatarInst* boss : bosses) {
@@ -183,7 +183,7 @@ void UITaskWarriorIcon::Create(AvatarInst& avatar) {
 
 void UITaskWarriorIcon::ShowIdentity(const AvatarData& row, bool is_recruited) {
   ShowPortrait(UISpriteIcon, row.ID);
-  SetColor(UISpriteIcon, is_recruited ? Palette::White : Palette::Black);
+  SetColor(UISpriteIcon, is_recruited ? Palette::White : Palette::Night);
   SetText(UILabelName, row.Name);
   SetShown(UISpriteLock, !is_recruited);
   SetShown(UILabelGrade, is_recruited);

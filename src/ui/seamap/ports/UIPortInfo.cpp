@@ -20,8 +20,8 @@ void UIIslandIcon::Create(const TaskData& island) {
   ShowPicture(UISpriteIcon, island.Icon.empty() ? SeaMap::IslandPicture(island.ID) : island.Icon);
   UILabelName->SetText(IsEnable() ? island.Name : "???");
   if (IsEnable()) return;
-  UISpriteBG->SetColor(Palette::Black);
-  UISpriteIcon->SetColor(Palette::Black);
+  UISpriteBG->SetColor(Palette::Night);
+  UISpriteIcon->SetColor(Palette::Night);
 }
 
 bool UIIslandIcon::IsEnable() const { return TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID); }
