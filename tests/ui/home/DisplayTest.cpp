@@ -146,7 +146,7 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, false);
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, true);
   Run(3);
-  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "每日 主线 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "战士 酋长 ");
 }
 

@@ -170,8 +170,10 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
   if (Concerns(tribe)) UpdateStatus();
   if (tribe.ID != AccountInfo::TribeInstID) return;
   for (const PromotionType type : PromTypeList) {
+    int index = 0;
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-      if (row.TribeGrade > old_grade && row.TribeGrade <= grade) CreatePromotionBtn(row, 0, true);
+      if (row.TribeGrade > old_grade && row.TribeGrade <= grade) CreatePromotionBtn(row, index, true);
+      if (row.TribeGrade <= grade) ++index;
     }
   }
 }
@@ -186,11 +188,12 @@ Routine UIBtnCorner::Land(Ref<UIPromotionBtn> entry) {
   const PromotionType type = entry->MyData()->MyType();
   const bool flies_to_root = m_show_corner_menu;
   entry->Object().SetParent(flies_to_root ? &GetRootByPromotionType(type) : Object().Parent(), KeepPlace::InWorld);
-  Tween& flight = TweenPosition::Begin(entry->Object(), Flight, flies_to_root ? Vec3{} : Object().Position);
+  const Vec3 place = flies_to_root ? GetPositionByPromotionType(type, entry->CurIndex) : Object().Position;
+  Tween& flight = TweenPosition::Begin(entry->Object(), Flight, place);
   co_await Seconds(Flight);
   if (!entry) co_return;
   flight.Stop();  // its last step would take the entry back from where one that lands with it pushes it
-  entry->Object().Position = {};
+  entry->Object().Position = place;
 
   // A menu that was opened meanwhile has made an entry of its own for the row.
   if (flies_to_root && m_show_corner_menu && !HasEntry(m_prom_btns[type], entry->MyData())) {
@@ -207,7 +210,8 @@ int UIBtnCornerHome::Count() {
   for (const PromotionType type : PromTypeList) {
     const Entries* entries = GetPromotionBtnList(type);
     if (!entries) continue;
-    const auto first = std::ranges::find_if(*entries, [](const auto& each) { return each && each->Nums() > 0; });
+    const auto first =
+        std::ranges::find_if(*entries, [](const auto& each) { return each && each->UINumsIcon && each->Nums() > 0; });
     if (first != entries->end()) count = (*first)->Nums();
   }
   return count;
