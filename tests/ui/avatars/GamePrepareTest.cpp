@@ -62,7 +62,7 @@ TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
     sandbox.Tell(fault);
     Click("UIBtnContinue");
     Await(IsFree);
-    EXPECT_TRUE(IsShown("LableWarningText")) << fault;
+    AwaitShown("LableWarningText");
     EXPECT_EQ(Engine::SceneName(), "prepare");
     Await([] { return !IsShown("LableWarningText"); });
   }

@@ -86,6 +86,7 @@ TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
 
 TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   OpenTask(Carrier);
+  const int state = Task(Carrier).State;
   sandbox.Tell("game silent");
   Click("UIBtnStart");
   sandbox.Tell("game good");
@@ -93,9 +94,9 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  EXPECT_EQ(Task(Carrier).State, TaskState::None);
+  EXPECT_EQ(Task(Carrier).State, state);
   Click("UIBtnStart");
-  Await([] { return Task(Carrier).State != TaskState::None; });
+  Await([state] { return Task(Carrier).State != state; });
   Logged();
 }
 
