@@ -182,6 +182,7 @@ class Deeds : public Doing, public testing::WithParamInterface<Deed> {
   }
   void ExpectToldAndPutRight() {
     Await([this] { return !m_failures.empty(); });
+    Frame();
     EXPECT_TRUE(IsTold());
     sandbox.Tell("game good");
     Await([] { return !RecordReader::IsCorrecting; });

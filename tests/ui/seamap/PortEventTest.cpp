@@ -89,8 +89,8 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   const int state = Task(Carrier).State;
   sandbox.Tell("game silent");
   Click("UIBtnStart");
-  sandbox.Tell("game good");
   sandbox.Tell("game drop");
+  sandbox.Tell("game good");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
