@@ -86,6 +86,7 @@ class ClassInfo {
   std::vector<std::pair<std::string_view, Operation>> Operations;  // of equal names the last holds
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
   bool HasDefaultLook = true;
+  bool TakesSteps = true;  // false for a class without a Step of its own
 
   void CopyFields(const Component& from, Component& to) const {
     for (const auto& each : Fields) each->Copy(from, to);
@@ -142,6 +143,7 @@ ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
+  info.TakesSteps = !requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   const auto add_field = [&info](bool optional) {
     return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {
       info.Add(new ClassFieldOf<Value>(name, optional, static_cast<Value Component::*>(member)));

@@ -84,6 +84,7 @@ class Component : public RefTarget, public Listener {
   void DeclineDrag() { m_takes_drags = false; }
 
  private:
+  friend class ClassInfo;
   friend class FrameLoop;
   friend class SceneObject;
   friend class Stage;
@@ -91,15 +92,15 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}   // once, with all fields set, before the creator gets the object; hidden ones, too
-  virtual void Enabled() {}   // IsActive has become true
-  virtual void Disabled() {}  // IsActive has become false, but not by destruction
-  virtual void Start() {}     // once, when first shown: after the creating call, before the first drawing
-  virtual void Step(float) { m_takes_steps = false; }  // each frame while active, from the one after its creation on
-  virtual void Arrange() {}                            // see RequestArrange
-  virtual void ChildrenChanged() {}                    // a child of the object came or went, or was shown or hidden
-  virtual void Destroyed() {}                          // once, at the end of its last frame; its references still work
-  virtual void Pressed(bool) {}                  // a finger came down on the object; it was lifted, wherever that is
+  virtual void Created() {}          // once, with all fields set, before the creator gets the object; hidden ones, too
+  virtual void Enabled() {}          // IsActive has become true
+  virtual void Disabled() {}         // IsActive has become false, but not by destruction
+  virtual void Start() {}            // once, when first shown: after the creating call, before the first drawing
+  virtual void Step(float) {}        // each frame while active, from the one after its creation on
+  virtual void Arrange() {}          // see RequestArrange
+  virtual void ChildrenChanged() {}  // a child of the object came or went, or was shown or hidden
+  virtual void Destroyed() {}        // once, at the end of its last frame; its references still work
+  virtual void Pressed(bool) {}      // a finger came down on the object; it was lifted, wherever that is
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger moved by so many pixels
   virtual void Clicked() {}                      // lifted over the same object, without a drag
 
@@ -133,7 +134,6 @@ class Component : public RefTarget, public Listener {
   bool m_active = false;
   bool m_takes_drags = true;
   int m_fingers = 0;  // that press it
-  bool m_takes_steps = true;
   bool m_created = false;
   bool m_started = false;
   bool m_arrange_requested = false;

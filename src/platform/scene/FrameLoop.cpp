@@ -76,7 +76,7 @@ void FrameLoop::Join(Component& component) {
   component.m_created = true;
   component.m_first_step = FrameNumber + 1;
   component.m_number = ++m_number;
-  m_steps[component.StepOrder()].push_back({component.m_number, &component});
+  if (component.m_class->TakesSteps) m_steps[component.StepOrder()].push_back({component.m_number, &component});
   Guard(component, [&] { component.Created(); });
 }
 
@@ -100,10 +100,6 @@ void FrameLoop::RunSteps(int from_order, int to_order) {
       Component& component = *list[i].Who;
       if (component.m_steps_from > FrameNumber) continue;
       Guard(component, [&] { component.Step(FrameTime); });
-      if (list[i].Who && !component.m_takes_steps) {
-        list[i].Who = nullptr;
-        m_lists_have_gaps = true;
-      }
     }
   }
 }
