@@ -54,6 +54,14 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
       node.Behaviour.Refused = {};
     });
   }
+  table[name + " moody"] = [&node](const std::string& rest) {
+    const std::optional<int> seed = ParseInt(rest);
+    if (!seed) return false;
+    node.Behaviour.What = Kind::Moody;
+    node.Behaviour.Refused = {};
+    node.Behaviour.Mood.seed(static_cast<unsigned>(*seed));
+    return true;
+  };
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
   for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused}, {" lose", &Mischief::Lost}}) {
     table[name + word] = [&node, chosen = chosen](const std::string& request) {

@@ -10,6 +10,7 @@ class LoginServer;
 // What the sandbox can be told, a line each.
 //
 //   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
+//   login|game moody SEED                               the same, refusing about every eighth request
 //   login|game delay SECONDS                            how long it takes over that
 //   login|game refuse REQUEST                           refuses only these, until it is told another of the above
 //   login|game lose REQUEST                             does what the next one asks for, and says nothing

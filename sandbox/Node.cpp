@@ -93,7 +93,9 @@ void Node::Answer(int client, QoNwkPacket& request) {
   if (Behaviour.What == Kind::Silent) return;
   Call call{client, request};
   const auto handler = m_handlers.find(request.GetPacketID());
-  const bool is_refused = request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Refused);
+  constexpr int RequestsOfAMood = 8;
+  const bool is_moody = Behaviour.What == Kind::Moody && Behaviour.Mood() % RequestsOfAMood == 0;
+  const bool is_refused = is_moody || request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Refused);
   if (handler == m_handlers.end() || is_refused || Behaviour.What == Kind::Refusing) {
     call.Refuse();
   } else {

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <random>
 #include <set>
 #include <vector>
 
@@ -18,10 +19,11 @@ using QoNetwork::QoNwkPacket;
 
 // What a server can be told to do wrong, to see how the client takes it.
 struct Mischief {
-  enum class Kind { None, Silent, Refusing, CutOff, Nonsense } What = Kind::None;
-  float Delay = 0;      // seconds before each answer
-  NetProtocol Refused;  // requests of this id are
-  NetProtocol Lost;     // the next request of this id is served, but its answer is not sent
+  enum class Kind { None, Silent, Refusing, CutOff, Nonsense, Moody } What = Kind::None;
+  std::minstd_rand Mood;  // a moody one refuses now and then
+  float Delay = 0;        // seconds before each answer
+  NetProtocol Refused;    // requests of this id are
+  NetProtocol Lost;       // the next request of this id is served, but its answer is not sent
 };
 
 // What arrives for the servers of this program. They all work on the thread that takes from it.

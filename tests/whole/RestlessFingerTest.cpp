@@ -13,11 +13,11 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
   void MakeMischief() {
     constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop", "game clock 4000",
                                         "game mail",      "game chat",     "game fan",  "game marquee"};
-    if (m_finger.Below(8) == 0) Behave();
+    if (m_finger.Below(8) == 0) Behave("game moody " + std::to_string(m_finger.Below(1000)));
     if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
   }
-  void Behave() {
-    sandbox.Tell("game good");
+  void Behave(const std::string& manner = "game good") {
+    sandbox.Tell(manner);
     sandbox.Tell("game delay 0");
   }
 
