@@ -186,10 +186,9 @@ void CommonNetwork::OnGameServerConnected() {
   m_is_token_pending = true;
   m_is_in_game = true;
   if (!is_reconnect) ExpectAnswer();
-  m_next_step = After(0.1f, [is_reconnect] {
-    LogLine("SubmitValidateLoginToken");
-    TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
-  });
+  // At once, as the server refuses what comes before it.
+  LogLine("SubmitValidateLoginToken");
+  TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
 }
 
 // The curtain is closed, or closing, until the server has sent all that the first scene needs.
