@@ -53,19 +53,19 @@ void TribeCorrection::FetchSoon() {
 
 void TribeCorrection::Fetch() {
   if (m_fetch) return;
-  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) {
-    m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch);
-    return;
-  }
+  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return FetchLater();
   m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
-  m_fetch.OnceGranted([self = Ref<TribeCorrection>(this), booked_before = Requests::BookedSoFar()] {
-    if (self) self->OnFetched(booked_before);
+  m_fetch.OnceGranted([self = Ref<TribeCorrection>(this)] {
+    if (self) self->OnFetched();
+  });
+  m_fetch.OnceOutdated([self = Ref<TribeCorrection>(this)] {
+    if (self) self->FetchLater();
   });
 }
 
-void TribeCorrection::OnFetched(int booked_before) {
-  // What the player has done since then is not in this record.
-  if (Requests::BookedSoFar() != booked_before) return FetchSoon();
+void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
+
+void TribeCorrection::OnFetched() {
   RecordReader::IsCorrecting = false;
   m_delay = 0;
   if (!std::exchange(m_closes_panels, false)) return;

@@ -15,7 +15,8 @@ class TribeCorrection : public Component {
   void Tell(const Requests::Failure& failure);
   void FetchSoon();
   void Fetch();
-  void OnFetched(int booked_before);
+  void FetchLater();
+  void OnFetched();
 
   bool m_closes_panels = false;  // they show what the player has done, and it does not hold
   float m_delay = 0;

@@ -22,6 +22,8 @@ class RequestUnderWay {
 
   // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
   void OnceGranted(std::function<void()> tell) const;
+  // Leaves an answer unread that cannot know of what the model has booked since the request went out, and tells.
+  void OnceOutdated(std::function<void()> tell) const;
 
  private:
   std::weak_ptr<RequestCall> m_call;  // which the transport keeps as long as the request

@@ -13,8 +13,9 @@ struct RequestCall : QoNetwork::QoToken {
   std::vector<std::uint8_t> Frame;
   double SentAt = 0;
   bool IsBooked = false, IsByPlayer = false;
-  bool IsOver = false;  // answered or given up
-  std::function<void()> Granted;
+  bool IsOver = false;   // answered or given up
+  int BookedBefore = 0;  // how many requests the model had gone ahead of by then
+  std::function<void()> Granted, Outdated;
 };
 
 RequestUnderWay::operator bool() const {
@@ -24,6 +25,10 @@ RequestUnderWay::operator bool() const {
 
 void RequestUnderWay::OnceGranted(std::function<void()> tell) const {
   if (const auto call = m_call.lock()) call->Granted = std::move(tell);
+}
+
+void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
+  if (const auto call = m_call.lock()) call->Outdated = std::move(tell);
 }
 
 namespace {
@@ -113,12 +118,10 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->IsBooked = is_booked;
   call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
   calls.push_back(call);
-  booked_so_far += is_booked;
+  call->BookedBefore = booked_so_far += is_booked;
   (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
   return RequestUnderWay(call);
 }
-
-int Requests::BookedSoFar() { return booked_so_far; }
 
 void Requests::Dispatch() {
   LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
@@ -151,6 +154,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     OnError(result, call->Id);
     return Fail(*call, true, result);
   }
+  if (call->Outdated && call->BookedBefore != booked_so_far) return call->Outdated();
   says_no = false;
   answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);

@@ -99,7 +99,6 @@ class Requests {
   }
   enum class Counts { Server, Model, Nobody };  // who counts first what a request changes
   static RequestUnderWay SendPacket(Guard guard, QoNwkPacket packet, Counts counts = Counts::Server);
-  static int BookedSoFar();  // how many requests the model has gone ahead of
 
   // Handles all that has come from the servers. Once a frame.
   static void Dispatch();
