@@ -185,6 +185,17 @@ TEST_F(NewPlayer, GoesOnWhereHeLeftTheRoad) {
   }
 }
 
+TEST_F(NewPlayer, IsNotDisturbedByFreshRecords) {
+  SetOut("anna");
+  for (const int step : Road) {
+    ASSERT_TRUE(PlayUntil([step] {
+      Requests::OnRequestFailed({}, {.IsAnswered = false, .IsBooked = true});
+      return IsFinished(step);
+    })) << "in step "
+        << step;
+  }
+}
+
 TEST_F(NewPlayer, WhoLosesTheFirstBattleIsAskedForAChiefAtHome) {
   SetOut("anna");
   Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });

@@ -206,7 +206,9 @@ UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) c
 void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
   std::erase_if(m_box_by_id_db, [&task](const auto& entry) {
     const Ref<UIRootBoxItem>& item = entry.second;
-    if (item && item->MyTaskInst() == &task) item->Object().Destroy();
+    if (item && item->MyTaskInst() == &task) {
+      task.FindBoxInst(item->MyInst->ID) == item->MyInst ? item->UpdateStatus() : item->Object().Destroy();
+    }
     return !item || item->IsDying();
   });
   for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);

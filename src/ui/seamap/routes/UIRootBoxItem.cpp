@@ -48,12 +48,15 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
     PrefabEffectFloatingBox.Create(&Object());
     TweenPosition::Begin(UISpriteBG->Object(), BobTime, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;
   }
-
-  const UIBoat* boat = TaskBoard().FindBoat(task.ProtoID);
-  const int reached = task.CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
-  const bool is_left_behind = is_treasure && task.FinishStars > 0 && !IsOfTransport();
   Object().Show(false);
-  if (reached >= box.Position || is_left_behind) Appear();
+  UpdateStatus();
+}
+
+void UIRootBoxItem::UpdateStatus() {
+  const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
+  const int reached = m_task_inst->CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
+  const bool is_left_behind = MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsOfTransport();
+  if (!Object().IsShownSelf() && (reached >= MyInst->Position || is_left_behind)) Appear();
 }
 
 bool UIRootBoxItem::IsOfTransport() const { return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport; }

@@ -14,6 +14,7 @@ class UIRootBoxItem : public MapObject {
   static inline Event<UIRootBoxItem&> OnRootBoxShowed;
 
   void Create(TaskInst& task, BoxInst& box);
+  void UpdateStatus();
   void ShowRootBox();  // a boat has come
   void OnClickBox();
   // The player has agreed to pay diamonds for what the box asks.

@@ -51,7 +51,7 @@ void UIChildTaskBoard::Created() {
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
   Listen(TaskMessages::OnFinshTaskInstData, &UIChildTaskBoard::OnFinshTaskInstData);
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == MyInst) UpdateStatus(true, m_cur_level);
+    if (&task == MyInst) Refresh();
   });
 }
 
@@ -87,15 +87,27 @@ bool UIChildTaskBoard::HasAllStars(int level) const {
 void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   m_cur_level = level;
   SetText(UILableName, Texts::Get(level > 0 ? "TaskLevelName" : "TaskMainName"), MyInst->MyData()->Name);
-  SetText(UILabelStars,
-          Common::GetNeedNumStringLine(MyInst->GetChildTaskTotalStars(level), MyInst->GetChildTaskCurStars(level)));
-  SetShown(UIBtnPrev, NeighbourOf(*MyInst, -1) != nullptr);
-  SetShown(UIBtnNext, NeighbourOf(*MyInst, 1) != nullptr);
   ShowTabs();
   ShowPicture(!first_open);
-  ShowFullStarReward();
+  ShowProgress();
   CreateItems(first_open);
   OnUIChildTaskBoardOpened(*this, true);
+}
+
+// The levels stay where they are, as a finger or a hand may be on its way to one.
+void UIChildTaskBoard::Refresh() {
+  ShowProgress();
+  for (const Ref<UITaskItem>& item : m_task_item_list) {
+    item->Create(*item->MyData, SeaMap::MyTask(item->MyData->ID), true);
+  }
+}
+
+void UIChildTaskBoard::ShowProgress() {
+  SetText(UILabelStars, Common::GetNeedNumStringLine(MyInst->GetChildTaskTotalStars(m_cur_level),
+                                                     MyInst->GetChildTaskCurStars(m_cur_level)));
+  SetShown(UIBtnPrev, NeighbourOf(*MyInst, -1) != nullptr);
+  SetShown(UIBtnNext, NeighbourOf(*MyInst, 1) != nullptr);
+  ShowFullStarReward();
 }
 
 void UIChildTaskBoard::ShowTabs() {

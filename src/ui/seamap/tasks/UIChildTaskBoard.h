@@ -13,7 +13,8 @@ class UITaskItem;
 // A chapter: the path of its levels at one difficulty, their stars, and the reward for all of them.
 class UIChildTaskBoard : public MapPanel {
  public:
-  static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;  // true after each redraw
+  static inline Event<UIChildTaskBoard&, bool /*opened*/>
+      OnUIChildTaskBoardOpened;  // true after each change of what it shows
 
   void Create(TaskInst& chapter, int child_id);  // with a level's id, at that level
   void OnClickBtnClose() override;
@@ -33,6 +34,8 @@ class UIChildTaskBoard : public MapPanel {
   int FirstLevel() const;
   bool HasAllStars(int level) const;
   void UpdateStatus(bool first_open, int level);
+  void Refresh();  // after a new record of the chapter
+  void ShowProgress();
   void ShowTabs();
   void ShowPicture(bool fades);
   void ShowFullStarReward();
