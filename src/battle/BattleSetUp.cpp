@@ -8,6 +8,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Log.h"

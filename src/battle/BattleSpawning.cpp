@@ -3,6 +3,7 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "battle/Ranks.h"
+#include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
 #include "platform/ui/Ui.h"
 #include "scene/MeshColor.h"

@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnMission.h"

@@ -1,6 +1,7 @@
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"

@@ -8,6 +8,7 @@
 #include "scene/effects/EffectKinds.h"
 #include "scene/effects/EffectManager.h"
 #include "scene/effects/UIFloatUpText.h"
+#include "scene/skills/FightSkill.h"
 #include "tests/scene/OnField.h"
 #include "world/WorldManager.h"
 

@@ -1,6 +1,7 @@
 #include "battle/BattleInfo.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/model/Renderer.h"
 #include "scene/UIHpBar.h"
 #include "scene/ai/FighterKinds.h"
 #include "scene/skills/FightSkill.h"

@@ -1,5 +1,6 @@
 #include "data/rows/EquipRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/tribe/TribeInst.h"
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"

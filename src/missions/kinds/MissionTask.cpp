@@ -1,5 +1,6 @@
 #include "missions/kinds/MissionTask.h"
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"

@@ -9,6 +9,7 @@
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/buffs/Buff.h"
+#include "scene/effects/EffectBase.h"
 #include "scene/skills/FightSkill.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"

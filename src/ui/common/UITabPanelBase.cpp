@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "world/buildings/Building.h"
 
 COMPONENT(UITabPanelBase)
 COMPONENT(UITabContentBase)

@@ -10,6 +10,8 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
 #include "platform/base/Texts.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "data/LocalDataManager.h"
 #include "platform/model/Renderer.h"
 #include "world/WorldManager.h"

@@ -2,10 +2,13 @@
 
 #include "app/Common.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/widgets/Label.h"
 
 COMPONENT(BuildingTechnology)
 

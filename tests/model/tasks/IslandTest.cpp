@@ -1,5 +1,6 @@
 #include "data/rows/AvatarRows.h"
 #include "data/rows/CommonData.h"
+#include "data/rows/StoreRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tasks/IslandInst.h"

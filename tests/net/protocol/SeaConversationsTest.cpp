@@ -4,6 +4,7 @@
 #include "data/rows/ActivityRows.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"

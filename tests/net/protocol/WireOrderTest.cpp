@@ -18,6 +18,8 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "model/tribe/TribeInst.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/widgets/Label.h"
 #include "sandbox/Node.h"

@@ -1,3 +1,4 @@
+#include "app/panels/UIGameBehavier.h"
 #include "model/tasks/ThroneInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"

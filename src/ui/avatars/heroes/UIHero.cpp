@@ -17,6 +17,7 @@
 #include "ui/avatars/heroes/UIHeroSkill.h"
 #include "ui/avatars/heroes/UIHeroSkillBase.h"
 #include "ui/common/UIPromotionBtn.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 #include "world/WorldManager.h"

@@ -5,9 +5,11 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
+#include "app/widgets/UINums.h"
 #include "model/avatars/EquipInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "scene/effects/EffectBase.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 

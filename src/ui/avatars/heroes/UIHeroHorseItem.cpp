@@ -2,6 +2,8 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
 #include "data/rows/ProductData.h"
@@ -11,6 +13,8 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "scene/effects/EffectBase.h"
+#include "ui/common/cards/UIAvatarAttribItem.h"
 
 COMPONENT(UIHeroHorseItem)
 

@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/Looks.h"
+#include "app/widgets/UINums.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
@@ -15,6 +16,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "scene/effects/EffectBase.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 

@@ -2,6 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/EquipRows.h"

@@ -8,6 +8,7 @@
 #include "platform/ui/Ui.h"
 
 class EffectBase;
+class TribeInst;
 class UIAceMissionBoard;
 class UIBtnCorner;
 class UIBtnDevelop;

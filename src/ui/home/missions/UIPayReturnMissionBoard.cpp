@@ -1,8 +1,10 @@
 #include "ui/home/missions/UIPayReturnMissionBoard.h"
 
 #include "app/openers/StoreOpeners.h"
+#include "data/rows/ProductData.h"
 #include "data/rows/StoreRows.h"
 #include "missions/MissionBase.h"
+#include "ui/home/missions/RankingRows.h"
 #include "ui/home/missions/UIMissionItem.h"
 
 COMPONENT(UIPayReturnMissionBoard)

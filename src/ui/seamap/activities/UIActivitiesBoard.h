@@ -3,6 +3,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/base/Held.h"
 #include "platform/ui/Lists.h"
+#include "platform/ui/Ui.h"
 
 class TaskInst;
 

@@ -9,6 +9,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/records/RecordEvents.h"

@@ -2,6 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/openers/ArenaOpeners.h"
+#include "app/panels/UIGameBehavier.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInfo.h"
