@@ -21,9 +21,6 @@ struct Output {
 
 constexpr std::size_t MostErrorsKept = 100;
 
-// A log that has grown beyond this is put aside at the next start, in place of the one before.
-constexpr std::uintmax_t LargestFile = 4'000'000;
-
 Output& TheOutput() {
   static auto* output = new Output;  // never destroyed: the last threads may still write
   return *output;
@@ -59,9 +56,6 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
 void Log::OpenFile(const std::string& path) {
   std::error_code error;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-  if (std::filesystem::file_size(path, error) > LargestFile && !error) {
-    std::filesystem::rename(path, path + ".old", error);
-  }
   Output& output = TheOutput();
   const std::lock_guard lock(output.Lock);
   if (output.File) std::fclose(output.File);

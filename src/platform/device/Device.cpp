@@ -59,8 +59,6 @@ const std::string& Device::UniqueId() {
   return id;
 }
 
-std::string Device::ShortId() { return UniqueId().substr(0, 6) + "..."; }
-
 DeviceKind Device::Kind() { return TheKind(); }
 bool Device::IsPhone() { return Kind() == DeviceKind::Android || Kind() == DeviceKind::IPhone; }
 void Device::SetKind(DeviceKind kind) { TheKind() = kind; }

@@ -10,9 +10,8 @@ ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 // The machine the game runs on.
 namespace Device {
 
-// Stays the same on this device, and says nothing about it. Accounts hang on it: a log line shows ShortId only.
+// Stays the same on this device, and says nothing about it. Accounts hang on it: a log line shows its beginning only.
 const std::string& UniqueId();
-std::string ShortId();
 
 DeviceKind Kind();
 bool IsPhone();

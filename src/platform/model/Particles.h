@@ -19,7 +19,6 @@ class Particles : public Renderer {
   Vec2 Spin;                   // in degrees a second
   Color EndColor{1, 1, 1, 0};  // MainColor at the beginning turns into this
 
-  bool IsEmitting() const { return m_emitting; }
   void SetEmitting(bool emitting);  // those that fly go on
   void Play() { m_paused = false; }
   void Pause() { m_paused = true; }

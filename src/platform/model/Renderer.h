@@ -15,7 +15,6 @@ class Renderer : public Drawable {
   Color PlusColor{0, 0, 0, 0};  // what is added to the picture's colours
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn, outside panels
-  std::string Shader;                // for those who ask for it; it changes nothing
 
   // It counts as old as the figure. So the parts of one are drawn in the order of their tree, whenever each has come.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }

@@ -38,7 +38,6 @@ volatile std::sig_atomic_t g_asked_to_stop = 0;
 void OpenLog() {
   const std::string path = UserFolders::Logs() + "/tribe.log";
   std::error_code error;
-  std::filesystem::create_directories(UserFolders::Logs(), error);
   std::filesystem::rename(path, UserFolders::Logs() + "/tribe.old.log", error);
   Log::OpenFile(path);
 }

@@ -193,7 +193,6 @@ class Avatar : public GameBehaviour {
   void ToDie(GameBehaviour* killer) override;
   void PlayDeathEffect();
   void RemoveAvatar(bool delay_remove);
-  DeathStep CurDeathStep() const { return m_cur_death_step; }
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 

@@ -12,7 +12,6 @@ TEST(Device, KeepsItsId) {
   const std::string id = Device::UniqueId();
   EXPECT_EQ(id.size(), 32u);
   EXPECT_EQ(first.Read("device-id"), id + "\n");
-  EXPECT_LT(Device::ShortId().size(), 10u);
 
   second.Write("device-id", "damaged");
   UserFolders::Open("game", second.Path());

@@ -132,12 +132,11 @@ TEST_F(Touch, APadPassesOnWhatFingersDo) {
     felt.push_back(what + " " + std::to_string(static_cast<int>(place.x)));
   };
   ear.Listen(pad.OnPress, [&](bool pressed, Vec2 place) { tell(pressed ? "down" : "up", place - middle); });
-  ear.Listen(pad.OnUp, [] { felt.push_back("over"); });
   ear.Listen(pad.OnDrag, [&](Vec2 pixels) { tell("by", pixels); });
   Down({50, 0}, 1);
   Move({80, 0}, 1);
   Up({90, 0}, 1);
-  EXPECT_EQ(Felt(), Lines({"down 50", "by 30", "up 90", "over"}));
+  EXPECT_EQ(Felt(), Lines({"down 50", "by 30", "up 90"}));
 }
 
 TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {

@@ -22,7 +22,6 @@ void Grid::Reposition() {
     cells[index]->Position =
         Vec3{CellWidth * (is_horizontal ? along : across), -CellHeight * (is_horizontal ? across : along)} + m_first;
   }
-  if (OnReposition.HasListeners()) m_report = After(0, [this] { OnReposition(Object()); });
 }
 
 void Grid::FitCells() {
@@ -37,8 +36,6 @@ void Grid::FitCells() {
   const Panel* panel = Get<Panel>();
   if (panel && CellWidth > 0) PerLine = std::max(ToInt(panel->View().width / CellWidth), 1);
 }
-
-void Grid::RepositionLater() { RequestArrange(); }
 
 void Grid::ChildrenChanged() {
   if (Auto) RequestArrange();

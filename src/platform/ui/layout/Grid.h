@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/base/Enum.h"
-#include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
 ENUM(GridDirection, Horizontal, Vertical)
@@ -18,9 +17,7 @@ class Grid : public Component {
   bool Centered = false;  // each line has its middle at the object, not its first cell
   bool Auto = false;      // also by itself, when a child came, went, was shown or hidden
 
-  void Reposition();          // at once
-  void RepositionLater();     // before the next drawing
-  BoundEvent<> OnReposition;  // in the frame after it
+  void Reposition();  // at once
 
  private:
   void ChildrenChanged() override;
@@ -30,7 +27,6 @@ class Grid : public Component {
   void FitCells();
 
   Vec3 m_first;  // place
-  TimedCall m_report;
 
-  FIELDS(Grid, CellWidth, CellHeight, Direction, PerLine, FitsCells, Centered, Auto, OnReposition)
+  FIELDS(Grid, CellWidth, CellHeight, Direction, PerLine, FitsCells, Centered, Auto)
 };

@@ -22,7 +22,6 @@ class LongPress {
   }
   void End() { m_call.Cancel(); }
 
-  bool WasLong() const { return m_was_long; }  // the present press, or the last
   // True for the click that ends a long press, which is not meant as one.
   bool TakeClick() { return std::exchange(m_was_long, false); }
 

@@ -183,9 +183,7 @@ void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
     view->Roll(event.Steps);
-  } else if (!object || !object->GetAbove<Panel>()) {
-    OnWorldRoll(event.Steps);
-  } else {
+  } else if (object && object->GetAbove<Panel>()) {
     for (Component* each : object->All<Component>()) each->Call("OnRoll", {.Value = event.Steps, .Text = {}});
   }
 }

@@ -29,7 +29,6 @@ class Touches {
   static inline Event<SceneObject*, bool> OnWorldPress;
   static inline Event<SceneObject*, Vec2> OnWorldDrag;  // by so many pixels
   static inline Event<SceneObject*> OnWorldClick;
-  static inline Event<float> OnWorldRoll;  // the mouse wheel, by so many steps; up is positive
 
   // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
   // any, Position is where the last one was.

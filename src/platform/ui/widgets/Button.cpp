@@ -125,10 +125,7 @@ void Button::SetColor(const ::Color& color) {
 
 void PressPad::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-void PressPad::Pressed(bool pressed) {
-  OnPress(Object(), pressed, Touches::PositionOn(Object()));
-  (pressed ? OnDown : OnUp)(Object());
-}
+void PressPad::Pressed(bool pressed) { OnPress(Object(), pressed, Touches::PositionOn(Object())); }
 
 void PressPad::Dragged(Vec2 pixels) {
   if (!OnDrag.HasListeners()) return DeclineDrag();

@@ -61,7 +61,6 @@ class PressPad : public Component {
   static constexpr bool HasDefaultLook = false;
 
   BoundEvent<bool, Vec2> OnPress;  // and where, in pixels
-  BoundEvent<> OnDown, OnUp;
   BoundEvent<Vec2> OnDrag;  // by so many pixels
   BoundEvent<> OnClick;
 
@@ -71,5 +70,5 @@ class PressPad : public Component {
   void Dragged(Vec2 pixels) override;
   void Clicked() override { OnClick(Object()); }
 
-  FIELDS(PressPad, OnPress, OnDown, OnUp, OnDrag, OnClick)
+  FIELDS(PressPad, OnPress, OnDrag, OnClick)
 };

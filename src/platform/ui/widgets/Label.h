@@ -27,7 +27,6 @@ class Label : public Widget {
   void SetFontSize(float size) { m_font_size = size; }
   void SetBold(bool bold) { m_bold = bold; }
   void SetOutline(float width, const ::Color& color);
-  void SetAlign(LabelAlign align) { m_align = align; }
 
   int Width() const override;
   int Height() const override;

@@ -18,17 +18,12 @@ constexpr Color Rgb(unsigned hex, float alpha = 1) {
 }
 
 constexpr Color White;
-constexpr Color Ink = Rgb(0x3B2A1A);  // text on parchment, outlines
-constexpr Color Parchment = Rgb(0xF6E7C6), DarkParchment = Rgb(0xE6CB98);
-constexpr Color LightWood = Rgb(0xA9713F), Wood = Rgb(0x7A4A24), DarkWood = Rgb(0x4E2D14);
-constexpr Color Gold = Rgb(0xF2B134);   // the one thing to press
+constexpr Color Ink = Rgb(0x3B2A1A);    // text on parchment, outlines
 constexpr Color Leaf = Rgb(0x5FA052);   // confirm, enough, own side
 constexpr Color Coral = Rgb(0xD9553F);  // close, short, enemy
-constexpr Color Sea = Rgb(0x2F8FA8), Sky = Rgb(0x9FD8E6);
-constexpr Color Night = Rgb(0x22313F, 0.6f);  // masks
 constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 
-constexpr float TitleSize = 40, HeadingSize = 32, BodySize = 26, NoteSize = 22;
+constexpr float TitleSize = 40, BodySize = 26;
 constexpr float OutlineWidth = 2;  // of white text
 
 // A panel in a wooden frame, around the default looks of a component's references: with a title on a ribbon, and the

@@ -27,9 +27,6 @@ class Sprite : public Widget {
   void SetFill(float part);
   SpriteFlip Flip() const { return m_flip; }
   void SetFlip(SpriteFlip flip) { m_flip = flip; }
-  // Turns the colours to grey.
-  bool IsGrey() const { return m_grey; }
-  void SetGrey(bool grey) { m_grey = grey; }
 
   Vec2 NaturalSize() const override { return Shown().Size(); }
   // The rims of a sliced picture need as much.
@@ -47,7 +44,7 @@ class Sprite : public Widget {
   SpriteFill m_fill_direction = SpriteFill::Horizontal;
   bool m_fill_backwards = false;
   SpriteFlip m_flip = SpriteFlip::None;
-  bool m_grey = false;
+  bool m_grey = false;  // turns the colours to grey
 
   mutable Picture m_picture;
   mutable std::string m_picture_name, m_picture_atlas;  // whose picture that is

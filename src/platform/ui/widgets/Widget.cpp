@@ -33,12 +33,6 @@ void Widget::SetPivot(Anchor pivot) {
   Object().Position = {moved.x, moved.y, Object().Position.z};
 }
 
-int Widget::NextDepth(const SceneObject& object) {
-  int next = 0;
-  for (const Widget* each : object.AllBelow<Widget>()) next = std::max(next, each->Depth() + 1);
-  return next;
-}
-
 Rect Widget::Bounds() const {
   const Vec2 size{static_cast<float>(Width()), static_cast<float>(Height())};
   const Vec2 part = PartOf(m_pivot);

@@ -24,8 +24,6 @@ class Widget : public Drawable {
 
   int Depth() const override { return m_depth; }
   void SetDepth(int depth) { m_depth = depth; }
-  // Above all widgets on the object and below it.
-  static int NextDepth(const SceneObject& object);
 
   const ::Color& Color() const { return m_color; }
   void SetColor(const ::Color& color) { m_color = color; }
