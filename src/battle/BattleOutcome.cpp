@@ -12,6 +12,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "scene/UIHpBar.h"
@@ -156,17 +157,26 @@ void BattleManager::ReallyGameOver(bool att_win) {
   }
 }
 
-// The answer stops this routine.
+// The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word.
 Routine BattleManager::TryFinishCombat() {
-  constexpr int MostTries = 6;
-  constexpr float BetweenTries = 50;
+  constexpr int MostTries = 5;
+  constexpr float BetweenTries = 3, TimeToRead = 2;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   for (int tries = 0; tries < MostTries; ++tries) {
+    while (!Requests::CheckGameServerConnect()) co_await NextFrame();
+    const RequestUnderWay report =
+        BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
+    while (report) {
+      CommonNetwork::ShowConnecting(Texts::Get("Waiting"));  // again, as the heartbeat takes it away
+      co_await NextFrame();
+    }
+    if (!Requests::GameLink.IsConnected()) continue;
     CommonNetwork::ShowConnecting(Texts::Get("Waiting"));
-    BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
     co_await Seconds(BetweenTries);
   }
   CommonNetwork::CloseConnecting();
+  Warn("BattleUnanswered");
+  co_await Seconds(TimeToRead);
   BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
 }
 

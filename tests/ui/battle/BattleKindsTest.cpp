@@ -218,6 +218,31 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
   EXPECT_EQ(Tribe().Power, power);
 }
 
+TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
+  for (const bool gives_in : {true, false}) {
+    if (gives_in) {
+      FightTask("young", 110101);
+    } else {
+      ASSERT_TRUE(Ticket().BeginTask(110101));
+      AwaitFight();
+    }
+    sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
+    Home(1).ToDie(nullptr);
+    AwaitShown("ConnectingDlg");
+    Run(1);
+    EXPECT_TRUE(IsShown("ConnectingDlg"));
+    if (gives_in) {
+      sandbox.Tell("game good");
+      EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
+      Leave();
+    } else {
+      AwaitSaid(Texts::Get("BattleUnanswered"));
+      AwaitHome();
+    }
+    Logged();  // the refusals
+  }
+}
+
 TEST_F(Battles, ALostConnectionDoesNotStopTheFightAndTheFinishIsAskedForAgain) {
   FightTask("young", 110101);
   sandbox.Tell("game drop");
