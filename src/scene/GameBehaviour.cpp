@@ -55,7 +55,11 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
-void GameBehaviour::TakeStage(Stage& stage) { stage.Place = stage.Place * Placement{DrawnAside}; }
+void GameBehaviour::TakeStage(Stage& stage) {
+  if (DrawnAside == Vec2()) return;
+  const Placement own = Object().LocalPlacement();  // a projectile is turned
+  stage.Place = stage.Place * Placement{own.Back(own.Origin + DrawnAside)};
+}
 
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 InFront{DrawnAside.x, DrawnAside.y, -10};
