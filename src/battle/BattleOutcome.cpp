@@ -166,13 +166,11 @@ Routine BattleManager::TryFinishCombat() {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
     const RequestUnderWay report =
         BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
-    while (report) {
+    const double next_try = Engine::Time() + BetweenTries;
+    while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) {
       CommonNetwork::ShowConnecting(Texts::Get("Waiting"));  // again, as the heartbeat takes it away
       co_await NextFrame();
     }
-    if (!Requests::GameLink.IsConnected()) continue;
-    CommonNetwork::ShowConnecting(Texts::Get("Waiting"));
-    co_await Seconds(BetweenTries);
   }
   CommonNetwork::CloseConnecting();
   Warn("BattleUnanswered");
