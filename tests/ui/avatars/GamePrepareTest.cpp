@@ -1,8 +1,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "scene/avatars/Avatar.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "scene/avatars/Avatar.h"
 #include "tests/support/AtHome.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
