@@ -76,16 +76,18 @@ struct Standing {
   float Place, DrawnAhead;
 };
 
-// Who is drawn behind another stays there until he is clearly ahead.
+// Who is drawn behind another stays there until he is clearly ahead, as one who strikes is of one who shoots.
 std::vector<Standing> FromTheFront(const UnitList& units) {
+  constexpr float ClearlyAhead = 60;
   std::vector<Standing> line;
   line.reserve(units.size());
   for (Avatar* unit : units.Units()) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalAside * forward});
   }
-  std::ranges::stable_sort(line, std::ranges::greater(),
-                           [](const Standing& each) { return each.Place + each.DrawnAhead / 2; });
+  std::ranges::stable_sort(line, std::ranges::greater(), [](const Standing& each) {
+    return each.Place + std::max(each.DrawnAhead / 2, -ClearlyAhead);
+  });
   return line;
 }
 
