@@ -182,16 +182,28 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// Slower than it walks, so that nobody is seen to walk backwards.
+// Never so fast that somebody is seen to walk backwards.
 void Avatar::GlideAside(float seconds) {
-  const float most = 0.8f * CurMoveSpeed * seconds;
-  DrawnAside.x += std::clamp(GoalAside - DrawnAside.x, -most, most);
+  const float way = GoalAside - DrawnAside.x, forward = Forward(Team);
+  const bool holds_back = way * forward < 0 && CurActStateMachine.IsIn(WalkState);
+  const float most = (holds_back ? 1 : 0.7f) * CurMoveSpeed * seconds;
+  DrawnAside.x += std::clamp(way, -most, most);
+}
+
+// Who is drawn behind others stands there, while he still walks to where he will fight.
+void Avatar::ShowPace(float seconds) {
+  constexpr float Standing = 0.3f;  // of its pace
+  const float x = SeenPos().x, way = std::abs(x - std::exchange(m_last_seen_x, x));
+  if (!CurActStateMachine.IsIn(WalkState)) return;
+  const bool stands = GoalAside != 0 && way < Standing * CurMoveSpeed * seconds;
+  if (CurAnimName() == (stands ? "Walk" : "Idle")) PlayAnimation(stands ? "Idle" : "Walk");
 }
 
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return VanishOnceFallen();
   if (BattleManager::Instance) {
+    ShowPace(seconds);
     if (m_life_time > 0 && (m_life_time -= seconds) <= 0) return ToDie(nullptr);
     Recover(seconds);
   }

@@ -254,6 +254,7 @@ class Avatar : public GameBehaviour {
   void UpdateProtoDatas();
   void Tick(float seconds);
   void GlideAside(float seconds);
+  void ShowPace(float seconds);
 
   void AddEquipValues(const EquipInst& piece);
   void Recover(float seconds);
@@ -310,6 +311,7 @@ class Avatar : public GameBehaviour {
   Common::GameState m_disp_mode;
   Growth m_growth;
   float m_life_time = 0;
+  float m_last_seen_x = 0;
   float m_cur_mp = 0, m_cur_food = 0;
   bool m_cur_rage_state = false;
   DeathStep m_cur_death_step;
