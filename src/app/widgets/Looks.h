@@ -5,14 +5,15 @@
 #include <vector>
 
 #include "platform/ui/Ui.h"
+#include "platform/ui/widgets/Look.h"
 
 // Looks that many screens share.
 
 // The colours of the game, for what code colours.
 namespace Palette {
-constexpr Color White{1, 1, 1}, Grey{0.5f, 0.5f, 0.5f};
-constexpr Color Ink{0.231f, 0.165f, 0.102f}, Leaf{0.373f, 0.627f, 0.322f}, Coral{0.851f, 0.333f, 0.247f};
-constexpr Color Night{0.133f, 0.192f, 0.247f};  // makes a picture the silhouette of what one does not have
+using Look::Coral, Look::Ink, Look::Leaf, Look::White;
+constexpr Color Grey{0.5f, 0.5f, 0.5f};
+constexpr Color Night = Look::Rgb(0x22313F);  // makes a picture the silhouette of what one does not have
 }  // namespace Palette
 
 inline void SetColor(const Ref<Widget>& widget, const Color& color) {
