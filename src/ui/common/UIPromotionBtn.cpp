@@ -24,7 +24,7 @@ void UIPromotionBtn::Created() {
   for (const Ref<Button>& each : {UIBtnIcon, UIBtnBG}) {
     if (each && !each->OnClick.HasListeners()) Listen(each->OnClick, [this] { OnClickIcon(); });
   }
-  Listen(CommonManager::OnNewDay, [this] { UpdateTotalNums(); });
+  RecountOn(CommonManager::OnNewDay);
   Subscribe();
 }
 

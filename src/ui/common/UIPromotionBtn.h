@@ -55,7 +55,8 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}
   virtual int Count() { return 0; }
 
-  // Counts again at each of the events, unless its first argument is another tribe or a record of one.
+  // Counts again once, at the end of the frame, after any of the events, unless its first argument is another tribe or a
+  // record of one.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
@@ -88,15 +89,16 @@ class UIPromotionBtn : public Component {
   int m_nums = 0;
 
  private:
+  void Arrange() override { UpdateTotalNums(); }
   template <class... Arguments>
   void ListenToRecount(Event<Arguments...>& event) {
-    Listen(event, [this] { UpdateTotalNums(); });
+    Listen(event, [this] { RequestArrange(); });
   }
   template <class Record, class... Arguments>
   requires std::is_base_of_v<BaseInst, Record>
   void ListenToRecount(Event<Record&, Arguments...>& event) {
     Listen(event, [this](Record& record) {
-      if (Concerns(record)) UpdateTotalNums();
+      if (Concerns(record)) RequestArrange();
     });
   }
   void OpenContent(const std::string& name, SceneObject* root);

@@ -1,8 +1,17 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/ActivityRows.h"
+#include "missions/MissionBase.h"
+#include "missions/MissionManager.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/world/InVillage.h"
 #include "ui/common/UIPromotionBtn.h"
+
+// A badge that counts how often it has counted.
+class Counting : public UIPromotionBtn {
+  void Subscribe() override { RecountOnMissions(); }
+  int Count() override { return Nums() + 1; }
+};
+COMPONENT(Counting)
 
 class BadgesAndChips : public InVillage {
  protected:
@@ -33,6 +42,15 @@ TEST_F(BadgesAndChips, ABadgeGlowsWhileItCountsAndTellsOfEachChangeOnce) {
   EXPECT_FALSE(IsShown("PrefabUIBtnCheckIn/UISpriteBG"));
   EXPECT_FALSE(check_in.GetBelow<EffectBase>());
   EXPECT_EQ(changes, 1);
+}
+
+TEST_F(BadgesAndChips, ABadgeCountsOnceAFrameHoweverMuchChanges) {
+  Enter("young");
+  const auto& badge = OnDisplay<Counting>(R"(<Counting Name="Badge"/>)");
+  const int before = badge.Nums();
+  for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) MissionBase::OnMissionCanAction(*each);
+  Frame();
+  EXPECT_EQ(badge.Nums(), before + 1);
 }
 
 TEST_F(BadgesAndChips, ALockedButtonNamesItsGradeButATabOfTheChiefOpens) {
