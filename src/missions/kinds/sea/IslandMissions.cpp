@@ -58,7 +58,7 @@ class MissionPVP : public MissionIslandBase {
 
   void Create(MissionInst& inst) override {
     MissionIslandBase::Create(inst);
-    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->IslandInstList(), [&inst](const IslandInst* each) {
+    DoMissionAction(static_cast<int>(std::ranges::count_if(MyTribe->IslandInstList(), [&inst](const IslandInst* each) {
       return each->TargetID == 0 && CommonManager::IsToday(each->CreateTime()) &&
              each->CreateTime0A >= inst.LastUpdateTimeOA;
     })));

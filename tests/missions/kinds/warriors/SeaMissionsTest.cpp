@@ -1,9 +1,11 @@
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/SceneChange.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/TaskRows.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -137,6 +139,22 @@ TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
   WinAndReturn();
   EXPECT_TRUE(IsAchieved(Islands));
   EXPECT_TRUE(IsAchieved(Daily));
+}
+
+TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
+  AddMission(FormatText(R"(ID="{0}" Type="107" ParentID="9400" TotalCount="3" PrefabName="MissionPVP")", Row));
+  Enter("guided");
+  Begin(Row);
+  const int before = Record(Row)->FinishCount;
+  const Held<IslandInst> island = Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
+  const int holder = island->TargetID;
+  for (int freed = 1; freed <= 2; ++freed) {
+    island->SetTargetID(holder, false);
+    island->SetTargetID(0, false);
+    SceneChange::LoadScene("home");
+    AwaitHome();
+    EXPECT_EQ(Record(Row)->FinishCount, before + freed);
+  }
 }
 
 TEST_F(SeaMissions, TheWeakestOfTheArenaIsChallenged) {
