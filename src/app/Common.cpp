@@ -41,6 +41,7 @@ void Common::Created() {
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Engine::OnFrameEnd, FreeRecords);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
+  Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None, 0, false); });
 }
 
 void Common::Step(float) {

@@ -1,5 +1,6 @@
 #include "ui/home/DevelopManager.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/network/WarningDlg.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -41,6 +42,7 @@ const Item& AnyOf(const std::vector<Item>& items) {
 
 void DevelopManager::Created() {
   if (!Register()) return;
+  Listen(CommonNetwork::OnReturnToLogin, [this] { Object().Destroy(); });  // the next player has a log of his own
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
     if (warrior && IsAwaited(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });

@@ -9,8 +9,10 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/world/InVillage.h"
+#include "ui/home/DevelopManager.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "ui/seamap/map/MapGuide.h"
 
 class OnHomeScreen : public InVillage {
  protected:
@@ -124,4 +126,18 @@ TEST_F(OnHomeScreen, WithoutATribeTheHomeLeadsBackToTheLogin) {
   Engine::LoadScene("home");
   AwaitShown("UILoginBoardcast");
   EXPECT_TRUE(std::ranges::any_of(Logged(), [](auto& line) { return line.find("MyTribe is NULL") != line.npos; }));
+}
+
+TEST_F(OnHomeScreen, TheNextPlayerHasALogAndStoriesOfHisOwn) {
+  Enter("grown");
+  const TaskData& chapter = *DataBank().GetTasksByType(TaskType::ChildHost, false).front();
+  DevelopManager::Instance->SetNewDevelopTipText({"长矛手升到2级;100500;NEW"});
+  EXPECT_GT(MapGuide::TakeOpeningDialog(chapter), 0);
+  EXPECT_EQ(MapGuide::TakeOpeningDialog(chapter), 0);
+
+  CommonNetwork::Instance->ReturnToLogin();
+  AwaitShown("UILoginBoardcast");
+  Enter("grown2");
+  EXPECT_TRUE(DevelopManager::Instance->TipListShowed().empty());
+  EXPECT_GT(MapGuide::TakeOpeningDialog(chapter), 0);
 }

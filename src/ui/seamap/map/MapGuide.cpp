@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/openers/WarriorOpeners.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
@@ -13,9 +14,12 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Stands beside what lasts as long as the run, and so does it.
+// Stands beside what lasts as long as the run. The next player has heard none of them.
 struct ToldStories : Component {
   static constexpr bool HasDefaultLook = false;
+  void Created() override {
+    Listen(CommonNetwork::OnReturnToLogin, [this] { Tasks.clear(); });
+  }
   std::unordered_set<int> Tasks;
 };
 COMPONENT(ToldStories)
