@@ -185,15 +185,20 @@ TEST_F(Display, ABadgeGoesWithWhatItCounts) {
   UIManager::ShowUICheckInBoard();
   EXPECT_EQ(UIManager::UIObjList().size(), 1u);
   ClickSoon("Today/UIBtnIcon");
+  Frame();
   EXPECT_EQ(check_in.Nums(), 0);
 }
 
-TEST_F(Display, EntriesThatLandTogetherStandSideBySide) {
+TEST_F(Display, EntriesThatComeTogetherStandSideBySide) {
+  const auto place = [](const char* name) { return Hand::Find(name)->WorldPosition().x; };
   Enter("young");
   sandbox.Tell("game give 7 700");  // several grades at once
+  AwaitShown("PrefabUIBtnBoss");
+  EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnBoss")), 100);
+  EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnDailyMission")), 100) << "of another menu";
   AwaitShown("DevelopRoot/PrefabUIBtnBoss");
   Run(3);
-  EXPECT_NE(Hand::Find("PrefabUIBtnHero")->Position.x, Hand::Find("PrefabUIBtnBoss")->Position.x);
+  EXPECT_NE(place("PrefabUIBtnHero"), place("PrefabUIBtnBoss"));
 }
 
 TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {

@@ -25,6 +25,15 @@ bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
   return std::ranges::any_of(entries, [row](const auto& each) { return each && each->MyData() == row; });
 }
 
+// New entries of all menus, until they fly to their places.
+void SetSideBySide(const SceneObject& layer) {
+  constexpr float Apart = 160;
+  std::vector<SceneObject*> entries = layer.Children();
+  std::erase_if(entries, [](const SceneObject* each) { return !each->Get<UIPromotionBtn>(); });
+  float x = -Apart * static_cast<float>(std::ssize(entries) - 1) / 2;
+  for (SceneObject* each : entries) each->Position = {std::exchange(x, x + Apart), 0, 0};
+}
+
 }  // namespace
 
 void UIBtnCorner::Created() {
@@ -139,7 +148,7 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   entry->CurIndex = index;
   Listen(entry->OnUIPromotionBtnUpdateNums, [this] { UpdateTotalNums(); });
   if (popup) {
-    created->Position = {};
+    SetSideBySide(*layer);
     Run(Land(entry));
   } else {
     created->Position = GetPositionByPromotionType(row.MyType(), index);
@@ -181,7 +190,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
 Routine UIBtnCorner::Land(Ref<UIPromotionBtn> entry) {
   constexpr float Rest = 1.5f, Flight = 1;
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
-  if (m_effect_pop) m_effect_pop->SetLifeTime(PopTime);
+  if (m_effect_pop) m_effect_pop->Duration = PopTime;
   co_await Seconds(PopTime + Rest);
   if (!entry) co_return;
 
