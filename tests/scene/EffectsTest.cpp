@@ -110,6 +110,8 @@ TEST_F(EffectsTest, AShakeLeavesBothLayersWhereTheyWere) {
   Run(0.07f);
   EXPECT_NE(places().first, before.first);
   EXPECT_NE(places().second, before.second);
+  const Vec2 past_the_edge = Screen::Units() * (world.WorldBGRoot->Scale.x - 1) * 0.5f;
+  EXPECT_GE(past_the_edge.y, std::abs(places().first.y - before.first.y)) << "what is behind the scenery stays unseen";
   EXPECT_EQ(Common::CreateCameraShake(), shake);
   Run(0.5f);
   EXPECT_EQ(places(), before);

@@ -1,6 +1,10 @@
 #include "scene/effects/CameraShake.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/Common.h"
+#include "platform/draw/Screen.h"
 #include "platform/ui/motion/Tween.h"
 #include "world/WorldManager.h"
 
@@ -24,6 +28,7 @@ SceneObject* Common::CreateCameraShake(const SceneObject* prefab, SceneObject* r
 void CameraShake::Created() {
   const WorldManager* world = WorldManager::Instance.Get();
   if (!world) return;
+  m_scenery = world->WorldBGRoot;
   for (const Ref<SceneObject>& each : {world->WorldBGRoot, world->AvatarRoot}) {
     if (each) m_layers.push_back({each, each->Position});
   }
@@ -33,15 +38,24 @@ void CameraShake::Step(float) {
   const TweenPosition* pattern = Get<TweenPosition>();
   std::erase_if(m_layers, [](const Layer& each) { return !each.Root; });
   if (!pattern || !pattern->IsPlaying() || m_layers.empty()) return Object().Destroy();
-  for (const Layer& each : m_layers) each.Root->Position = each.Position + Object().Position;
+  Move(Object().Position);
+}
+
+// The scenery grows by as much as it moves, so that its edges stay outside the screen.
+void CameraShake::Move(Vec3 offset) {
+  for (const Layer& each : m_layers) {
+    if (each.Root) each.Root->Position = each.Position + offset;
+  }
+  if (!m_scenery) return;
+  const Vec2 screen = Screen::Units();
+  const float size = 1 + 2 * std::max(std::abs(offset.x) / screen.x, std::abs(offset.y) / screen.y);
+  m_scenery->Scale = {size, size, 1};
 }
 
 // Hidden, as with a unit that has gone back to its pool, it could never end.
 void CameraShake::Disabled() { Object().Destroy(); }
 
 void CameraShake::Destroyed() {
-  for (const Layer& each : m_layers) {
-    if (each.Root) each.Root->Position = each.Position;
-  }
+  Move({});
   OnCameraShakeFinished();
 }

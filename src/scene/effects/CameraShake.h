@@ -23,6 +23,8 @@ class CameraShake : public Component {
   int StepOrder() const override { return MotionOrder + 1; }  // after its tween
   void Disabled() override;
   void Destroyed() override;
+  void Move(Vec3 offset);
 
   std::vector<Layer> m_layers;
+  Ref<SceneObject> m_scenery;
 };
