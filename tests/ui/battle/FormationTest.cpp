@@ -82,6 +82,17 @@ TEST_F(Formation, ACardIsPlacedWhereItIsDroppedAndComesBackFromAnywhereElse) {
   Snap("FormationDropped");
 }
 
+TEST_F(Formation, WhoHasBeenTrainedCountsForMoreAtOnce) {
+  OpenAs("grown");
+  const int before = std::stoi(Read("UIBattleGroup/UILabelPoint"));
+  Click("Seat0/MyAvatarItem");
+  ClickSoon("UIBtnUpStar");
+  ClickSoon("UIWarriorUpStarResult/UIBtnConfirm");
+  ClickSoon("UIWarriorUpgrade/UIBtnClose");
+  Frame();
+  EXPECT_GT(std::stoi(Read("UIBattleGroup/UILabelPoint")), before);
+}
+
 TEST_F(Formation, AFilterHoldsUntilAnotherGroupIsChosen) {
   OpenAs("young");
   const std::size_t all = Group().AvatarDataItemList().size();

@@ -19,6 +19,7 @@
 #include "platform/ui/touch/Touches.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
+#include "ui/avatars/warriors/UIWarriorUpgrade.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIFormationSlot.h"
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
@@ -37,6 +38,9 @@ void UIBattleGroup::Start() {
 
   Listen(AvatarMessages::OnAddAvatarToPositionData, [this](int group_id) {
     if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
+  });
+  Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
+    if (!opened) ReadFormation();  // who was trained there fights better
   });
   if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
   FillFirst(BtnBattleTypeList, BattleTypesList,
