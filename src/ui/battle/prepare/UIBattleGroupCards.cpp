@@ -98,10 +98,13 @@ void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
 
 void UIBattleGroup::ArrangeCards() {
   constexpr int Columns = 3;
+  constexpr float HeadingHeight = 64;
   int cell = 0;
-  const auto place_of = [this](int index) {
+  float top = 0;
+  const auto place_of = [&](int index) {
     const int column = index % Columns, line = index / Columns;
-    return Vec3{AvatarItemPosition.x * static_cast<float>(column), -AvatarItemPosition.y * static_cast<float>(line)};
+    return Vec3{AvatarItemPosition.x * static_cast<float>(column),
+                top - AvatarItemPosition.y * static_cast<float>(line)};
   };
   const auto set_in_cells = [&](CardList& list) {
     std::ranges::sort(list, {}, [](const Ref<UIAvatarItem>& card) {
@@ -115,7 +118,7 @@ void UIBattleGroup::ArrangeCards() {
     cell = (cell + Columns - 1) / Columns * Columns;
     SeparateLine->Position.y = place_of(cell).y;
     SeparateLine->Show(!m_avatardata_item_list.empty());
-    cell += Columns;
+    top -= HeadingHeight;
   }
   set_in_cells(m_avatardata_item_list);
   SetShown(UILabelEmpty, m_avatarinst_item_list.empty() && m_avatardata_item_list.empty());
