@@ -197,6 +197,17 @@ TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
   EXPECT_EQ(Warning(), "魂魄不够");
 }
 
+TEST_F(Warriors, TheNextStarDoesNotBlowUpTheOneThatStillFlies) {
+  Visit(Spearman);
+  Own(Spearman).Stars = 1;
+  for (int i = 0; i < 2; ++i) AvatarMessages::OnAvatarInstPlusStarData(&Own(Spearman), true);
+  const Sprite& place = *Panel().AvatarRoot->StarList[0];
+  const float usual = place.Object().WorldPlacement().Right.Length();
+  for (const Sprite* each : place.Object().AllBelow<Sprite>()) {
+    EXPECT_LE(each->Object().WorldPlacement().Right.Length(), 11 * usual);
+  }
+}
+
 TEST_F(Warriors, AStarWithoutSpiritsIsOfferedWithoutAPrice) {
   const_cast<RoleStarGrowthData*>(Own(Spearman).NextStarData())->ResourceID1 = 0;
   Visit(Spearman);

@@ -119,6 +119,7 @@ class UIWarriorUpgrade : public UIBuilding {
   Ref<UIWarriorUpMain> m_owner_ui;
   Ref<UIGameBehavier> m_feed_info, m_warrior_levelup_confirm_info;
   Ref<Component> m_avatar_upgrade;  // the result of a star
+  Ref<SceneObject> m_new_star;      // while it flies
   Ref<EffectBase> m_highlight_effect;
   RequestUnderWay m_request;  // of what only the server's answer changes
   TimedCall m_celebration;

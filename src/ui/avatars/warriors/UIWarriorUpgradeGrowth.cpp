@@ -179,12 +179,13 @@ void UIWarriorUpgrade::DropNewStar() {
   const int index = AddKept(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];
-  SceneObject* copy = SceneObject::Copy(&star->Object(), &star->Object());
-  if (!copy) return;
-  copy->Position = {};
+  if (m_new_star) m_new_star->Destroy();  // or it would be copied, too
+  m_new_star = SceneObject::Copy(&star->Object(), &star->Object());
+  if (!m_new_star) return;
+  m_new_star->Position = {};
   star->SetColor(Unlit);
-  ListenOnce(TweenScale::Begin(*copy, 0.5f, {10, 10, 1}, {1, 1, 1}).OnEnd, [this, copy] {
-    copy->Destroy();
+  ListenOnce(TweenScale::Begin(*m_new_star, 0.5f, {10, 10, 1}, {1, 1, 1}).OnEnd, [this] {
+    m_new_star->Destroy();
     AvatarRoot->UpdateStatus();  // which lights it, if he is still shown
   });
 }
