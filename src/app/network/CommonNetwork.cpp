@@ -298,8 +298,9 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_patience.Cancel();
   CloseConnecting();
+  std::string_view look = "UIUnderAttackTips";
   // Who is in the game already plays on.
-  const std::string_view look = AccountInfo::MyTribe() ? "UIUnderAttackNote" : "UIUnderAttackTips";
+  if (AccountInfo::MyTribe()) look = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
   m_under_attck = UIManager::Replace<UIUnderAttackTips>({.Template = look}, att_name, att_sex, start_timeoa);
   if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
