@@ -12,6 +12,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/records/RecordEvents.h"
+#include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
 #include "scene/ai/AvatarAIWorker.h"
@@ -76,6 +78,9 @@ void WorldManager::Created() {
   FindLayers();
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (RecordReader::IsCorrecting && HomeManager::Instance && tribe.ID == MyTribeInstID) OnVillageCorrected();
+  });
 }
 
 void WorldManager::Destroyed() {
@@ -139,13 +144,25 @@ void WorldManager::ForgetVillagers() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, false);
 }
 
+void WorldManager::LoadVillage(TribeInst& tribe) {
+  for (const Ref<ScenePlace>& place : InitBuildingList) {
+    AddBuilding(tribe.GetRelateObjByProtoID<BuildingInst>(place->ProtoID), 0);
+  }
+  PlaceVillage();
+  CreateMine("PrefabMineRocks", CommonManager::RocksMineProtoID);
+  CreateMine("PrefabMineWoods", CommonManager::WoodsMineProtoID);
+  if (SceneObject* unused = SceneObject::Find("PrefabTechnology")) unused->Show(false);
+  for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
+}
+
 // The scene has one place for each kind of building. Those that can be moved take these places in the order that the
 // player has given them.
-void WorldManager::LoadVillage(TribeInst& tribe) {
+void WorldManager::PlaceVillage() {
   std::vector<Building*> movable;
   std::vector<Vec3> places;
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    Building* building = AddBuilding(tribe.GetRelateObjByProtoID<BuildingInst>(place->ProtoID), 0);
+    Building* building =
+        FirstBuilding(m_building_list, [&place](const Building& each) { return each.ProtoID == place->ProtoID; });
     if (!building) continue;
     PutMiddleAt(*building, place->Object().Position);
     if (building->StaticPosition) continue;
@@ -154,11 +171,13 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   }
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
+}
 
-  CreateMine("PrefabMineRocks", CommonManager::RocksMineProtoID);
-  CreateMine("PrefabMineWoods", CommonManager::WoodsMineProtoID);
-  if (SceneObject* unused = SceneObject::Find("PrefabTechnology")) unused->Show(false);
-  for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
+// What the server did not agree to, or has done without the player's knowledge.
+void WorldManager::OnVillageCorrected() {
+  PlaceVillage();
+  UpdateBuildingPos();
+  for (const Ref<Building>& each : Buildings(m_building_list)) each->ShowRecord();
 }
 
 void WorldManager::CreateMine(std::string_view marker_name, int building_id) {

@@ -161,6 +161,8 @@ class WorldManager : public Component {
   void Destroyed() override;
 
   void LoadVillage(TribeInst& tribe);
+  void PlaceVillage();
+  void OnVillageCorrected();
   void CreateMine(std::string_view marker_name, int building_id);
   void LoadBattleLine(TribeInst& defender);
   void CreateHomeAttacker();

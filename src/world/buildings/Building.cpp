@@ -145,6 +145,13 @@ void Building::AdoptRecord(BuildingInst& inst) {
   OnGetBuildingInstData();
 }
 
+void Building::ShowRecord() {
+  if (MyInst->IsLocal) return;
+  ResetData();
+  CurStateMachine.ChangeState(BuildingState::Of(MyInst->MyState()));
+  if (IsRecordIdle()) UpdateBuildingMeshByState(false);
+}
+
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const frozen = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code(), old_code = old_state.Code();

@@ -58,6 +58,7 @@ class Building : public GameBehaviour {
   bool IsIdle() const { return CurStateMachine.Is<BuildingIdleState>(); }
   bool IsDestroyed() const { return CurStateMachine.Is<BuildingDestroyState>(); }
   void SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state);
+  void ShowRecord();               // which may have changed behind its back
   virtual void UpdateIdleState();  // the look of a building that stands; the kinds take up their work
 
   // --- its title: the button finds the building above itself, and reads these two at first and at each change ---

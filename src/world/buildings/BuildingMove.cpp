@@ -1,6 +1,7 @@
 #include "app/openers/BuildingOpeners.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BuildingMessages.h"
+#include "platform/ui/touch/Touches.h"
 #include "scene/MeshColor.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -39,6 +40,7 @@ void Building::FinishMoveStep() {
   Building* neighbour = std::exchange(m_move_next_building, {}).Get();
   if (!neighbour) return;
   neighbour->PutDown();
+  const Touches::Echo arrow;
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   FocusCamera(GlideTime);

@@ -119,6 +119,22 @@ TEST_F(BuildingPanels, AnArrowMovesOnePlaceForATapAndGoesOnWhileItIsHeld) {
   EXPECT_FALSE(IsShown("UIBuildingMove"));
 }
 
+TEST_F(BuildingPanels, AMoveThatIsRefusedIsTakenBack) {
+  Enter("grown");
+  const float place = Standing(Bakery).CurPos().x;
+  Tap(Bakery);
+  ClickSoon("BtnMove");
+  Run(0.5f);
+  sandbox.Tell("game refuse EVENT_MGS_EXCHANGE_BUILDINGPOSITION");
+  Press("UIBtnMoveRight");
+  Run(0.55f);
+  Release("UIBtnMoveRight");
+  EXPECT_NE(Standing(Bakery).CurPos().x, place);
+  AwaitSaid(Texts::Get("RefusedByServer"));
+  Await([place] { return Standing(Bakery).CurPos().x == place; });
+  Logged();  // the refusal
+}
+
 TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
   Enter("young");
   sandbox.Tell("game give 1 100");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "platform/base/Event.h"
@@ -39,6 +40,17 @@ class Touches {
 
   // Whether what runs now does so because of a touch.
   static bool IsHandling() { return s_is_handling; }
+  // So does what runs while one of these lives: a finger has asked for it a moment ago.
+  class Echo {
+   public:
+    Echo() : m_was_handling(std::exchange(s_is_handling, true)) {}
+    Echo(const Echo&) = delete;
+    Echo& operator=(const Echo&) = delete;
+    ~Echo() { s_is_handling = m_was_handling; }
+
+   private:
+    const bool m_was_handling;
+  };
 
   // The Back key went down in this frame.
   static bool WentBack();
