@@ -52,6 +52,7 @@ void MissionBase::Create(MissionInst& inst) {
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   IconName = row.Icon;
+  m_is_told_achieved = false;
   inst.GetFinishCount();  // yesterday's achievement of a daily mission is over
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -120,6 +121,7 @@ void MissionBase::CountUpTo(int total) {
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
+  m_is_told_achieved = true;
   OnMissionAchieved(*this);
   OnTheMissionAchieved(*this);
   if (TakesOwnReward()) After(FinishDelay(), [this] { GetReward(false); });
@@ -138,6 +140,7 @@ void MissionBase::GetReward(bool skip) {
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
   m_claimed_star = star;
+  m_is_told_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
   if (!TakesOwnReward()) {
     m_is_claim_granted = false;
     m_claim = TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);

@@ -44,6 +44,7 @@ class MissionBase : public Component {
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }         // without a target, all are
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }  // not achieved yet
+  bool IsToldAchieved() const { return m_is_told_achieved; }  // its record may know better
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
 
@@ -117,6 +118,7 @@ class MissionBase : public Component {
   void CloseHelpTips();
 
   bool m_last_can_action = false;
+  bool m_is_told_achieved = false;
   int m_claimed_star = 0;  // the record may have gone on to the next
   RequestUnderWay m_claim;
   bool m_is_claim_granted = false;

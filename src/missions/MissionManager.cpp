@@ -23,9 +23,7 @@ void MissionManager::Created() {
 }
 
 void MissionManager::Start() {
-  Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
-    if (Initialized && inst.IsMine()) TakeRecord(inst);
-  });
+  Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   for (MissionInst* each : Records()) TakeRecord(*each);
   Initialized = true;
   OnMissionInitialized();
@@ -50,6 +48,14 @@ std::vector<MissionInst*> MissionManager::Records() {
 }
 
 // --- the missions ---
+
+// Where the server says otherwise than the live mission has told, that one begins anew.
+void MissionManager::OnGetMissionInstData(MissionInst& inst) {
+  if (!Initialized || !inst.IsMine()) return;
+  MissionBase* live = FindMissionByInstID(inst.ID);
+  if (!live) return TakeRecord(inst);
+  if (live->IsToldAchieved() != (inst.MyStep() == MissionStep::Achieve)) live->Create(inst);
+}
 
 void MissionManager::TakeRecord(MissionInst& inst) {
   const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;

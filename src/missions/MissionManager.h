@@ -50,6 +50,7 @@ class MissionManager : public Component {
   void Destroyed() override { StopListening(); }
 
   static std::vector<MissionInst*> Records();  // of the player's tribe, by row
+  void OnGetMissionInstData(MissionInst& inst);
   void TakeRecord(MissionInst& inst);
   void Remove(MissionBase& mission);
   void OnNewDay();

@@ -6,6 +6,7 @@
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/support/OnMission.h"
@@ -94,6 +95,24 @@ TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
   EXPECT_EQ(Tribe().Diamond, diamonds + 7);
   EXPECT_EQ(MissionManager::Instance->CurMissionList.size(), missions);
   EXPECT_FALSE(Live(9001));
+}
+
+TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerCounted) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="1")");
+  Enter("young");
+  AwaitShown("Ace9001");
+  const auto is_purple = [] { return IsShown("Ace9001/UISpriteAchieved"); };
+  sandbox.Tell("game refuse EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT");
+  Live(9001)->DoMissionAction(1);
+  EXPECT_TRUE(is_purple());
+  Await([&] { return !is_purple(); });
+  EXPECT_EQ(Record(9001)->FinishCount, 0);
+
+  sandbox.Tell("game good");
+  TaskMessages::SubmitMissionAddFinCount(Record(9001)->ID, 1);
+  FetchTribe();
+  EXPECT_TRUE(is_purple());
+  Logged();  // the refusal
 }
 
 TEST_F(LiveMissions, NothingCountsOnAVisit) {

@@ -3,6 +3,7 @@
 #include "app/openers/MissionOpeners.h"
 #include "app/widgets/UINums.h"
 #include "missions/MissionBase.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/home/hud/UITribeInfo.h"
@@ -32,6 +33,10 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
 
   Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
   Listen(mission.OnTheMissionAchieved, [this] { ChangeTipsState(AceState::Achieved); });
+  Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {  // which may take the achievement back
+    if (&inst == MyMission->MyInst && m_cur_acestate == AceState::Achieved && MyMission->IsOpen())
+      ChangeTipsState(AceState::New);
+  });
   Listen(MissionBase::OnMissionStartIndicator, [this](MissionBase& guiding) {
     if (&guiding == MyMission.Get() && guiding.IsOpen()) ChangeTipsState(AceState::Doing);
   });
