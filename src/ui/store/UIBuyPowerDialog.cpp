@@ -25,6 +25,7 @@ void UIBuyPowerDialog::Created() {
   UIGameBehavier::Created();
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBuyPowerDialog::OnBought);
   Listen(StoreMessages::OnRefreshTribePowerData, &UIBuyPowerDialog::UpdateStatus);
+  Listen(CommonManager::OnNewDay, &UIBuyPowerDialog::UpdateStatus);
 }
 
 void UIBuyPowerDialog::Start() {

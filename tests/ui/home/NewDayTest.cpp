@@ -1,8 +1,12 @@
+#include "app/openers/ArenaOpeners.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/GoodsOpeners.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/MissionOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "data/rows/CommonData.h"
+#include "data/rows/StoreRows.h"
+#include "data/rows/TribeRows.h"
 #include "model/tribe/OrderInst.h"
 #include "tests/ui/home/missions/AtBoards.h"
 #include "world/OrderManager.h"
@@ -82,6 +86,43 @@ TEST_F(NewDay, TheSoupIsWarmAgain) {
     AwaitMidnight();
   }
   Snap("SoupAnew");
+}
+
+TEST_F(NewDay, WhatCanBeDoneAFewTimesADayCountsAnewOnItsPanel) {
+  struct Case {
+    void (*Open)();
+    std::string Label, Button;
+  };
+  const Case cases[] = {
+      {[] { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); },
+       "UILabelRemainFreeCount", "UIBtnRefresh"},
+      {[] { UIManager::ShowUIBuyPowerDialog(); }, "UILabelRemainCount", "UIBuyPowerDialog/UIBtnBuy"},
+  };
+  Enter("grown");
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.Label);
+    each.Open();
+    Run(0.5f);
+    const std::string before = Read(each.Label);
+    ClickSoon(each.Button);
+    AwaitReplies();
+    EXPECT_NE(Read(each.Label), before);
+    AwaitMidnight();
+    EXPECT_EQ(Read(each.Label), before);
+    UIManager::ClearUIs();
+    Run(0.5f);
+  }
+
+  UIManager::ShowUIChallengeBoard(nullptr);
+  AwaitShown("Target0/UIBtnPK");
+  const std::string fights = Read("UILableRemainTimes");
+  Tribe().PKRankCountToday = Tribe().MyVIPData()->PKRankCountDaily;
+  Tribe().LastPKRankTimeOA = CommonManager::CurDateTimeOA();
+  UIManager::ShowUIChallengeBoard(nullptr);
+  AwaitShown("Target0/UILabelPKTips");
+  AwaitMidnight();
+  EXPECT_EQ(Read("UILableRemainTimes"), fights);
+  EXPECT_TRUE(IsShown("Target0/UIBtnPK"));
 }
 
 TEST_F(NewDay, OrdersAndFreeBlowsCountFromNothing) {

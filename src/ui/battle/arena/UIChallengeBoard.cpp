@@ -38,6 +38,7 @@ void UIChallengeBoard::Start() {
   UIBuilding::Start();
   Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
+  Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
 
   const HomeManager* home = HomeManager::Instance.Get();
   if (home && home->PKTargetTribeList.size() >= EnoughTargets) {

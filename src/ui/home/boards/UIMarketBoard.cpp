@@ -79,6 +79,7 @@ void UIMarketBoard::Created() {
   ShowMask();
   Listen(TaskMessages::OnBoxInstGetRewardData, &UIMarketBoard::UpdatePrices);
   Listen(BuildingMessages::OnRefreshMarketData, &UIMarketBoard::OnRefreshMarketData);
+  Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {

@@ -64,6 +64,7 @@ void UITaskTribeInfo::Created() {
   Listen(StoreMessages::OnRefreshTribePowerData, &UITaskTribeInfo::UpdateLevelStatus);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UITaskTribeInfo::UpdateLevelStatus);
   Listen(SocialMessages::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
+  Listen(CommonManager::OnNewDay, &UITaskTribeInfo::UpdateLevelStatus);
 }
 
 void UITaskTribeInfo::Start() {

@@ -21,6 +21,7 @@ COMPONENT(UIFriendFansItem)
 
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { ForgetChoice(); });
+  Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
   if (ListsFriends()) {
     Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
       if (ret && !is_add) OnUnfollowed(tribe_inst_id);

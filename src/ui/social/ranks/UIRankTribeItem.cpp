@@ -5,6 +5,7 @@
 #include "app/panels/UIGameBehavier.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/Lists.h"
@@ -19,6 +20,7 @@ void UIRankTribeItem::Created() {
   Listen(BattleMessages::OnPKRankCDRestData, [this](bool is_reset) {
     if (is_reset) OnUpdateRemainCD();
   });
+  Listen(CommonManager::OnNewDay, &UIRankTribeItem::OnUpdateRemainCD);
 }
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
