@@ -68,14 +68,14 @@ void UIBuyPowerDialog::OnBought() {
 
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_request || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_purchase || !Requests::CanSend(Requests::Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
-    m_request = StoreMessages::SubmitBuyPowerByDiamonds();
+    m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
     UIManager::ShowDiamondNotEnoughDialog();
   }
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {
-  if (AccountInfo::MyTribe() && !m_request) m_request = StoreMessages::SubmitBuyPowerByAD();
+  if (AccountInfo::MyTribe()) StoreMessages::SubmitBuyPowerByAD();
 }

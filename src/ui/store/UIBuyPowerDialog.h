@@ -17,7 +17,7 @@ class UIBuyPowerDialog : public UIGameBehavier {
   void OnClickBuyPowerAD();
 
   Countdown m_countdown;
-  RequestUnderWay m_request;
+  RequestUnderWay m_purchase;  // the next one costs more, which is shown when this one is answered
 
   Ref<Button> UIBtnBuy;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;

@@ -97,21 +97,21 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
 
 // He is gone for good, with all his grades and stars, and the button stands beside those that refine him.
 void UIWarriorRecycle::OnClickRecycle() {
-  if (!m_avatar_inst || m_request) return;
+  if (!m_avatar_inst) return;
   const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);
   ConfirmDlg* question =
       Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
-  Listen(question->OnDlgConfirm, [this, id = m_avatar_inst->ProtoID](bool confirmed) {
-    if (confirmed && !m_request) m_request = BuildingMessages::SubmitSellProduct(id, 1, false);
+  Listen(question->OnDlgConfirm, [id = m_avatar_inst->ProtoID](bool confirmed) {
+    if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, false);
   });
 }
 
 // The server knows him by his record for one refining, and by his row for ten.
 void UIWarriorRecycle::OnClickFeed() {
-  if (m_avatar_inst && !m_request) m_request = AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
+  if (m_avatar_inst) AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
 }
 
 void UIWarriorRecycle::OnClickFeed10() {
-  if (m_avatar_inst && !m_request) m_request = AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
+  if (m_avatar_inst) AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
 }

@@ -2,7 +2,6 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -34,7 +33,6 @@ class UIWarriorRecycle : public UIGameBehavier {
 
   Held<AvatarInst> m_avatar_inst;  // the chosen
   RowList<UIAvatarItem> m_avatarinst_item_list;
-  RequestUnderWay m_request;
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,
                   UIPriceItemReward2, UIBtnRecycle, UILabelFeedCount, UILabelAdFeedCount)

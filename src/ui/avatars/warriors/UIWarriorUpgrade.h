@@ -4,7 +4,6 @@
 
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/touch/LongPress.h"
 #include "ui/common/UIBuilding.h"
@@ -121,7 +120,6 @@ class UIWarriorUpgrade : public UIBuilding {
   Ref<Component> m_avatar_upgrade;  // the result of a star
   Ref<SceneObject> m_new_star;      // while it flies
   Ref<EffectBase> m_highlight_effect;
-  RequestUnderWay m_request;  // of what only the server's answer changes
   TimedCall m_celebration;
   LongPress m_exp_press;
   int m_used_soul_count = 0;  // during this press, and not yet sent

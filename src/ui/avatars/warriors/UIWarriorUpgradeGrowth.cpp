@@ -48,10 +48,10 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
-  if (!next || m_request) return;
+  if (!next) return;
   if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
   const auto send = [this, avatar = m_avatar_inst](bool use_res) {
-    if (avatar->CanUpgrade(false)) m_request = AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
+    if (avatar->CanUpgrade(false)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
   };
   if (m_avatar_inst->CanUpgrade(true)) return send(true);
   PayOrOfferDiamonds(*this, next->NeedResources(), send);
@@ -144,9 +144,8 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
 }
 
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
-  if (m_request) return;
   if (CanRecruit()) {
-    m_request = AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
+    AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
     return;
   }
   OnClickGetSpirit();
@@ -161,9 +160,9 @@ void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
 }
 
 void UIWarriorUpgrade::OnClickAvatarPlusStar() {
-  if (!m_avatar_inst || m_request) return;
+  if (!m_avatar_inst) return;
   if (!m_avatar_inst->CanPlusStar() || m_avatar_upgrade) return Warn("NotEnoughSpirit");
-  m_request = AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
+  AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {

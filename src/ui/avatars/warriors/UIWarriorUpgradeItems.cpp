@@ -73,10 +73,10 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
 
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
   constexpr int EvoWaterProductID = 52;  // another name of money
-  if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData() || m_request) return;
+  if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   if (!m_avatar_inst->CanEvolution(false, true)) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
   if (!m_avatar_inst->CanEvolution(true, true)) return Warn("NotEnoughItemToEvolution");
-  m_request = AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
+  AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
 }
 
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {

@@ -59,12 +59,12 @@ void UIBoat::OnClickBoat() {
 }
 
 void UIBoat::GoToNext() {
-  if (m_is_moving || m_next_leg) return;
+  if (m_is_moving) return;
   if (!m_boat_root_item || m_task_inst->FinishStars > 0) return TryFinishBoat();
   TaskBoard().ClearAllInfo();
   TaskBoard().MoveCameraTo(Place());
   PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()}, [this](bool use_res) {
-    m_next_leg = TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
+    TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
   });
 }
 

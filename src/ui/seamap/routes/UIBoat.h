@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "ui/seamap/routes/BoatBase.h"
 
 class IslandInst;
@@ -41,7 +40,6 @@ class UIBoat : public BoatBase {
   Held<TaskInst> m_task_inst;
   Ref<UIBoatRootItem> m_boat_root_item;  // that it lies at, or sails to
   Held<IslandInst> m_wait_to_show_island;
-  RequestUnderWay m_next_leg;
   bool m_is_finishing = false;
 
   FIELDS(UIBoat, AudioClipGoForward)

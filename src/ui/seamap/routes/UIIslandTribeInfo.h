@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/base/Held.h"
-#include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
