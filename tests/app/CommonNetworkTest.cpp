@@ -119,8 +119,15 @@ TEST_F(Road, FindsALostConnectionAgain) {
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");
   EXPECT_TRUE(Network().IsReconnectingGame());
+  bool has_tribe = false;
+  Listener ear;
+  ear.Listen(RecordEvents::OnGetTribeInstData, [&has_tribe] {
+    has_tribe = true;
+    EXPECT_TRUE(IsShown("ConnectingDlg"));
+  });
   sandbox.Tell("game open");
-  Await([] { return Requests::GameLink.IsConnected(); });
+  Await([&has_tribe] { return has_tribe; });
+  Frame();
   EXPECT_FALSE(IsShown("ConnectingDlg"));
   EXPECT_EQ(Engine::SceneName(), "home");
 }

@@ -78,6 +78,7 @@ void CommonNetwork::Created() {
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_token_pending = false;
     m_reconnect_count = 0;
+    CloseConnecting();  // that of a lost connection stays until the tribe has come
   });
   Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
@@ -181,8 +182,8 @@ void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
   Common::InitialLocalData();  // no record of a game server can be read without the tables
-  const bool is_reconnect = m_is_reconnecting_game;
-  SetIsReconnectingGame(false);
+  const bool is_reconnect = std::exchange(m_is_reconnecting_game, false);
+  m_next_step.Cancel();
   m_is_token_pending = true;
   m_is_in_game = true;
   if (!is_reconnect) ExpectAnswer();
