@@ -60,7 +60,10 @@ void OnParseCombatInstFin(QoNwkPacket& reply) {
   const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);
   TaskInst* host = nullptr;
-  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->FinishCombat(total_time, attack_win, stars, host);
+  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
+    combat->FinishCombat(total_time, attack_win, stars, host);
+    combat->SaveRewards(true, rewards);  // until now it named the prize
+  }
   ReadEntries<TaskInst>(reply);
   ReadEntries<IslandInst>(reply);
   ReadIfAny<ActivityInst>(reply);
