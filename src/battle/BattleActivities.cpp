@@ -57,7 +57,10 @@ void BattleManager::ListenToActivity() {
   });
   Listen(ActivityMessages::OnPlayerActionData, [=, this](int activity_inst_id, PlayerAction action, bool ok) {
     if (!is_running(activity_inst_id)) return;
-    if (action == PlayerAction::Death && m_player_inst) ShowWorldBossSpawn();
+    if (action == PlayerAction::Death && m_player_inst) {
+      m_death_report.Cancel();
+      ShowWorldBossSpawn();
+    }
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
@@ -135,10 +138,19 @@ void BattleManager::OnWorldBossHeroDeath() {
   if (m_player_inst && !m_player_inst->IsLive) {
     ShowWorldBossSpawn();
   } else {
-    SubmitPlayerAction(PlayerAction::Death, 0);
+    constexpr float BetweenTries = 3;  // seconds
+    ReportHeroDeath();
+    m_death_report = Every(BetweenTries, &BattleManager::ReportHeroDeath);
   }
   SetEnemyAwake(false);
   for (Avatar* unit : TotalAvatarList[0].Copy()) unit->ToDie(nullptr);
+}
+
+// Until the server has heard of it, as his return begins with its word.
+void BattleManager::ReportHeroDeath() {
+  if (!m_player_inst || !Requests::CanSend()) return;
+  m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
+  ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }
 
 void BattleManager::SetEnemyAwake(bool awake) {

@@ -281,6 +281,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void KeepFallenHeroDown();
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
+  void ReportHeroDeath();
   void OnGetPushActivityData();
   void FlyText(const std::string& text, std::int64_t seed);
   void StartPirates();
@@ -327,6 +328,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Held<ActivityInst> m_activity_inst;
   Held<PlayerInst> m_player_inst;
   int m_wait_to_sync_scores = 0, m_my_score = 0;
+  TimedCall m_death_report;
   std::vector<Ref<SceneObject>> m_cur_flying_list;
   int m_last_point = 0, m_target_point = 0;
   float m_money_tick = 0;
