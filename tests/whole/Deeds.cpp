@@ -8,6 +8,7 @@
 #include "app/openers/SocialOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/MissionRows.h"
 #include "data/rows/ProductData.h"
@@ -15,11 +16,18 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInst.h"
+#include "scene/avatars/Avatar.h"
 #include "tests/support/Village.h"
+#include "ui/seamap/map/BossButtons.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
+#include "ui/seamap/routes/UIIslandTribeInfo.h"
+#include "ui/store/Offers.h"
 #include "world/HomeManager.h"
+#include "world/buildings/BuildingOverlays.h"
 #include "world/production/BuildingProductItem.h"
 
 namespace {
@@ -42,6 +50,20 @@ struct Strip : Village {
   static void Eggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
   static void Bosses() { UIManager::ShowBossList(&Standing(BossIdol)); }
   static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
+  static void Arrows() { Standing(Bakery).BeginMoveState(); }
+  static void Site() {
+    BuildingInst& site = *Standing(Bakery).MyInst;
+    site.State = BuildingInstState::InBuild;
+    site.CreateTimeOA = CommonManager::CurDateTimeOA();
+    WorldManager::Instance->LoadScene(site.TribeInstID, 0);
+    WorldManager::Instance->MoveCameraToTarget(Standing(Bakery), 0, 0.01f, true);
+    Standing(Bakery).Object().GetBelow<UIBuildingInBuild>()->UIBtnFinish->Object().SetName("FinishNow");
+  }
+  // As after a defeat.
+  static void RestingArena() {
+    AccountInfo::MyTribe()->LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
+    UIManager::ShowUIChallengeBoard(nullptr);
+  }
 };
 
 void ToMarket() { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); }
@@ -64,6 +86,24 @@ template <int task>
 void ToActivity() {
   HomeManager::Instance->ShowMap(MapType::Task, task);
   UITaskBoard::ShowActivityInfo(*SeaMap::MyTask(task));
+}
+void ToHeldIsland() {
+  HomeManager::Instance->ShowMap(MapType::Task, 1203);
+  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::Player().IslandInstList().at(1));
+}
+void ToHungryBoss() {
+  HomeManager::Instance->ShowMap(MapType::Task, 1203);
+  UIManager::Replace<UITaskWarriorPowerRecInfo>(*SeaMap::Player().RecruitedAvatars(AvatarType::Boss).back());
+}
+void ToWonHunt() {
+  for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
+    hunt->State = ActivityState::Achieved;
+  }
+  ToActivity<1402>();
+}
+void ToOffers() {
+  AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1);  // no video has to be watched
+  UIManager::Replace<UIADStore>();
 }
 void Nothing() {}
 
@@ -90,6 +130,14 @@ std::vector<Deed> DeedsOnTheStrip() {
       {Id::EVENT_MGS_FACKTROR, Strip::Factory, {"game give 3201 10", "FactoryItem_3003/UIBtnProduceNow"}},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, Strip::Upgrade<501>, {"UIBtnUpgrade"}},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, Strip::Upgrade<505>, {"UIBtnUpgradeByDiamonds"}},
+      {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, Strip::Site, {"FinishNow"}},
+      {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, Strip::Arrows, {"UIBtnMoveRight"}},
+      {Id::EVENT_MGS_RESET_PKRANK_CD, Strip::RestingArena, {"UIBtnResetCD"}},
+      {.Request = Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP,
+       .Open = Nothing,
+       .Steps = {"game give 1 1000", "Ace9001/UIBtnBG", "UIBtnSkip"},
+       .Tribe = "young",
+       .Mission = R"(ID="9001" Type="103" Name="收获" TargetID="3102" TotalCount="30" PrefabName="MissionSevenDays")"},
   };
 }
 
@@ -118,6 +166,11 @@ std::vector<Deed> DeedsOnPanels() {
       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE,
        [] { UIManager::ShowStore(ShopType::Treasure, ProductType::Money); },
        {"Goods201/UIBtnBuy"}},
+      {Id::EVENT_MGS_GET_VIP_DAILY_REWARDS,
+       [] { UIManager::ShowUIMissionBoard(MissionType::Daily); },
+       {"Mission6102/UIBtnConfirm"}},
+      {Id::EVENT_MGS_GET_AD_Reward, ToOffers, {"BtnDiamonds"}},
+      {Id::EVENT_MGS_BUY_POWER_BY_AD, [] { UIManager::ShowUIBuyPowerDialog(); }, {"UIBtnBuyPowerAD"}},
 
       // The chief
       {Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
@@ -170,6 +223,13 @@ std::vector<Deed> DeedsOnPanels() {
        {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve", "UIBtnFinish"},
        "sailor"},
       {Id::EVENT_MGS_CREATE_NEW_PLAYER, ToActivity<1401>, {"UIBtnStart"}, "sailor"},
+      {Id::EVENT_MGS_FINISH_ACTIVITY, ToWonHunt, {"open", "UIBtnGetReward"}, "sailor"},
+      {Id::EVENT_MGS_GATHER_THRONE_REWARDS,
+       ToPort<1211>,
+       {"UIBtnStart", "win 121101", "win 121102", "win 121103", "game clock 7200", "open", "UIBtnFinish"},
+       "sailor"},
+      {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, ToHeldIsland, {"UIBtnDiamondReset"}},
+      {Id::EVENT_MGS_ADD_AVATARINST_POWER, ToHungryBoss, {"UIBtnOne"}},
 
       // Goods
       {Id::EVENT_MGS_SELL_PRODUCT,
@@ -190,5 +250,18 @@ std::vector<Deed> DeedsOnPanels() {
       {Id::EVENT_MGS_SEND_MESSAGE, Nothing, {"BtnMail", "TabChat", "type PlayerInput 海风", "BtnSend"}},
       {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, Nothing, {"UIButtonFriend", "UIBtnHelp"}},
       {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, Nothing, {"BtnCombat", "Combat/RewardRoot"}},
+  };
+}
+
+std::vector<Deed> DeedsElsewhere() {
+  using At = Whereabouts;
+  return {
+      {Id::EVENT_MGS_CREATE_ROLEINST, Nothing, {"type InputBox 海风", "UIBtnContinue"}, "prepare", At::ChiefsCreation},
+      {Id::EVENT_MGS_FINISH_COMBATINST, Nothing, {"UIBtnPause", "UIBtnQuitBattle"}, "grown", At::Battle},
+      {Id::EVENT_MGS_DO_PLAYER_ACTION,
+       [] { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); },
+       {"await UIWorldBossSpawn", "UIWorldBossSpawn/BtnSkip"},
+       "grown",
+       At::BossBattle},
   };
 }

@@ -2,8 +2,11 @@
 #include <set>
 
 #include "app/panels/UIManager.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/records/RecordWire.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
+#include "tests/whole/ServersTribe.h"
 #include "world/HomeManager.h"
 
 namespace {
@@ -88,6 +91,10 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
     Roam(MovesOfAnOuting);
     GoHome();
   }
+  if (HasFatalFailure()) return;
+  Await([] { return !RecordReader::IsCorrecting && Requests::GameLink.IsConnected(); });
+  AwaitReplies();
+  ExpectServersTribe();
   EXPECT_FALSE(Engine::IsQuitting());
   EXPECT_GT(m_finger.CountTouched(), 20u);
   std::printf("%zu things touched\n", m_finger.CountTouched());
