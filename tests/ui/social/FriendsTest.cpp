@@ -189,6 +189,9 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   Type("InputName", " 椰 ");
   Click("BtnSearch");
   EXPECT_EQ(Read("InputName"), FormatText(Texts::Get("NeedInputMore"), 2));
+  Tap("BtnSearch");  // the hint is not searched for
+  EXPECT_FALSE(IsShown("EmptyListTip"));
+  Type("InputName", "没有这样的部落");
   Tap("BtnSearch");
   EXPECT_TRUE(IsShown("EmptyListTip"));
   Type("InputName", "椰风");

@@ -37,6 +37,9 @@ void UIFriendSearch::BtnSearch() {
   constexpr int MostTribes = 10;
   if (!InputName) return;
   const std::string name(Trim(InputName->Value()));
-  if (Utf16Length(name) < MinLength) return InputName->SetValue(FormatText(Texts::Get("NeedInputMore"), MinLength));
+  if (Utf16Length(name) < MinLength) {
+    InputName->SetValue("");
+    return InputName->SetDefaultText(FormatText(Texts::Get("NeedInputMore"), MinLength));
+  }
   SocialMessages::SubmitSearchTribeInstsByName(false, name, MostTribes);
 }
