@@ -4,6 +4,7 @@
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/InputDlg.h"
 #include "platform/base/DateTime.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/support/OnScene.h"
 
 namespace {
@@ -59,6 +60,24 @@ TEST_F(DialogsTest, ATextHasToBeLongEnough) {
   Click("UIBtnYes");
   EXPECT_EQ(answer, "鱼骨.");
   EXPECT_FALSE(IsShown("UIMask"));
+}
+
+TEST_F(DialogsTest, ANameIsMaskedWhileItIsTyped) {
+  Common::CreateInputDialog("Name?", "", 8, 2, "", false, false);
+  Frame();
+  TextInput& input = *SceneObject::Find("InputBox")->Get<TextInput>();
+  input.StartTyping();
+  const auto type = [&input](const char* text) {
+    Touches::Handle({.What = InputEvent::Kind::Text, .Text = text});
+    return input.Value();
+  };
+  EXPECT_EQ(type(" "), " ");
+  EXPECT_EQ(type("海"), "海");
+  EXPECT_EQ(type(" "), "海 ") << "which is not sent";
+  EXPECT_EQ(type("风"), "海?风");
+  input.Select(3, 3);
+  EXPECT_EQ(type("、岛"), "海?岛?风");
+  EXPECT_EQ(input.SelectionStart(), std::string("海?岛").size());
 }
 
 TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {

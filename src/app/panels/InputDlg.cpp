@@ -5,6 +5,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIInputDlgRandomName.h"
+#include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
@@ -12,6 +13,12 @@
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(InputDlg)
+
+namespace {
+
+constexpr int MostLetters = 8;
+
+}  // namespace
 
 void InputDlg::Create(const std::string& tip, const std::string& cur_text, int limit, int min_char,
                       const std::string& tips2, bool auto_random) {
@@ -38,6 +45,7 @@ void InputDlg::ShowOnlyChief() {
 void InputDlg::Start() {
   if (!InScene) Common::ShowMask(Object());
   if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
+  if (InputBox) Listen(InputBox->OnChange, &InputDlg::MaskInput);
   if (InputBox && !m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
@@ -52,8 +60,14 @@ void InputDlg::Destroyed() {
   OnDlgClosed(*this);
 }
 
+// A blank at the end may still become one between two letters.
+void InputDlg::MaskInput() {
+  const std::string_view typed = InputBox->Value();
+  const std::string_view end = typed.ends_with(' ') ? " " : "";
+  ShowAsSent(*InputBox, CommonManager::CheckStringValidate(Trim(typed), MostLetters).append(end));
+}
+
 std::string InputDlg::GetInputString() const {
-  constexpr int MostLetters = 8;
   const std::string input =
       InputBox ? CommonManager::CheckStringValidate(Trim(InputBox->Value()), MostLetters) : std::string();
   if (static_cast<int>(Utf16Length(input)) >= m_min_char) return input;

@@ -32,6 +32,7 @@ class InputDlg : public Component {
   void Destroyed() override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
+  void MaskInput();
   void OnClickMask();
 
   bool InScene = false;  // it is part of a scene, and not opened over one

@@ -88,16 +88,18 @@ TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   Type("PlayerInput", "refused");
   ClickToBeRefused("BtnSend", NetProtocol::EVENT_MGS_SEND_MESSAGE);
   EXPECT_TRUE(Said(Texts::Get("Unknown")));
-  Say("PlayerInput", "a b!");
-  AwaitText("WordsLabel", "a b!");
-  Say("PlayerInput", "too soon");
+  Type("PlayerInput", "a b!");
+  EXPECT_EQ(Read("PlayerInput"), "a?b?") << "as the others will read it";
+  ClickSoon("BtnSend");
+  AwaitText("WordsLabel", "a?b?");
+  Say("PlayerInput", "soon");
   Await([] { return Said(Texts::Get("TooQuick")); });
-  EXPECT_EQ(Read("PlayerInput"), "too soon");
+  EXPECT_EQ(Read("PlayerInput"), "soon");
 
   Tribe().LastSendChatTime = {};  // only the server knows that it is too soon, and the board is gone by then
   Click("BtnSend");
   Tap("TabChat");
-  EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a b!"));
+  EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a?b?"));
   Click("NameLabel");
   EXPECT_TRUE(Said(Texts::Get("CantSendMsgToSelf")));
   EXPECT_FALSE(IsShown("BtnWhisper"));

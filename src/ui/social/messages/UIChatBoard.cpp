@@ -6,7 +6,9 @@
 #include "app/openers/SocialOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
+#include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"
@@ -20,6 +22,7 @@ COMPONENT(UIChatItem)
 namespace {
 
 constexpr float ChatRowHeight = 116;
+constexpr int LongestWords = 50;
 
 }  // namespace
 
@@ -39,6 +42,11 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
   Listen(ChatOutbox::OnEcho, &UIChatBoard::OnNewMessage);
+  for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
+    if (!input) continue;
+    Listen(input->OnChange,
+           [input] { ShowAsSent(*input, CommonManager::CheckStringValidate(input->Value(), LongestWords)); });
+  }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
   const bool is_alone = !GetAbove<UISNSBoard>();
@@ -157,7 +165,6 @@ void UIChatBoard::OnBtnSendMsg() {
 // --- a row ---
 
 void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
-  constexpr std::size_t LongestWords = 50;
   constexpr Color Yellow{1, 0.92f, 0.016f};
   m_message = &message;
   m_board = board;
