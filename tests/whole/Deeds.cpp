@@ -101,9 +101,14 @@ void ToWonHunt() {
   }
   ToActivity<1402>();
 }
+void SpareVideos() { AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1); }
 void ToOffers() {
-  AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1);  // no video has to be watched
+  SpareVideos();
   UIManager::Replace<UIADStore>();
+}
+void ToPower() {
+  SpareVideos();
+  UIManager::ShowUIBuyPowerDialog();
 }
 void Nothing() {}
 
@@ -170,7 +175,7 @@ std::vector<Deed> DeedsOnPanels() {
        [] { UIManager::ShowUIMissionBoard(MissionType::Daily); },
        {"Mission6102/UIBtnConfirm"}},
       {Id::EVENT_MGS_GET_AD_Reward, ToOffers, {"BtnDiamonds"}},
-      {Id::EVENT_MGS_BUY_POWER_BY_AD, [] { UIManager::ShowUIBuyPowerDialog(); }, {"UIBtnBuyPowerAD"}},
+      {Id::EVENT_MGS_BUY_POWER_BY_AD, ToPower, {"UIBtnBuyPowerAD"}},
 
       // The chief
       {Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,

@@ -16,6 +16,10 @@ namespace {
 
 RewardedVideo& VideoKit() { return *Kits::Current().Video; }
 
+Advertisements::Reward RewardOf(Advertisements::Kind kind) {
+  return [kind] { return StoreMessages::SubmitGetADReward(kind); };
+}
+
 }  // namespace
 
 void Advertisements::Created() {
@@ -23,7 +27,8 @@ void Advertisements::Created() {
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
   Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
-  Listen(CommonNetwork::OnReturnToLogin, [this] { m_owed_reward.reset(); });
+  Listen(CommonNetwork::OnReturnToLogin, [this] { m_owed_reward = nullptr; });
+  m_reward = RewardOf(HomeButton);
 }
 
 int Advertisements::Left(Kind kind) { return kind == HomeButton ? AccountInfo::SeeADCount : AccountInfo::SeeADCount2; }
@@ -34,14 +39,19 @@ int Advertisements::SecondsToWait(Kind kind) {
   return seconds > 0 && seconds < 60 ? seconds : 0;
 }
 
-void Advertisements::Offer(Kind kind) {
+void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
+
+void Advertisements::Offer(Kind kind, Reward reward) {
+  const int wait = isFirst ? 0 : SecondsToWait(kind);
   if (Left(kind) <= 0) {
     CommonNetwork::BeginWarning("广告已看完,明日再来");
   } else if (kind != HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime()) {
-    adType = kind;
+    m_reward = std::move(reward);
     AdClose();
-  } else if (isFirst || SecondsToWait(kind) == 0) {
-    adType = kind;
+  } else if (wait > 0) {
+    Warn("NextVideoLater", wait);
+  } else {
+    m_reward = std::move(reward);
     PlayRewardVideoAd();
   }
 }
@@ -87,11 +97,11 @@ void Advertisements::OnLoadFailed() {
 
 void Advertisements::AdClose() {
   isOPenAd = isFirst = false;
-  m_owed_reward = adType;
+  m_owed_reward = m_reward;
   AskForReward();
   AccountInfo::LastSeeAdTime2 = Clock::LocalNow().AddSeconds(Random::Shared().Next(10, 30));
 }
 
 void Advertisements::AskForReward() {
-  if (m_owed_reward && StoreMessages::SubmitGetADReward(*m_owed_reward)) m_owed_reward.reset();
+  if (m_owed_reward && m_owed_reward()) m_owed_reward = nullptr;
 }

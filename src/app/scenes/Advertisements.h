@@ -1,9 +1,10 @@
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <string>
 
 #include "app/Singleton.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/base/DateTime.h"
 
 struct VideoNotice;
@@ -15,8 +16,13 @@ class Advertisements : public Singleton<Advertisements> {
   // Which reward is asked for. The server decides what that is.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
-  // What a tap on a button of that kind does: says why not, waits, rewards at once, or plays.
+  // Asks the server for what a video was watched for. It can fail for want of a connection, and is called again then.
+  using Reward = std::function<RequestUnderWay()>;
+
+  // What a tap on a button of that kind does: says why not, rewards at once, or plays. Others that promise something
+  // for a video count as one of these kinds.
   void Offer(Kind kind);
+  void Offer(Kind kind, Reward reward);
   static int Left(Kind kind);
   static int SecondsToWait(Kind kind);      // 0 when the next may be watched
   bool IsFirst() const { return isFirst; }  // none was asked for in this run
@@ -33,11 +39,11 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the operator's, with the advertising service
 
-  int adType = HomeButton;
+  Reward m_reward;  // of the video that plays next
   bool isFirst = true;
-  bool isOPenAd = false;             // it plays as soon as it is loaded
-  TimedCall m_loading;               // the patience with a load
-  std::optional<int> m_owed_reward;  // watched without a connection
+  bool isOPenAd = false;  // it plays as soon as it is loaded
+  TimedCall m_loading;    // the patience with a load
+  Reward m_owed_reward;   // watched without a connection
 
   FIELDS(Advertisements, Placement)
 };

@@ -4,6 +4,7 @@
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/Advertisements.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
@@ -77,5 +78,5 @@ void UIBuyPowerDialog::OnClickBuyPower() {
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {
-  if (AccountInfo::MyTribe()) StoreMessages::SubmitBuyPowerByAD();
+  Advertisements::Instance->Offer(Advertisements::Power, StoreMessages::SubmitBuyPowerByAD);
 }

@@ -4,6 +4,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/scenes/Advertisements.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
@@ -34,6 +35,8 @@ bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
       currency == ProductType::Diamond || currency == ProductType::Money || currency == ProductType::Woods;
   return !is_counted || tribe.ValidStorage(currency, goods.Price);
 }
+
+bool IsForAVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }
 
 int CountBuilt(int building_id) {
   if (!WorldManager::Instance) return 0;
@@ -123,7 +126,7 @@ void UIStoreItem::UpdateStatus() {
 }
 
 void UIStoreItem::ShowPrice() {
-  const bool is_for_a_video = MyData->Code == "iap_1024";
+  const bool is_for_a_video = IsForAVideo(*MyData);
   const std::string price = is_for_a_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
   if (is_for_a_video && LablePrice) LablePrice->SetFontSize(35);
   SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? "{0}" : "[ff8080]{0}[-]", price);
@@ -182,6 +185,11 @@ void UIStoreItem::OnClickBuy() {
   }
   if (MyData->MyType() != ShopType::Treasure) return;
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
+  if (IsForAVideo(*MyData)) {
+    return Advertisements::Instance->Offer(Advertisements::Diamonds, [code = MyData->Code] {
+      return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
+    });
+  }
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   if (is_real_money && Device::Kind() != DeviceKind::DeveloperTool) return BuyForRealMoney();
   if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();

@@ -381,6 +381,32 @@ TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
   EXPECT_EQ(Video.Shown, 3);
 }
 
+TEST_F(StoreOnAPhone, PowerForAVideoComesAfterTheVideo) {
+  Enter("young");
+  Video.Ready = true;
+  const int power = Tribe().Power;
+  Tap("UIBtnPlusPower");
+  Tap("UIBtnBuyPowerAD");
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Power, power);
+  WatchToTheEnd();
+  EXPECT_EQ(Tribe().Power, power + CommonManager::MyCommonData().BuyPowerNums);
+  Tap("UIBtnBuyPowerAD");
+  EXPECT_EQ(Video.Shown, 1) << "the next one has to be waited for";
+}
+
+TEST_F(StoreOnAPhone, AnArticleForAVideoIsNotPaidFor) {
+  Enter("young");
+  GoodsData goods = DataBank().GoodsDB.Find(ShopType::Treasure)->front();
+  goods.Code = "iap_1024";
+  UIStoreItem* item = UIManager::Add<UIStoreItem>({.Template = "Store/TreasureItem"}, nullptr, goods);
+  Frame();
+  EXPECT_EQ(Read("LablePrice"), Texts::Get("SeeAD"));
+  item->OnClickBuy();
+  EXPECT_EQ(Video.Loads, 1);
+  EXPECT_TRUE(Shop.Orders.empty());
+}
+
 TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
   Enter("young");
   Tap("BtnMore");
