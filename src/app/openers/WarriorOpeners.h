@@ -46,7 +46,7 @@ UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
 UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
 void ShowPopBattlePoint(int target_point, int last_point);
 UIGameBehavier* ShowUIHero();
-UIGameBehavier* ShowUIHeroHorseBoard();
+UIGameBehavier* ShowUIHeroHorseBoard(int horse_id = 0);  // which chooses it, or else the one that the chief rides
 UIGameBehavier* ShowUIMyHero();
 void ToggleUIMyHero();  // the Back key at home
 

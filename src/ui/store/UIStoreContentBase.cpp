@@ -123,6 +123,7 @@ void UIStoreContentBase::UpdateStatus() {
   SetText(UILabelMoney, tribe->Money());
   SetText(UILabelDiamond, tribe->Diamond);
   SetText(UILabelWoods, tribe->Woods());
+  SetText(UILabelStars, tribe->Star);
   for (const Ref<UIStoreItem>& each : m_cur_store_icon_list) each->UpdateStatus();
 }
 

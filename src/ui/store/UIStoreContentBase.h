@@ -41,8 +41,8 @@ class UIStoreContentBase : public UIGameBehavier {
   Ref<Button> UIBtnReturn;
   Template<UIStoreItem> PrefabStoreItem;
   Ref<SceneObject> ItemRoot;
-  Ref<Label> UILabelMoney, UILabelDiamond, UILabelWoods, UILabelEmpty;
+  Ref<Label> UILabelMoney, UILabelDiamond, UILabelWoods, UILabelStars, UILabelEmpty;
   FIELDS(UIStoreContentBase, UIBtnReturn, PrefabStoreItem, ItemRoot, UILabelMoney, UILabelDiamond, UILabelWoods)
-  OPTIONAL_FIELDS(UIStoreContentBase, UICenterOnContents, MyVipInfo, UILabelEmpty)
+  OPTIONAL_FIELDS(UIStoreContentBase, UICenterOnContents, MyVipInfo, UILabelStars, UILabelEmpty)
   OPERATIONS(UIStoreContentBase, OnClickReturn, OnClickGiftcard)
 };

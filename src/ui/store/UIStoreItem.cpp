@@ -108,7 +108,6 @@ void UIStoreItem::UpdateStatus() {
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && (MyData->ID & ~tribe->PurchaseGoodsMask) != 0);
-  ShowPrice();
   if (m_product_data) {
     CountOwned();
     const bool is_locked = tribe->Grade < m_product_data->BuildingGrade || m_cur_count >= m_max_count ||
@@ -119,6 +118,7 @@ void UIStoreItem::UpdateStatus() {
     SetColor(UISpriteBG, tint);
     SetColor(ItemIcon, tint);
   }
+  ShowPrice();
   SetShown(UILabelTips, !Enable);
   if (!Enable) ShowWhyNot();
   if (UINumsIndicator) UINumsIndicator->UpdateNums(RemainCount());
@@ -127,12 +127,14 @@ void UIStoreItem::UpdateStatus() {
 
 void UIStoreItem::ShowPrice() {
   const bool is_for_a_video = IsForAVideo(*MyData);
-  const std::string price = is_for_a_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
+  const bool is_owned = MyData->MyType() == ShopType::Horse && m_cur_count > 0;
+  const std::string price = is_owned ? "" : is_for_a_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
   if (is_for_a_video && LablePrice) LablePrice->SetFontSize(35);
   SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? "{0}" : "[ff8080]{0}[-]", price);
+  SetShown(UILabelOwned, is_owned);
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   SetSprite(IconPrice, MyData->MyPriceType().Name());
-  SetShown(IconPrice, !is_real_money);
+  SetShown(IconPrice, !is_real_money && !is_owned);
   SetShown(UILabelCurrency, is_real_money && !is_for_a_video);
   SetText(LableNum, MyData->Nums);
 }
@@ -180,7 +182,7 @@ void UIStoreItem::OnClickBuy() {
   if (!Enable || !MyData || !AccountInfo::MyTribe()) return;
   if (MyData->MyType() == ShopType::Horse) {
     CloseUI();
-    UIManager::ShowUIHeroHorseBoard();
+    UIManager::ShowUIHeroHorseBoard(MyData->TheID);
     return;
   }
   if (MyData->MyType() != ShopType::Treasure) return;

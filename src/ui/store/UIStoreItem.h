@@ -44,12 +44,13 @@ class UIStoreItem : public Component {
   Ref<Label> UILabelName, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, LablePrice;
   Ref<Sprite> ItemIcon, UISpriteBG, IconPrice, UIFirtPurchase;
   Ref<Label> UILabelCurrency;  // stands in place of the icon, for real money
+  Ref<Label> UILabelOwned;     // stands in place of the price
   Ref<UINums> UINumsIndicator;
   Ref<SceneObject> ModelRoot;
 
   FIELDS(UIStoreItem, UILabelName, LablePrice, UIBtnBuy)
   OPTIONAL_FIELDS(UIStoreItem, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, ItemIcon, UISpriteBG,
-                  IconPrice, UIFirtPurchase, UILabelCurrency, UINumsIndicator, ModelRoot)
+                  IconPrice, UIFirtPurchase, UILabelCurrency, UILabelOwned, UINumsIndicator, ModelRoot)
   OPERATIONS(UIStoreItem, OnClickBuy)
 };
 

@@ -70,8 +70,11 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
 
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");
-  Tap("UIBtnBuy");
+  EXPECT_EQ(Read("Goods7002/LablePrice"), "") << "the tribe has it";
+  EXPECT_EQ(Read("Goods7003/LablePrice"), "150");
+  Tap("Goods7002/UIBtnBuy");
   Snap("HorseBoard");
+  EXPECT_EQ(Read("CurInfo/UILabelName"), "斑纹野猪");
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
   EXPECT_TRUE(IsShown("Horse_7001"));
 }

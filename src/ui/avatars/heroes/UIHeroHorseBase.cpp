@@ -28,7 +28,11 @@ std::vector<const HorseData*> HorsesInOrder(const std::vector<int>& owned) {
 
 }  // namespace
 
-UIGameBehavier* UIManager::ShowUIHeroHorseBoard() { return Replace<UIHeroHorseBase>(); }
+UIGameBehavier* UIManager::ShowUIHeroHorseBoard(int horse_id) {
+  UIHeroHorseBase* board = Replace<UIHeroHorseBase>();
+  if (board) board->ChosenHorseID = horse_id;
+  return board;
+}
 
 void UIHeroHorseBase::Created() {
   UIBuilding::Created();
@@ -60,8 +64,10 @@ void UIHeroHorseBase::UpdateItemList() {
                         row.UpdateSelection(false);
                         Listen(row.OnUIHeroHorseItemClick, &UIHeroHorseBase::OnItemClick);
                       });
-  UIHeroHorseItem* mounted = m_item_list.Find([](const UIHeroHorseItem& each) { return each.IsMounted(); });
-  if (mounted && mounted->IsBought()) mounted->OnClickIcon();
+  UIHeroHorseItem* chosen = m_item_list.Find([this](const UIHeroHorseItem& each) {
+    return ChosenHorseID > 0 ? each.MyData->ID == ChosenHorseID : each.IsMounted() && each.IsBought();
+  });
+  if (chosen) chosen->OnClickIcon();
 }
 
 void UIHeroHorseBase::OnItemClick(UIHeroHorseItem& item) {

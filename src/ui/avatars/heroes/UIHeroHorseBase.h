@@ -19,6 +19,7 @@ class UIHeroHorseBase : public UIBuilding {
 
   Held<AvatarInst> MyInst;
   Ref<UIHeroHorseItem> CurInfo;
+  int ChosenHorseID = 0;  // when it opens; 0 for the one that the chief rides
 
  private:
   void Created() override;

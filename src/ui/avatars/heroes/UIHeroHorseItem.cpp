@@ -58,7 +58,7 @@ void UIHeroHorseItem::UpdateStatus() {
   SetShown(UIBtnChange, IsBought() && !IsMounted());
   SetShown(UISpriteCurrent, IsMounted());
   CreateUpgradePriceList(
-      is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(), false);
+      is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(), true);
   UpdateNums();
 }
 
