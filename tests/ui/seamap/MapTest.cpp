@@ -19,6 +19,7 @@ class SeaChart : public AtSea {};
 TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   PutToSea("young");
   Snap("Young");
+  EXPECT_FALSE(IsShown("CountPlate")) << "without a boss";
   const UIFogBoard& fog = *TaskBoard().CurFogBoard();
   EXPECT_TRUE(IsShown("Task1101/Arrow"));
   EXPECT_TRUE(View().View().Contains(*UITaskBoard::PlaceOfTask(1101)));

@@ -59,11 +59,8 @@ int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
   const auto ready = std::ranges::count_if(bosses, HasFullPower);
   FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
-  SetText(UILabelCount,
-          bosses.empty()               ? ""
-          : ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}"
-                                       : "{0}/{1}",
-          ready, bosses.size());
+  SetShown(CountPlate, !bosses.empty());
+  SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
   SetColor(UISpriteIcon, bosses.empty() ? Palette::Night : Palette::White);
 
   std::optional<float> soonest;

@@ -16,12 +16,13 @@ class UIBtnTaskBossList : public UIBtnCorner {
   void Subscribe() override;
   int Count() override;
 
+  Ref<Sprite> CountPlate;
   Ref<Label> UILabelCount;
   std::vector<Ref<Sprite>> IconList;
 
   TimedCall m_next_ready;
 
-  OPTIONAL_FIELDS(UIBtnTaskBossList, UILabelCount, IconList)
+  OPTIONAL_FIELDS(UIBtnTaskBossList, CountPlate, UILabelCount, IconList)
 };
 
 // A boss in that list, and how far he has recovered.
