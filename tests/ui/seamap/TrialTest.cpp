@@ -48,7 +48,7 @@ TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
   EXPECT_EQ(Read("UILabelTaskNum"), "第1层");
   Click("UIBtnBattle");
   WinAndReturn();
-  EXPECT_EQ(Read("Task20002/Floor"), "BOOS塔第2层");
+  EXPECT_EQ(Read("Task20002/Floor"), "首领塔第2层");
   OpenTask(1701);
   Snap("Endless");
   EXPECT_EQ(Read("UILabelTaskNum"), "第1轮");

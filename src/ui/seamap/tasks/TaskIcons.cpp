@@ -91,7 +91,7 @@ void UIChildExplorerIcon::UpdateStatus() {
 
 void UITowerTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
-  SetText(UILabelTime, "BOOS塔第{0}层", MyData->ID % 10000);
+  SetText(UILabelTime, "首领塔第{0}层", MyData->ID % 10000);
 }
 
 // --- bosses ---
