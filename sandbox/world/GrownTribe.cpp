@@ -196,6 +196,7 @@ void GrowUp(TribeInst& tribe) {
   FillPurse(tribe);
   RaiseHeroes(tribe);
   RaiseWarriors(tribe);
+  for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();  // with the equipment as it is now
   PlaceFirstOrders(tribe);
   WinFirstChapters(tribe);
   FindIslands(tribe);

@@ -33,6 +33,7 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   ShowList("TabPoints");
   Snap("RankPoints");
   EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);
+  EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint"));
   EXPECT_EQ(Read("UILabelWarriorGrade"), "10");
   ShowList("TabIsland");
   Snap("RankIsland");
