@@ -61,6 +61,15 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   EXPECT_EQ(Read("UILabelFinalRank"), rank);
 }
 
+TEST_F(Arena, OpensAtTheGradeThatItNames) {
+  Enter("young");
+  ClickSoon("BtnRank");
+  EXPECT_TRUE(Said(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), 6)));
+  EXPECT_FALSE(UIManager::Find<UIChallengeBoard>());
+  Tribe().Grade = 6;
+  OpenBoard();
+}
+
 TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   Enter("grown");
   OpenBoard();

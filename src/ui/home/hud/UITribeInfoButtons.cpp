@@ -13,6 +13,7 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "ui/home/buttons/UIBtnCorner.h"
@@ -31,7 +32,6 @@ void UITribeInfo::OnClickStore() { UIManager::ShowStore(ShopType::None, 0); }
 void UITribeInfo::OnClickStoreMoney() { UIManager::ShowStore(ShopType::Treasure, ProductType::Money); }
 void UITribeInfo::OnClickStoreWoods() { UIManager::ShowStore(ShopType::Treasure, ProductType::Woods); }
 void UITribeInfo::OnClickStoreDiamond() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
-void UITribeInfo::OnClickRank() { UIManager::ShowUIChallengeBoard(nullptr); }
 void UITribeInfo::OnClickMyHero() { UIManager::ShowUIMyHero(); }
 void UITribeInfo::OnClickOption() { UIManager::Show<UIOption>(); }
 void UITribeInfo::OnClickCheckIn() { UIManager::ShowUICheckInBoard(); }
@@ -39,6 +39,16 @@ void UITribeInfo::OnClickMailBox() { UIManager::ShowUIMailBoxBoard(); }
 void UITribeInfo::OnClickDailyReward() { UIManager::ShowUIDailyReward(); }
 void UITribeInfo::OnClickEvent() { UIManager::ShowEventBoard(); }
 void UITribeInfo::OnClickFirstPay() { UIManager::ShowUIMissionFirstPay(); }
+
+void UITribeInfo::OnClickRank() {
+  const int grade = CommonManager::UnlockPKGrade();
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (own && own->Grade >= grade) {
+    UIManager::ShowUIChallengeBoard(nullptr);
+  } else {
+    CommonNetwork::BeginWarning(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), grade), Palette::White);
+  }
+}
 
 void UITribeInfo::OnClickMore() {
   if (!MoreRoot) return;
