@@ -222,14 +222,27 @@ TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
 }
 
 TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
+  sandbox.Tell("login no-servers");
   OpenLoginBox();
-  Click("BtnCloseInput");
-  Run(1);
+  Register("young");
   EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("NoGameServerValid"));
   Click("BtnEnterGame");
   Frame();
   EXPECT_TRUE(IsWritten("NotConnectToServer"));
   AwaitShown("BtnConfirm");
+}
+
+TEST_F(LoginTest, WithoutAnAccountTheLoginBoxComesBack) {
+  OpenLoginBox();
+  for (const char* button : {"BtnEnterGame", "BtnServerList"}) {
+    Click("BtnCloseInput");
+    Run(1);
+    EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("PleaseLogin"));
+    Snap("WithoutAccount");
+    Click(button);
+    Run(1);
+    EXPECT_TRUE(IsShown("BtnLogin") && !IsShown("BtnEnterGame"));
+  }
 }
 
 TEST_F(LoginTest, ThePlayerChoosesAServer) {

@@ -153,6 +153,7 @@ void Login::TryLogin() {
 }
 
 void Login::ShowLoginBox() {
+  SetShown(TweenEnterBox, false);
   SlideIn(TweenLoginBox);
   SetShown(UIBtnSDK, false);
 }
@@ -242,6 +243,7 @@ void Login::SaveAccountPicture() {
 // --- the enter box ---
 
 void Login::OnGetGameServerList() {
+  m_is_logged_in = true;
   UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
   CloseLogining();
   OnClickCloseInput();
@@ -252,18 +254,23 @@ void Login::OnClickCloseInput() {
   SlideIn(TweenEnterBox);
 }
 
-void Login::OnClickServerList() { UIManager::Replace<UIGameServerList>(); }
+void Login::OnClickServerList() {
+  if (!m_is_logged_in) return ShowLoginBox();
+  UIManager::Replace<UIGameServerList>();
+}
 
 void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {
   m_cur_gameserver = info;
   SetShown(UIBtnSDK, info.has_value());
-  SetText(UILabelCurGameServer, info ? PlainText(info->Name) : Texts::Get("NoGameServerValid"));
+  SetText(UILabelCurGameServer,
+          info ? PlainText(info->Name) : Texts::Get(m_is_logged_in ? "NoGameServerValid" : "PleaseLogin"));
   if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
 }
 
 // --- the way into the game ---
 
 void Login::OnClickEnterGame() {
+  if (!m_is_logged_in) return ShowLoginBox();
   m_login_btn = Button::Current();
   if (!m_cur_gameserver) {
     Warn("NotConnectToServer");

@@ -64,6 +64,7 @@ class Login : public SceneController {
   bool m_is_logining = false;                            // the login server owes an answer
   std::string m_cur_username_temp, m_cur_password_temp;  // made up by the server, on this screen
 
+  bool m_is_logged_in = false;                                 // on this screen
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // to be entered
   Ref<Button> m_login_btn;                                     // was pressed to enter it
   Ref<UIFogBoard> m_fog_board;
