@@ -312,7 +312,10 @@ const SceneObject* FindFile(const std::string& name) {
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
   const std::optional<std::string> text = Resources::Text(name);
-  if (!text) Log::Write(LogLevel::Error, "There is no template " + name);
+  if (!text) {
+    Log::Write(LogLevel::Error, "There is no template " + name);
+    Resources::ReportDamage(name);
+  }
   Known()[name];  // empty while it is read: a template cannot hold itself
   std::unique_ptr<SceneObject> read = text ? TemplateFile(name, *text).Read() : nullptr;
   return (Known()[name] = std::move(read)).get();

@@ -4,6 +4,7 @@
 
 #include "platform/base/Number.h"
 #include "platform/scene/Component.h"
+#include "platform/storage/Resources.h"
 
 namespace {
 
@@ -68,5 +69,7 @@ bool ReadValue(std::string_view text, Binding& value) {
 }
 bool ReadValue(std::string_view text, TemplateBase& value) {
   value.SetPath(Trim(text));
+  const std::string file = "Bundles/" + std::string(value.Path());
+  if (!value.Path().empty() && Resources::Find(file, {".xml"}).empty()) Resources::ReportDamage(file);
   return true;
 }

@@ -1,13 +1,20 @@
 #include <gtest/gtest.h>
 
 #include "platform/program/Program.h"
+#include "platform/scene/Component.h"
 #include "tests/platform/TemporaryFolder.h"
+
+class Opener : public Component {
+  Template<SceneObject> Opened;
+  FIELDS(Opener, Opened)
+};
+COMPONENT(Opener)
 
 namespace {
 
-int RunWithACutScene() {
+int RunWithScene(const char* xml) {
   const TemporaryFolder folder;
-  folder.Write("Scenes/first.xml", "<Object><Sprite");
+  folder.Write("Scenes/first.xml", xml);
   Resources::SetFolders({folder.Path()});
   return RunProgram("", "first",
                     {.Headless = true, .Script = folder.Write("script", "quit"), .DataFolder = folder.Path("data")});
@@ -15,7 +22,10 @@ int RunWithACutScene() {
 
 TEST(Program, SaysThatTheInstallationIsDamagedAndFails) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program needs a process of its own
-  EXPECT_EXIT(std::_Exit(RunWithACutScene()), testing::ExitedWithCode(1), "damaged: Scenes/first");
+  const auto fails = testing::ExitedWithCode(1);
+  EXPECT_EXIT(std::_Exit(RunWithScene("<Object><Sprite")), fails, "damaged: Scenes/first");
+  EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Object><Use Template="Missing"/></Object>)")), fails, "Bundles/Missing");
+  EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
 }  // namespace
