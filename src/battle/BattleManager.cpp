@@ -147,6 +147,12 @@ void BattleManager::AddAvatarResultValue(int avatar_inst_id, int spawn, int deat
   result.KillCount += kill;
 }
 
+void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
+  AddAvatarResultValue(avatar_inst_id, 0, 0, 1);
+  const auto line = AvatarResultDB.find(avatar_inst_id);
+  if (line != AvatarResultDB.end()) ++line->second.Victims[victim_proto_id];
+}
+
 // --- the clock ---
 
 void BattleManager::Step(float seconds) {

@@ -37,6 +37,7 @@ ENUM(BattlePlayMode, Normal = 0, AutoPilot = 1, Replay = 2)
 // What the units of one warrior did in a battle.
 struct AvatarResult {
   int SpawnCount = 0, DeathCount = 0, KillCount = 0;
+  std::map<int, int> Victims;  // how many of each row
 };
 
 // Runs a battle, from the ticket (BattleInfo) to the way home. Team 0 is the player's side, and attacks from the left.
@@ -95,6 +96,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnClickPause();
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
   void AddAvatarResultValue(int avatar_inst_id, int spawn, int death, int kill);
+  void AddVictim(int avatar_inst_id, int victim_proto_id);
 
   // Set-up (BattleSetUp.cpp)
   void InitialBattle(BattlePlayMode mode);

@@ -72,7 +72,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
   if (battle && Team == 1 && killer && killer->Team == 0 && !killer->IsHero()) {
-    battle->AddAvatarResultValue(killer->InstID, 0, 0, 1);
+    battle->AddVictim(killer->InstID, ProtoID);
   }
 }
 

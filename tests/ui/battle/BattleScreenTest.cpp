@@ -42,9 +42,12 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
     Hand::Touch(IsShown("UIGodDialog") ? "UIGodDialog/UILabelWords" : "Fingertip");
   }
   ASSERT_TRUE(Battle().IsWin());
-  const auto has_killed = [](const auto& line) { return line.second.KillCount > 0; };
-  EXPECT_TRUE(std::ranges::any_of(Battle().AvatarResultDB, has_killed));
-  Await([] { return !BattleManager::Instance || Hand::Click("UIBtnContinue").empty(); });
+  AwaitShown("UIBtnDetail");
+  Click("UIBtnDetail");
+  Run(1);
+  EXPECT_TRUE(IsShown("Victim")) << "who defeated whom";
+  Snap("FirstBattleDetails");
+  Click("UIBtnContinue");
   AwaitScene("prepare");
   EXPECT_EQ(Tribe().AvatarInstList().size(), own_avatars);
   EXPECT_EQ(Tribe().MasterInstID, 0);

@@ -2,6 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "data/rows/AvatarRows.h"
+#include "ui/common/Portraits.h"
 
 COMPONENT(UIFailTips)
 COMPONENT(UIAvatarResultItem)
@@ -31,6 +32,11 @@ void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& re
   SetText(UILabelSpawnCount, result.SpawnCount);
   SetText(UILabelKillCount, result.KillCount);
   SetText(UILabelDeathCount, result.DeathCount);
+  m_victims.Rebuild(PrefabVictim, VictimRoot, result.Victims, [](Sprite& portrait, const auto& victim) {
+    const auto [proto_id, count] = victim;
+    ShowPortrait(portrait, proto_id);
+    SetText(portrait.GetBelow<Label>(), count);
+  });
 }
 
 void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay) {

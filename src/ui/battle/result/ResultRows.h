@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -28,9 +29,12 @@ class UIAvatarResultItem : public Component {
  private:
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelSpawnCount, UILabelKillCount, UILabelDeathCount;
+  Ref<Grid> VictimRoot;
+  Template<Sprite> PrefabVictim;
+  RowList<Sprite> m_victims;
 
   FIELDS(UIAvatarResultItem, UISpriteIcon, UILabelName, UILabelGrade, UISliderExp, UILabelSpawnCount, UILabelKillCount,
-         UILabelDeathCount)
+         UILabelDeathCount, VictimRoot, PrefabVictim)
 };
 
 // The same with experience, which it gives him. His bar fills once for each grade that he gains.
