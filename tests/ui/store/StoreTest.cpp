@@ -282,7 +282,7 @@ TEST_F(Store, TheOnlineRewardCountsDown) {
   EXPECT_TRUE(IsShown("TimeLabel"));
   EXPECT_FALSE(IsShown("BtnGet"));
   Tribe().SetRemainOnlineRewardTime(0);
-  Run(1.5f);
+  AwaitShown("BtnGet");
   Tap("BtnGet");
   EXPECT_FALSE(IsShown("UIOnlineReward"));
 }
