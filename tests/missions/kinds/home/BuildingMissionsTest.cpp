@@ -69,7 +69,7 @@ TEST_F(BuildingMissions, AnUpgradeUnderWayIsNamedOrItsSkipIsShown) {
   Building& lumberyard = Standing(Lumberyard);
   lumberyard.MyInst->IsUpgrading = true;
   lumberyard.CurStateMachine.ChangeState(BuildingUpgradeState::Instance());
-  lumberyard.MyInst->SetRemainTime(100);
+  lumberyard.MyInst->SetRemainTime(3600);
   lumberyard.StartBuildingUpgrading();
   EXPECT_TRUE(Guide(Own).IsProcessing);
   AwaitSaid(Texts::Get("IsUpgrading"));
@@ -120,7 +120,7 @@ TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
   AddOwn("MissionBuild", R"(TargetID="505" TotalCount="1" IndicateTypeValue="1")");
   Enter("young");
   WorldManager::Instance->MoveCameraToTarget(Standing(Bakery), 0, 0.01f, true);
-  MakeSite(Bakery, 25);
+  MakeSite(Bakery, 3600);
   Guide(Own);
   EXPECT_EQ(Record(Own)->MyStep(), MissionStep::WaitToAchieve);
   Follow({"BtnFinish_" + std::to_string(Standing(Bakery).InstID)});
@@ -159,12 +159,12 @@ TEST_F(BuildingMissions, ABuildingThatIsMissingIsShownInTheStore) {
 TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
   AddOwn("MissionBossIdol", R"(TotalCount="1")");
   Enter("guided");
-  MakeSite(BossIdol, 100);
+  MakeSite(BossIdol, 3600);
   GoToSea();
   Guide(Own);
   Follow({"UIBtnBackToHome", At(GodHall)});
   EXPECT_FALSE(IsAchieved(Own));
-  LetPass(200);
+  LetPass(3600);
   AwaitAchieved(Own);
 
   BeginAnew(Own);
