@@ -72,7 +72,9 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
   }
   table[name + " drop"] = Plain([&node] { node.DropClients(); });
   table[name + " close"] = Plain([&node] { node.Close(); });
-  table[name + " open"] = Plain([&node, port = node.Port()] { node.Open(port); });
+  table[name + " open"] = [&node, port = node.Port()](const std::string& rest) {
+    return rest.empty() && node.Open(port);  // not where another program has taken the port meanwhile
+  };
 }
 
 void PushChanges(GameServer& game, const TribeInst& tribe, const Ledger& ledger) {
