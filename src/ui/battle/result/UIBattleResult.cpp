@@ -103,15 +103,14 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// With star lines, the stars are a bit for each of them; without, a count.
+// With star lines, the stars are a bit for each of them; without, a count. Who flees before the fight has no lines.
 float UIBattleResult::ShowObjectives() {
   constexpr float Each = 0.25f;
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
-  const bool is_chapter = Kind() == CombatType::Task && battle->MyTaskData() && battle->MyTaskData()->IsChapterChild();
-  if (!is_chapter && Kind() != CombatType::ThreeStar) return 0;
-  SetShown(TitleRoot, false);
   const std::vector<Ref<UIStarRuleItem>>& rules = battle->StarRuleItemList();
+  if (rules.empty() && Kind() != CombatType::ThreeStar) return 0;
+  SetShown(TitleRoot, false);
   rules.empty() ? ShowStars(StarList, m_final_stars) : ShowStarBits(StarList, m_final_stars);
 
   for (int i = 0; i < std::ssize(TextList); ++i) {
