@@ -175,9 +175,12 @@ bool BuildingInst::StartUpgrade(bool use_res) {
 int BuildingInst::GetFastUpgradeDiamonds() const {
   constexpr int Unaffordable = 1000000;
   if (!CanUpgradeByHomeGrade()) return Unaffordable;
-  const BuildingGradeGrowthData* next = NextGradeGrowthData();
-  return AddKept(CommonManager::ConvertTimeToDiamond(next->NeedTime),
-                 CommonManager::ConvertResourcesToDiamond(next->ResourceID1, next->ResourceNum1));
+  const BuildingGradeGrowthData& next = *NextGradeGrowthData();
+  int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
+  for (const ProductStack& each : next.NeedResources()) {
+    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count));
+  }
+  return diamonds;
 }
 
 namespace {

@@ -40,9 +40,7 @@ TEST_F(Conversation, UpgradesBuildings) {
   EXPECT_GT(change[Exp], 0);
 
   BuildingInst& mine = BuildingOf(GoldMine);
-  const ProductStack second = mine.NextGradeGrowthData()->NeedResources().at(1);  // which the client's check leaves out
-  const int diamonds =
-      mine.GetFastUpgradeDiamonds() + CommonManager::ConvertResourcesToDiamond(second.ProtoID, second.Count);
+  const int diamonds = mine.GetFastUpgradeDiamonds();
   EXPECT_EQ(Step(Net::SubmitBuildingInstUpgradeByDiamond(mine.ID))[Diamonds], -diamonds);
 
   const int place = mine.Position;

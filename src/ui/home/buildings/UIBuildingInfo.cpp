@@ -41,7 +41,7 @@ void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   SetShown(UpgradeRoot, m_can_upgrade);
   SetShown(UILabelBottomTips, next && !m_can_upgrade);
   if (m_can_upgrade) {
-    ShowPrice(*next);
+    ShowPrice(*inst);
   } else if (next) {
     SetText(UILabelBottomTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
   }
@@ -62,14 +62,13 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
   place = place + Vec3{-copy->BodyRect.x, copy->BodyRect.y / 3};
 }
 
-void UIBuildingInfo::ShowPrice(const BuildingGradeGrowthData& next) {
-  int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
-  FillFirst(UIPriceItemList, next.NeedResources(), [&](UIPriceItem& chip, const ProductStack& cost) {
-    chip.CreateCost(cost, false);
-    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(cost.ProtoID, cost.Count));
-  });
+void UIBuildingInfo::ShowPrice(const BuildingInst& inst) {
+  const BuildingGradeGrowthData& next = *inst.NextGradeGrowthData();
+  FillFirst(UIPriceItemList, next.NeedResources(),
+            [](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, false); });
   ShowTime(UILabelTime, CeilToInt(next.NeedTime));
-  if (UIPriceItemDiamond) UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, diamonds}, false);
+  if (!UIPriceItemDiamond) return;
+  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, inst.GetFastUpgradeDiamonds()}, false);
 }
 
 void UIBuildingInfo::UpdateStatus() {

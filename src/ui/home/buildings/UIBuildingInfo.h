@@ -32,7 +32,7 @@ class UIBuildingInfo : public UIBuilding {
   void Created() override;
   void Start() override;
   void ShowModel(BuildingInst& inst);
-  void ShowPrice(const BuildingGradeGrowthData& next);
+  void ShowPrice(const BuildingInst& inst);
   void UpdateStatus();
   void ShowUnlockedProducts(const BuildingInst& inst);
   std::vector<PropertyData> Properties(const BuildingInst& inst) const;
