@@ -339,6 +339,9 @@ void WorldManager::LayOutBattleLine() {
 }
 
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
+  const auto keeps_place = [](const Building& each) {
+    return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
+  };
   Building* nearest = nullptr;
   const auto distance = [&](const Building& other) {
     return (MiddleOf(other) - MiddleOf(building)) * (to_left ? -1 : 1);
@@ -347,7 +350,7 @@ Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_l
     if (!each || each->StaticPosition || distance(*each) <= 0) continue;
     if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
   }
-  return nearest;
+  return nearest && !keeps_place(*nearest) && !keeps_place(building) ? nearest : nullptr;
 }
 
 void WorldManager::SwapBuildings(Building& building, Building& next_building) {

@@ -78,9 +78,9 @@ TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
 TEST_F(BuildingPanels, AnUpgradeNamesWhatIsMissing) {
   Enter("grown");
   const int grade = RecordOf(GreatHouse).Grade;
-  Tribe().Diamond = 0;
   OpenUpgradeOf(GreatHouse);
   Snap("HomeUpgrade");
+  Tribe().Diamond = std::stoi(Read("UIPriceItemDiamond")) - 1;
   Click("UIBtnUpgradeByDiamonds");
   EXPECT_EQ(Said("钻石不够!"), 1);
   AwaitReplies();
@@ -133,6 +133,18 @@ TEST_F(BuildingPanels, AMoveThatIsRefusedIsTakenBack) {
   AwaitSaid(Texts::Get("RefusedByServer"));
   Await([place] { return Standing(Bakery).CurPos().x == place; });
   Logged();  // the refusal
+}
+
+TEST_F(BuildingPanels, TheGreatHouseKeepsItsPlace) {
+  Enter("grown");
+  Tap(GreatHouse);
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("BtnInfo") && !IsShown("BtnMove"));
+  Tap(Warehouse);  // which stands beside it
+  ClickSoon("BtnMove");
+  Run(0.5f);
+  Snap("BesideTheGreatHouse");
+  EXPECT_TRUE(IsShown("UIBtnMoveRight") && !IsShown("UIBtnMoveLeft"));
 }
 
 TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {

@@ -66,6 +66,8 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (owner.MyData()) SetText(UILabelName, owner.MyData()->Name);
   SetText(UILabelGrade, inst->Grade);
   ShowUpgrade(*inst);
+  const WorldManager* world = WorldManager::Instance.Get();
+  SetShown(UIBtnMove, world && (world->FindMovableNeighbour(owner, true) || world->FindMovableNeighbour(owner, false)));
   if (HasOperation(*inst)) CreateOperationButton();
   SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
   if (ButtonRoot) ButtonRoot->Reposition();
