@@ -163,7 +163,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void CloseWordsTips();
 
   // The guiding hand, one at a time: at something in the world, or at a button. With the mask nothing else can be
-  // touched. A tribe above grade 10 is shown no button.
+  // touched. A tribe above grade 10 is shown no button, unless the player has asked for the way.
   static void ShowIndicator(SceneObject* target);
   static UIHelpIndicator* ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask);
   static void ShowUIPointerDelay(Button* button, bool point_left, float delay, bool mask);

@@ -122,6 +122,7 @@ void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
   m_is_told_achieved = true;
+  if (m_is_current_mission) UIHelpIndicator::IsAskedFor = false;
   OnMissionAchieved(*this);
   OnTheMissionAchieved(*this);
   if (TakesOwnReward()) After(FinishDelay(), [this] { GetReward(false); });
@@ -219,6 +220,7 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
+  if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
 }

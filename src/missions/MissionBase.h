@@ -58,7 +58,8 @@ class MissionBase : public Component {
 
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
-  bool ShowDialog(bool auto_indicate);  // true while one of its dialogs is shown or waits
+  virtual bool ShowsWay() const { return true; }  // false where all that helps is to play on
+  bool ShowDialog(bool auto_indicate);            // true while one of its dialogs is shown or waits
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
   Held<MissionInst> MyInst;

@@ -58,7 +58,7 @@ UIHelpIndicator* Common::ShowUIPointer(Button* button, bool point_left, const Ve
   if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == mask) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (tribe && tribe->Grade > LastGuidedGrade) return nullptr;
+  if (tribe && tribe->Grade > LastGuidedGrade && !UIHelpIndicator::IsAskedFor) return nullptr;
   return UIManager::Replace<UIHelpIndicator>({.Template = mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"}, *button,
                                              point_left, offset, false, mask);
 }

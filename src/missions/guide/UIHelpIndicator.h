@@ -12,6 +12,7 @@ class GameBehaviour;
 class UIHelpIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
+  static inline bool IsAskedFor = false;  // the player wants to be led: it points at buttons at every grade
 
   Event<GameBehaviour&> OnIndicatorDestroy;  // the target in the world was tapped
   Event<> OnAnimationFinish;                 // each slide of the hand

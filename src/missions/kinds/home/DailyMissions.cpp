@@ -63,6 +63,7 @@ class MissionDailyLogin : public GuidedMission {
     GuidedMission::Create(inst);
     CountUpTo(MyTribe->TotalLoginDaysCount);
   }
+  bool ShowsWay() const override { return false; }
 };
 
 // Come home.
@@ -72,6 +73,7 @@ class MissionDailyPower : public GuidedMission {
     GuidedMission::Create(inst);
     DoMissionAction(1);
   }
+  bool ShowsWay() const override { return false; }
 };
 
 // Have a look at the daily board, led there by the hand.

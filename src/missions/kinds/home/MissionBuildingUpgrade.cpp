@@ -33,10 +33,7 @@ class MissionBuildingUpgrade : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
-    if (!m_target_building) {
-      m_target_building =
-          First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
-    }
+    if (!m_target_building || TargetID() == 0) m_target_building = FindTarget();
     if (!m_target_building) return;
     if (IsIn(*m_target_building, BuildingInstState::Idle)) {
       UIManager::ClearUIs();
@@ -93,6 +90,18 @@ class MissionBuildingUpgrade : public VillageMission {
   }
 
   // --- the way ---
+
+  Building* FindTarget() const {
+    if (TargetID() > 0) {
+      return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
+    }
+    Buildings idle = AllBuildings();
+    std::erase_if(idle, [](const Building* each) {
+      return !IsIn(*each, BuildingInstState::Idle) || !each->MyInst->NextGradeGrowthData();
+    });
+    Building* affordable = First(idle, [](const Building& each) { return each.CanUpgradeNow(); });
+    return affordable ? affordable : First(idle);
+  }
 
   void LookAtTarget() {
     if (m_target_building) WorldManager::Instance->MoveCameraToTarget(*m_target_building, 0, 1, true);

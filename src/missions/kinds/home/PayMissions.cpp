@@ -20,6 +20,7 @@ class MissionPayment : public GuidedMission {
     GuidedMission::Create(inst);
     CountPayments();
   }
+  bool ShowsWay() const override { return false; }  // its own board has a button to the store
 
  private:
   void Created() override {

@@ -49,7 +49,7 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
 
 // --- making ---
 
-// Have the target, a building, finish so many products.
+// Have the target, a building, finish so many products; without a target, any factory.
 class MissionFactory : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -59,9 +59,9 @@ class MissionFactory : public VillageMission {
 
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
-    if (TargetID() <= 0 || TryPointBackToHome()) return;
+    if (TryPointBackToHome()) return;
     UIManager::ClearUIs();
-    if (Building* factory = First(BuildingsOf(TargetID()))) {
+    if (Building* factory = First(TargetID() > 0 ? BuildingsOf(TargetID()) : BuildingsOfType(BuildingType::Factory))) {
       Indicate(*factory);
     } else if (const BuildingData* row = DataBank().BuildingDB.Find(TargetID())) {
       Warn("BuildingFirst", row->Name);
@@ -253,7 +253,7 @@ class MissionProductIdol : public MissionProduct {
 
 // --- gaining ---
 
-// Gain so many of the target while at home, from wherever.
+// Gain so many of the target while at home, from wherever. It shows the building that makes it, or what that has ready.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -261,7 +261,23 @@ class MissionGatherToTribe : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
+  void UpdateIndicator() override {
+    VillageMission::UpdateIndicator();
+    UIManager::ClearUIs();
+    if (TryPointBackToHome()) return;
+    const ProductData* product = DataBank().ProductDB.Find(TargetID());
+    Building* maker = product ? MakerOf(*product, AllBuildings()) : nullptr;
+    const BuildingProductItem* bubble = maker ? BubbleOf(*maker, TargetID()) : nullptr;
+    if (!bubble) return ShowThatNothingIsReady(maker);
+    WorldManager::Instance->MoveCameraToTarget(*maker, 0, 2, true);
+    PointAt(bubble->UIBtnClick, 0.1f);
+  }
+
  protected:
+  virtual void ShowThatNothingIsReady(Building* maker) {
+    if (maker) Indicate(*maker);
+  }
+
   void Created() override {
     VillageMission::Created();
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int count) {
@@ -270,15 +286,8 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// The same; it frees the view of the shore, where the boats land.
+// The same, and the boats with tribute count, too.
 class MissionGatherTribute : public MissionGatherToTribe {
- public:
-  void UpdateIndicator() override {
-    MissionGatherToTribe::UpdateIndicator();
-    UIManager::ClearUIs();
-  }
-
- private:
   // The server alone books tribute, so the tribe tells of no gain.
   void Created() override {
     MissionGatherToTribe::Created();
@@ -288,25 +297,13 @@ class MissionGatherTribute : public MissionGatherToTribe {
   }
 };
 
-// The same; it shows the bubble over the building that makes it.
+// The same; with nothing ready, the player may be let off.
 class MissionGatherStorage : public MissionGatherToTribe {
- public:
-  void UpdateIndicator() override {
-    MissionGatherToTribe::UpdateIndicator();
-    UIManager::ClearUIs();
-    if (TryPointBackToHome() || TargetID() <= 0) return;
-    const ProductData* product = DataBank().ProductDB.Find(TargetID());
-    Building* maker = product ? MakerOf(*product, AllBuildings()) : nullptr;
-    if (maker) WorldManager::Instance->MoveCameraToTarget(*maker, 0, 2, true);
-    if (const BuildingProductItem* bubble = maker ? BubbleOf(*maker, TargetID()) : nullptr) {
-      PointAt(bubble->UIBtnClick, 0.1f);
-    } else if (NoToSkip) {
-      DoMissionAction(MyData()->TotalCount);
-    }
+  void ShowThatNothingIsReady(Building* maker) override {
+    NoToSkip ? DoMissionAction(MyData()->TotalCount) : MissionGatherToTribe::ShowThatNothingIsReady(maker);
   }
 
- private:
-  bool NoToSkip = false;  // with nothing to gather, the player is let off
+  bool NoToSkip = false;
 
   FIELDS(MissionGatherStorage, NoToSkip)
 };

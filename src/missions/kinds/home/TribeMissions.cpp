@@ -22,6 +22,7 @@ class MissionTribeGrade : public GuidedMission {
     CountUpTo(MyTribe->Grade);
     if (const AvatarInst* chief = MyTribe->MasterAvatarInst()) UpdateIconByAvatar(chief->ProtoID);
   }
+  bool ShowsWay() const override { return false; }
 
  private:
   void Created() override {

@@ -171,7 +171,7 @@ void UIMissionItem::UpdateRewardList() {
 void UIMissionItem::UpdateButtons() {
   constexpr float PointerDelay = 0.4f;
   const bool is_open = MyMission->IsOpen(), is_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  SetShown(UIBtnGo, is_open);
+  SetShown(UIBtnGo, is_open && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, is_achieved);
   SetShown(IconCanNotGetReward, is_open);
   if (IconCanNotGetReward && MyInst->MyStep() == MissionStep::Finished) UpdateConfirmBtnStatus();
