@@ -2,6 +2,7 @@
 
 #include "app/BGMusic.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "app/scenes/SceneController.h"
 #include "app/scenes/UIFogBoard.h"
 #include "data/DataServices.h"
@@ -45,7 +46,8 @@ void Common::Created() {
 }
 
 void Common::Step(float) {
-  if (Touches::WentBack() && !IsPointerCovering && SceneController::Current) SceneController::Current->OnBackKey();
+  if (!Touches::WentBack() || IsPointerCovering || Opened::CloseTopmost()) return;
+  if (SceneController::Current) SceneController::Current->OnBackKey();
 }
 
 void Common::SetCurGameState(GameState state) {

@@ -91,7 +91,6 @@ void BattleManager::RevertBattleStatus() {
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   if (m_stage == BattleStage::Pause) return ChangeAllAnimationSpeed(true, 0);
-  m_is_paused_by_player = false;
   const bool is_ending = IsFighting() && m_decided_stars;
   ChangeAllAnimationSpeed(is_ending, is_ending ? SlowMotion : 1);
 }
@@ -103,17 +102,15 @@ void BattleManager::ChangePauseState() {
 
 void BattleManager::OnClickPause() {
   ChangePauseState();
-  m_is_paused_by_player = m_stage == BattleStage::Pause;
-  if (m_is_paused_by_player) {
+  if (m_stage == BattleStage::Pause) {
     ShowUIPause();
   } else {
     CloseUIPause();
   }
 }
 
-// A pause for a dialog is that dialog's to end.
 void BattleManager::OnBackKey() {
-  if (IsFighting() || m_is_paused_by_player) OnClickPause();
+  if (IsFighting()) OnClickPause();
 }
 
 std::vector<Avatar*> BattleManager::AllUnits() const {

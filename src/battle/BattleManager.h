@@ -290,7 +290,6 @@ class BattleManager : public SceneController, public TargetQueries {
   void StepPiratePoints(float seconds);
 
   BattleStage m_stage, m_org_battle_status;
-  bool m_is_paused_by_player = false;
   std::optional<std::vector<LifeRef<Avatar>>> m_held_units;  // while all are out of control
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;

@@ -36,7 +36,8 @@ TEST_F(DialogsTest, AQuestionIsAnsweredOnce) {
 }
 
 TEST_F(DialogsTest, ATradeNamesBothSides) {
-  Common::CreateConfirmDialog("", "", "", "", {{5, 20}, {4, 300}}, {{1, 10}});
+  ConfirmDlg* dialog = Common::CreateConfirmDialog("", "", "", "", {{5, 20}, {4, 300}}, {{1, 10}});
+  Listen(dialog->OnDlgConfirm, [] {});
   Frame();
   const SceneObject* prices = SceneObject::Find("PriceRoot");
   EXPECT_EQ(Hand::Read(*prices->Child(0)), "20");

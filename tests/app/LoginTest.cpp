@@ -261,7 +261,6 @@ TEST_F(LoginTest, ThePlayerChoosesAServer) {
 TEST_F(LoginTest, TheOptionsLeadOut) {
   OpenLoginBox();
   Back();
-  Back();
   Run(0.5f);
   const std::string sound = Read("UILabelSound");
   Click("UIBtnSound");

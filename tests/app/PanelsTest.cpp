@@ -1,3 +1,4 @@
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
@@ -79,6 +80,30 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
     EXPECT_EQ(events, "opened closed ");
     EXPECT_EQ(UIManager::Find<UIShop>(), nullptr);
   }
+}
+
+TEST_F(PanelsTest, BackClosesOnlyWhatLiesOnTop) {
+  UIManager::Add<UIShop>("below");
+  UIShop* asker = UIManager::Add<UIShop>("above");
+  const auto ask = [asker] {
+    ConfirmDlg* question = Common::CreateConfirmDialog("", "Frage?", "Ja");
+    asker->Listen(question->OnDlgConfirm, [] {});
+    Frame();
+    return Ref<ConfirmDlg>(question);
+  };
+  const Ref<ConfirmDlg> first = ask();
+  Back();
+  EXPECT_FALSE(first);
+  EXPECT_EQ(Count("UIShop"), 2);
+
+  const Ref<ConfirmDlg> second = ask();
+  asker->CloseUI();
+  Frame();
+  Frame();
+  EXPECT_FALSE(second) << "nobody hears its answer";
+  EXPECT_EQ(Read("UILabelTitle"), "below");
+  Back();
+  EXPECT_EQ(Count("UIShop"), 0);
 }
 
 TEST_F(PanelsTest, AHiddenPanelComesBackAsItWas) {

@@ -22,7 +22,6 @@
 #include "platform/draw/Pixels.h"
 #include "platform/storage/Resources.h"
 #include "platform/storage/UserFolders.h"
-#include "platform/ui/touch/Touches.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(Login)
@@ -100,10 +99,6 @@ void Login::Start() {
 void Login::Connect() {
   CommonNetwork::ShowConnecting();
   NetworkDispatcher::ConnectLoginServer();
-}
-
-void Login::Step(float) {
-  if (Touches::WentBack()) ShowUIOption();
 }
 
 // --- the way to the login box ---

@@ -13,7 +13,7 @@ class Login : public SceneController {
  private:
   void Created() override;
   void Start() override;
-  void Step(float seconds) override;  // listens to the Back key
+  void OnBackKey() override { ShowUIOption(); }
 
   // The way to the login box, once a scene
   void Connect();

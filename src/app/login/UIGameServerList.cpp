@@ -1,5 +1,6 @@
 #include "app/login/UIGameServerList.h"
 
+#include "app/panels/Opened.h"
 #include "model/account/AccountInfo.h"
 #include "net/protocol/messages/LoginMessages.h"
 #include "platform/ui/widgets/Look.h"
@@ -8,6 +9,7 @@ COMPONENT(UIGameServerList)
 COMPONENT(UIGameServerItem)
 
 void UIGameServerList::Start() {
+  Opened::Add(*this, [this] { OnClickClose(); });
   UpdateServerList(ServerInfo::Servers());
   Listen(LoginMessages::OnGetGameServerList, &UIGameServerList::UpdateServerList);
   LoginMessages::SubmitGetServerListByToken(AccountInfo::Token);

@@ -3,6 +3,7 @@
 #include "app/BGMusic.h"
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 
@@ -25,6 +26,7 @@ void UIOption::Created() {
 
 void UIOption::Start() {
   Common::ShowMask(Object());
+  Opened::Add(*this, [this] { CloseUI(); });
   UpdateOptionStatus();
 }
 

@@ -17,7 +17,6 @@ class UIOption : public Component {
   void OnClickSound();
   void OnClickClose() { CloseUI(); }
   void OnClickContinue() { CloseUI(); }
-  void OnClickMask() { CloseUI(); }
   void OnClickShare();
   void OnClickReturnLogin();
   void OnClickExit();
@@ -25,8 +24,8 @@ class UIOption : public Component {
   Ref<Button> UIBtnMusic, UIBtnSound, UIBtnLogin, UIBtnExit;
   Ref<Label> UILabelMusic, UILabelSound;
   FIELDS(UIOption, UIBtnMusic, UIBtnSound, UIBtnLogin, UIBtnExit, UILabelMusic, UILabelSound)
-  OPERATIONS(UIOption, OnClickMusic, OnClickSound, OnClickClose, OnClickContinue, OnClickMask, OnClickShare,
-             OnClickReturnLogin, OnClickExit)
+  OPERATIONS(UIOption, OnClickMusic, OnClickSound, OnClickClose, OnClickContinue, OnClickShare, OnClickReturnLogin,
+             OnClickExit)
 };
 
 // Turns the sound on and off.

@@ -48,6 +48,5 @@ void ShowPopBattlePoint(int target_point, int last_point);
 UIGameBehavier* ShowUIHero();
 UIGameBehavier* ShowUIHeroHorseBoard(int horse_id = 0);  // which chooses it, or else the one that the chief rides
 UIGameBehavier* ShowUIMyHero();
-void ToggleUIMyHero();  // the Back key at home
 
 }  // namespace UIManager

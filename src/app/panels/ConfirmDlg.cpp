@@ -1,10 +1,20 @@
 #include "app/panels/ConfirmDlg.h"
 
+#include "app/panels/Opened.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(ConfirmDlg)
+
+void ConfirmDlg::Created() {
+  Opened::Add(*this, [this] { OnClickClose(); });
+}
+
+// It goes with the panel that has asked it.
+void ConfirmDlg::Step(float) {
+  if (!OnDlgConfirm.HasListeners()) Object().Destroy();
+}
 
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {

@@ -26,7 +26,9 @@ class ConfirmDlg : public Component {
   void OnClickClose();
 
  private:
+  void Created() override;
   void Start() override { OnDlgConfirmOpened(*this); }
+  void Step(float seconds) override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void Answer(bool confirmed);
   void ShowNoButton(const std::string& text);

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIInputDlgRandomName.h"
 #include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
@@ -43,7 +44,12 @@ void InputDlg::ShowOnlyChief() {
 }
 
 void InputDlg::Start() {
-  if (!InScene) Common::ShowMask(Object());
+  if (!InScene) {
+    Common::ShowMask(Object());
+    Opened::Add(*this, [this] {
+      if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
+    });
+  }
   if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
   if (InputBox) Listen(InputBox->OnChange, &InputDlg::MaskInput);
   if (InputBox && !m_default_text.empty()) {
@@ -80,10 +86,6 @@ void InputDlg::OnClickYes() {
   if (input.empty()) return;
   OnDlgInput(*this, input, m_select_idx);
   if (!InScene) Object().Destroy();
-}
-
-void InputDlg::OnClickMask() {
-  if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
 }
 
 void InputDlg::OnClickSelectItem() {

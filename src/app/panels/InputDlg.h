@@ -33,7 +33,6 @@ class InputDlg : public Component {
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
   void MaskInput();
-  void OnClickMask();
 
   bool InScene = false;  // it is part of a scene, and not opened over one
   std::string m_default_text;
@@ -49,5 +48,5 @@ class InputDlg : public Component {
 
   FIELDS(InputDlg, InScene, Tips, Tips2, InputBox, UIBtnClose)
   OPTIONAL_FIELDS(InputDlg, SelectList, SelectEffect, MyRandom)
-  OPERATIONS(InputDlg, OnClickYes, OnClickSelectItem, OnClickClose, OnClickMask)
+  OPERATIONS(InputDlg, OnClickYes, OnClickSelectItem, OnClickClose)
 };

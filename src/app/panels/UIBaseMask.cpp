@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/panels/UIGameBehavier.h"
+#include "app/panels/Opened.h"
 
 COMPONENT(UIBaseMask)
 
@@ -54,14 +54,6 @@ void UIBaseMask::Clicked() {
   if (TryCloseEmptyMask() || IsTransparent) return;
   const std::vector<Ref<SceneObject>> owners = m_owner_list;  // those that close leave the list
   for (const Ref<SceneObject>& each : owners) {
-    if (each && each->IsShownSelf()) Close(*each);
+    if (each && each->IsShownSelf() && !Opened::Close(*each)) each->Destroy();
   }
-}
-
-void UIBaseMask::Close(SceneObject& owner) {
-  if (UIGameBehavier* panel = owner.Get<UIGameBehavier>()) return panel->OnClickBtnClose();
-  for (Component* each : owner.All<Component>()) {
-    if (each->Call("OnClickMask")) return;
-  }
-  owner.Destroy();
 }

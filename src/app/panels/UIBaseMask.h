@@ -25,7 +25,6 @@ class UIBaseMask : public Component {
   void Clicked() override;
 
   void StandBehindOwners();
-  static void Close(SceneObject& owner);
 
   std::vector<Ref<SceneObject>> m_owner_list;
   Ref<SceneObject> MyOwner;  // for a mask that is part of a template

@@ -16,6 +16,16 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
+namespace {
+
+// The offer goes with what has asked for it.
+Routine CloseAfter(Ref<Component> asker, UIDiamondInstead& offer) {
+  while (asker) co_await NextFrame();
+  offer.CloseUI();
+}
+
+}  // namespace
+
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && Requests::CanSend(Requests::Guard::Game); };
   if (!can_pay()) return nullptr;
@@ -28,6 +38,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
   asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
     if (can_pay()) pay(false);
   });
+  dialog->Run(CloseAfter(asker, *dialog));
   return dialog;
 }
 

@@ -1,8 +1,8 @@
 #include "app/panels/UIGameBehavier.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
-#include "platform/ui/touch/Touches.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameBehavier)
@@ -12,6 +12,7 @@ void UIGameBehavier::Created() {
   Object().GetOrAdd<Panel>();
   Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
   UIManager::AddUI(*this);
+  Opened::Add(*this, [this] { OnClickBtnClose(); });
   if (UIBtnClose) ListenAlone(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
@@ -23,10 +24,6 @@ void UIGameBehavier::Created() {
 void UIGameBehavier::Start() {
   Refresh();
   OnUIBehavierOpened(*this);
-}
-
-void UIGameBehavier::Step(float) {
-  if (m_is_opened && Touches::WentBack() && !Common::IsPointerCovering) CloseUI();
 }
 
 void UIGameBehavier::Destroyed() {

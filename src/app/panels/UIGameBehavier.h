@@ -31,7 +31,6 @@ class UIGameBehavier : public Component {
  protected:
   void Created() override;
   void Start() override;
-  void Step(float seconds) override;  // listens to the Back key
   void Destroyed() override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
 

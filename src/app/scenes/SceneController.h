@@ -26,7 +26,7 @@ class SceneController : public Component {
 
   // A scene of that name is asked for, and the curtain has closed. True when this one begins anew instead.
   virtual bool RestartInPlace(const std::string& /*scene_name*/) { return false; }
-  virtual void OnBackKey() {}  // besides the open panels, which close by themselves
+  virtual void OnBackKey() {}  // while nothing is open that it closes
 
   // For what shows a price: the building that makes a product, the way there, and a copy of a building's look.
   virtual bool HasBuilding(int /*proto_id*/) const { return false; }

@@ -1,6 +1,7 @@
 #include "missions/guide/UIGodDialog.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/MissionRows.h"
@@ -39,6 +40,7 @@ UIGodDialog* Common::ShowGodDialog(int dialog_id) {
 }
 
 void UIGodDialog::Created() {
+  Opened::Add(*this, [this] { OnClick(); });
   SetShown(Sides, false);
   SetShown(UILabelTips, false);
   if (CurTypewriterEffect) {

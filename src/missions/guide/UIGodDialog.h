@@ -33,7 +33,6 @@ class UIGodDialog : public Component {
 
   void Created() override;
   void Clicked() override { OnClick(); }
-  void OnClickMask() { OnClick(); }
 
   void ShowSpeaker(int avatar_id, bool at_right);
   void StartTyping();
@@ -60,5 +59,4 @@ class UIGodDialog : public Component {
 
   OPTIONAL_FIELDS(UIGodDialog, MyAvatarItem, Sides, UISpriteBG, UILabelWords, UILabelTips, UILabelSpeaker, TextRoot,
                   TweenAvatarIn, TweenWordsIn, CurTypewriterEffect)
-  OPERATIONS(UIGodDialog, OnClickMask)
 };

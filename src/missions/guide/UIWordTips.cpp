@@ -1,6 +1,7 @@
 #include "missions/guide/UIWordTips.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleManager.h"
 
@@ -10,7 +11,10 @@ void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) 
   constexpr float WidestText = 440, TailHeight = 16;
   constexpr Vec2 Rims{56, 56};
   Object().Position.y += BattleManager::Instance ? 60 : 30;
-  if (show_mask) Common::ShowMaskDialog(Object());
+  if (show_mask) {
+    Common::ShowMaskDialog(Object());
+    Opened::Add(*this, [this] { Object().Destroy(); });
+  }
   SetText(UILabelWords, words);
   if (!UILabelWords || !UISpriteBG) return;
   if (UILabelWords->NaturalSize().x > WidestText) UILabelWords->SetWidth(WidestText);

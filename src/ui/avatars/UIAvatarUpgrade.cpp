@@ -6,6 +6,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"
@@ -75,6 +76,7 @@ UIAvatarUpgrade* UIManager::ShowWarriorUpStarResult(AvatarInst& avatar) {
 void UIAvatarUpgrade::Created() {
   Object().GetOrAdd<Panel>();
   Common::ShowMask(Object());
+  Opened::Add(*this, [this] { OnClickClose(); });
   if (TweenScaleNewSkill) TweenScaleNewSkill->Stop();
   SetShown(TweenScaleNewSkill, false);
 }

@@ -1,11 +1,14 @@
 #include "ui/common/UIOnDragClose.h"
 
+#include "app/panels/Opened.h"
 #include "app/panels/UIGameBehavier.h"
 #include "world/DragController.h"
 
 COMPONENT(UIOnDragClose)
 
 void UIOnDragClose::Start() {
-  Listen(DragController::OnDragControlDrag, [this] { Object().Destroy(); });
-  Listen(UIGameBehavier::OnUIBehavierOpened, [this] { Object().Destroy(); });
+  const auto close = [this] { Object().Destroy(); };
+  Listen(DragController::OnDragControlDrag, close);
+  Listen(UIGameBehavier::OnUIBehavierOpened, close);
+  Opened::Add(*this, close);
 }

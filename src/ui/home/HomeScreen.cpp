@@ -5,7 +5,6 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
-#include "app/panels/InputDlg.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
@@ -181,8 +180,10 @@ void HomeScreen::OnHomeInitialized() {
   if (is_island && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
+// From the sea map and from a visit it leads home, and from there out of the game.
 void HomeScreen::OnBackKey() {
-  if (!Engine::Root().GetBelow<InputDlg>()) UIManager::ToggleUIMyHero();  // a question for a name stays on top
+  if (m_tribe_info && (CurShowMap() || !IsOwnTribeShown())) return m_tribe_info->OnClickBackToHome();
+  UIManager::ShowUIMyHero();
 }
 
 void HomeScreen::ShowMap(MapType maptype, int target_id) {

@@ -4,6 +4,7 @@
 
 #include "app/network/TribeCorrection.h"
 #include "app/openers/SocialOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "platform/draw/Screen.h"
@@ -42,6 +43,7 @@ float UISNSBoard::Magnification() {
 }
 
 void UISNSBoard::Created() {
+  Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, &UISNSBoard::OnClickClose);
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {

@@ -31,10 +31,7 @@ void UIADStore::Start() {
   ShowState();
 }
 
-void UIADStore::Step(float seconds) {
-  UIGameBehavier::Step(seconds);
-  ShowState();
-}
+void UIADStore::Step(float) { ShowState(); }
 
 void UIADStore::ShowState() {
   SetText(CountLable, AccountInfo::SeeAddLable2());

@@ -149,7 +149,7 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
-  Logged();  // the refusal
+  Logged();                                        // the refusal
   Await([] { return !IsShown("CurEquipInfo"); });  // it showed a grade that does not hold
   OpenTab("EquipUpgrade");
 
@@ -210,8 +210,11 @@ TEST_F(Hero, TheProfileRenamesAndOnlyItsOwnButtonQuits) {
 
   Tap("UIMyHeroInfo/UIBtnOption");
   Back();
-  Frame();
-  EXPECT_FALSE(IsShown("UIMyHeroInfo") || IsShown("UIOption"));
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("UIMyHeroInfo") && !IsShown("UIOption"));
+  Back();
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIMyHeroInfo"));
 
   Tribe().ChangeNameCount = 5;
   Tap("UIButtonHero");

@@ -1,3 +1,5 @@
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/SocialOpeners.h"
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -57,6 +59,40 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     Tap(GreatHouse);
     EXPECT_TRUE(IsShown("UIBuildingPopMenu"));
   }
+}
+
+TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
+  Enter("grown");
+  const std::pair<const char*, std::function<void()>> open_things[] = {
+      {"UIBuildingPopMenu", [this] { Tap(Bakery); }},
+      {"UIBuildingMove", [] { Standing(Bakery).BeginMoveState(); }},
+      {"UIChatBoard", [] { UIManager::ShowUIChatBoard(false); }},
+      {"UISNSBoard", [] { Click("BtnFriend"); }},
+      {"UITribeTips", [] { UIManager::ShowPopTribeTips(Tribe(), Hand::Find("UILabelGrade")); }},
+      {"UIOption", [] { Click("BtnOption"); }},
+      {"UIBtnBackToHome", [] { Click("BtnMap"); }}};
+  for (const auto& [name, open] : open_things) {
+    SCOPED_TRACE(name);
+    open();
+    Run(1.5f);
+    ASSERT_TRUE(IsShown(name));
+    Back();
+    Run(1.5f);
+    EXPECT_FALSE(IsShown(name));
+    EXPECT_FALSE(IsShown("UIMyHeroInfo"));
+  }
+  Home().ReloadTribe(FetchNeighbour());
+  AwaitHome();
+  Back();
+  AwaitHome();
+  EXPECT_EQ(Home().TribeInstID(), Tribe().ID);
+
+  Back();
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("UIMyHeroInfo"));
+  Back();
+  Frame();
+  EXPECT_FALSE(IsShown("UIMyHeroInfo"));
 }
 
 TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {

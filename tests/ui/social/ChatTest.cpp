@@ -40,8 +40,13 @@ TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
   Run(2);
   EXPECT_TRUE(IsShown("BtnSend"));
   Back();
+  Run(1);
+  EXPECT_TRUE(IsShown("UILabelContent") && !IsShown("UISNSBoard"));
+  Back();
   EXPECT_FALSE(IsShown("UILabelContent"));
 
+  UIManager::ShowUISNSBoard(SNSType::Chat);
+  Run(1);
   UIManager::ShowFriendshipBoard();
   Run(2);
   EXPECT_FALSE(IsShown("UISNSBoard"));

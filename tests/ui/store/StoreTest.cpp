@@ -66,7 +66,6 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Back();
   Run(1);
   EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
-  Tap("UIMyHeroInfo/UIBtnClose");  // which Back opens at home
 
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");

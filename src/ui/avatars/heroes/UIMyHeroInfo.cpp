@@ -33,12 +33,6 @@ int HighestHomeGrade(int tribe_grade) {
 
 UIGameBehavier* UIManager::ShowUIMyHero() { return Show<UIMyHeroInfo>(); }
 
-// A profile that has closed itself on the same key is still found, and so not opened again.
-void UIManager::ToggleUIMyHero() {
-  if (Find<UIMyHeroInfo>()) return Close<UIMyHeroInfo>();
-  ShowUIMyHero();
-}
-
 void UIMyHeroInfo::Created() {
   UIGameBehavier::Created();
   Listen(TribeInst::OnTribeNameChange, &UIMyHeroInfo::UpdateStatus);

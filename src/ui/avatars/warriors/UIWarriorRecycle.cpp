@@ -44,10 +44,7 @@ void UIWarriorRecycle::Start() {
   UIGameBehavier::Start();
 }
 
-void UIWarriorRecycle::Step(float seconds) {
-  UIGameBehavier::Step(seconds);
-  UpdateCounters();
-}
+void UIWarriorRecycle::Step(float) { UpdateCounters(); }
 
 void UIWarriorRecycle::UpdateStatus() {
   constexpr int Columns = 4;

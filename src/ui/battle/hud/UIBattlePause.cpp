@@ -3,6 +3,7 @@
 #include "app/BGMusic.h"
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "battle/BattleManager.h"
 #include "model/account/AccountInfo.h"
 #include "platform/base/Log.h"
@@ -17,6 +18,7 @@ void UIBattlePause::Created() {
 
 void UIBattlePause::Start() {
   Common::ShowMask(Object());
+  Opened::Add(*this, [this] { Close(); });
   if (BattleManager::Instance) BattleManager::Instance->ChangeBattleStatus(BattleStage::Pause);
   UpdateSoundStatus();
 }

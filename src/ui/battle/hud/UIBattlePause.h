@@ -13,7 +13,6 @@ class UIBattlePause : public Component {
   void UpdateSoundStatus();
   void OnClickContinue() { Close(); }
   void OnClickClose() { Close(); }
-  void OnClickMask() { Close(); }
   void OnClickMusic();
   void OnClickSound();
   void OnClickQuit();
@@ -28,6 +27,6 @@ class UIBattlePause : public Component {
 
   FIELDS(UIBattlePause, UILabelSound)
   OPTIONAL_FIELDS(UIBattlePause, UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle, UILabelMusic)
-  OPERATIONS(UIBattlePause, OnClickContinue, OnClickClose, OnClickMask, OnClickMusic, OnClickSound, OnClickQuit,
-             OnClickReturnLogin, OnClickExit, OnClickShare, OnClickTest, OnClickPoint)
+  OPERATIONS(UIBattlePause, OnClickContinue, OnClickClose, OnClickMusic, OnClickSound, OnClickQuit, OnClickReturnLogin,
+             OnClickExit, OnClickShare, OnClickTest, OnClickPoint)
 };

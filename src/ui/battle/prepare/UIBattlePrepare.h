@@ -23,6 +23,7 @@ class UIBattlePrepare : public UIGameBehavier {
   void ChangePause(bool paused);  // holds the countdown, and hides the two buttons
   const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }  // the tribe's, the most rested first
   void OnDragControlClick(SceneObject*) override {}
+  void OnClickBtnClose() override {}
 
   Ref<Button> UIBtnAddPower, UIBtnStart;
 

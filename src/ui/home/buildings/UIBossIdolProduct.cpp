@@ -1,6 +1,7 @@
 #include "ui/home/buildings/UIBossIdolProduct.h"
 
 #include "app/openers/BuildingOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -15,6 +16,7 @@ void UIManager::ShowBossIdolProduct(Building& building, int product_id) {
 }
 
 void UIBossIdolProduct::Create(Building& owner, int product_id) {
+  Opened::Add(*this, [this] { OnClickClose(); });
   m_owner_building = owner;
   m_product_id = product_id;
   const BuildingData* idol = DataBank().GetBuildingData(product_id);

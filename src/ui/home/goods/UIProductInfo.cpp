@@ -154,8 +154,7 @@ void UIProductInfo::StandBeside(SceneObject& chip) {
   place.x = std::max(std::min(place.x, edge.x - own.x - own.width), -edge.x - own.x);
 }
 
-void UIProductInfo::Step(float seconds) {
-  UIProductBase::Step(seconds);
+void UIProductInfo::Step(float) {
   if (m_chip && !(*m_chip && (*m_chip)->IsShown())) DestroyUI();
 }
 
@@ -293,9 +292,7 @@ void UIProductInfo::OnClickSell() {
   });
 }
 
-void UIProductInfo::SubmitTrade() {
-  BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy);
-}
+void UIProductInfo::SubmitTrade() { BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy); }
 
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {
   if (!ok || !MyData || product_id != MyData->ID) return;

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
@@ -16,6 +17,7 @@ COMPONENT(UITribePowerInfo)
 UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
 
 void UITribePowerInfo::Create(AvatarInst& avatar) {
+  Opened::Add(*this, [this] { OnClickClose(); });
   m_avatar = &avatar;
   SetText(UILabelTitle, PlainText(avatar.Name));
   SetText(UILabelFood, avatar.MyData() ? avatar.MyData()->Cost : 0);

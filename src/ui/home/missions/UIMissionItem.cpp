@@ -4,6 +4,7 @@
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/MissionOpeners.h"
 #include "app/openers/StoreOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UINums.h"
@@ -13,7 +14,6 @@
 #include "missions/MissionBase.h"
 #include "missions/MissionManager.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/ui/touch/Touches.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/boards/UIOrderItem.h"
@@ -68,10 +68,7 @@ void UIMissionItem::Start() {
   if (!m_is_alone) return;
   UIManager::ClearUIs();
   Common::ShowMask(Object());
-}
-
-void UIMissionItem::Step(float) {
-  if (m_is_alone && Touches::WentBack() && !Common::IsPointerCovering) OnClickClose();
+  Opened::Add(*this, [this] { OnClickClose(); });
 }
 
 void UIMissionItem::Destroyed() {

@@ -41,7 +41,6 @@ class UIMissionItem : public Component {
  private:
   void Created() override;
   void Start() override;
-  void Step(float seconds) override;
   void Destroyed() override;
 
   bool Shows(const MissionBase& mission) const;
@@ -62,7 +61,6 @@ class UIMissionItem : public Component {
   void OnClickSkip();
   void OnClickGotoPay();
   void OnClickClose();
-  void OnClickMask() { OnClickClose(); }
 
   Ref<Button> UIBtnSkip, UIBtnClose;
   Ref<Label> UILabelName, UILabelInfo, UILabelCount, UILabelTotalCount, UILabelTarget, UILabelRewardTitle;
@@ -92,8 +90,7 @@ class UIMissionItem : public Component {
                   UISpriteAchieved, UISpriteBG, UISpriteFinished, UIPriceItemSkip, UINumsIcon, MyAvatarItem,
                   TweenPositionAvatar, TweenPositionSlide, PrefabRewardItem, RewardRoot, UISliderProgress, StarList,
                   TaskRoot_SevenDays, ComingSoon, PrefabSubItem, CurrentEffect, IconCanNotGetReward)
-  OPERATIONS(UIMissionItem, OnClick, OnClickGo, OnClickGetReward, OnClickSkip, OnClickGotoPay, OnClickClose,
-             OnClickMask)
+  OPERATIONS(UIMissionItem, OnClick, OnClickGo, OnClickGetReward, OnClickSkip, OnClickGotoPay, OnClickClose)
 };
 
 // One of the tasks of a day.

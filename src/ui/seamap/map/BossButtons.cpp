@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
@@ -115,6 +116,7 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideTime = 0.2f, Refresh = 0.5f;
+  Opened::Add(*this, [this] { CloseUI(); });
   m_avatar_inst = &avatar;
   const Vec3 place = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
   TweenPosition::Begin(Object(), SlideTime, {place.x, 0, 0}, place);

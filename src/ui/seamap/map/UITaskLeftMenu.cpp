@@ -1,6 +1,7 @@
 #include "ui/seamap/map/UITaskLeftMenu.h"
 
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
@@ -89,6 +90,7 @@ void UITaskButton::OnClickItem() {
 
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float Pull = 9, Rims = 20;
+  Opened::Add(*this, [this] { CloseUI(); });
   Owner = owner;
   for (TaskInst* task : SeaMap::Player().TaskInstList()) {
     const float left = BtnWidth * static_cast<float>(m_battle_btn_list.size());

@@ -1,6 +1,7 @@
 #include "ui/seamap/routes/UIIslandItem.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
@@ -56,6 +57,7 @@ void UIMapIslandIcon::Create(const IslandInst& island) {
 }
 
 void UIPopIslandInfo::Create(const IslandInst& island) {
+  Opened::Add(*this, [this] { OnClickClose(); });
   UILabelGrade->SetText(island.Grade);
   UILabelTribute->SetText(island.GetTributeCountByHours(1));
   const ProductData* tribute = island.ProductID > 0 ? DataBank().GetProductData(island.ProductID) : nullptr;

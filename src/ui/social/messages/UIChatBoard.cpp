@@ -4,6 +4,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/openers/SocialOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/MaskedInput.h"
@@ -52,6 +53,7 @@ void UIChatBoard::Start() {
   const bool is_alone = !GetAbove<UISNSBoard>();
   SetShown(OwnFrame, is_alone);
   if (!is_alone) return;
+  Opened::Add(*this, [this] { OnBtnClose(); });
   Listen(UIManager::OnClearUIs, [this] { Object().Destroy(); });
   if (Tp) Tp->Restart();
 }

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/openers/SocialOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/social/MailInst.h"
@@ -20,7 +21,9 @@ void UIManager::ShowUIMailBoxBoard() { Show<UIMailBox>(); }
 void UIManager::CloseUIMailBoxBoard() { Close<UIMailBox>(); }
 
 void UIMailBox::Start() {
-  SetShown(OwnFrame, !GetAbove<UISNSBoard>());
+  const bool is_alone = !GetAbove<UISNSBoard>();
+  SetShown(OwnFrame, is_alone);
+  if (is_alone) Opened::Add(*this, [this] { CloseUI(); });
   Listen(SocialMessages::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
     if (!mail_list.empty()) UpdateMailList();
   });

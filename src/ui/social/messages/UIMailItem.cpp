@@ -28,10 +28,6 @@ void UIMailItem::Start() {
   if (IsPanel()) UIGameBehavier::Start();
 }
 
-void UIMailItem::Step(float seconds) {
-  if (IsPanel()) UIGameBehavier::Step(seconds);
-}
-
 void UIMailItem::Destroyed() {
   if (IsPanel()) UIGameBehavier::Destroyed();
 }

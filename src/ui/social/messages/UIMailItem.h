@@ -25,7 +25,6 @@ class UIMailItem : public UIGameBehavier {
   bool IsPanel() const { return static_cast<bool>(UILabelContent); }
   void Created() override;
   void Start() override;
-  void Step(float seconds) override;
   void Destroyed() override;
 
   std::string Shown(const std::string& text, std::size_t most_units) const;

@@ -60,5 +60,6 @@ void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* conte
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
   if (content && ContextRoot) content->SetParent(ContextRoot.Get());
+  if (UIGameBehavier* list = content ? content->Get<UIGameBehavier>() : nullptr) list->ParentUIObj = this;
   for (const Ref<UIPromotionBtn>& each : m_btn_list) each->UpdateSelection(each.Get() == &btn);
 }

@@ -1,0 +1,49 @@
+#include "app/panels/Opened.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/ui/widgets/Panel.h"
+
+namespace {
+
+struct OpenThing {
+  Ref<Component> What;
+  std::function<void()> Close;
+};
+
+std::vector<OpenThing> open_things;  // the oldest first
+
+int DrawOrderOf(const OpenThing& thing) {
+  const Panel* panel = thing.What->GetAbove<Panel>();
+  return panel ? panel->DrawOrder() : 0;
+}
+
+bool Close(const OpenThing* thing) {
+  if (!thing) return false;
+  const std::function<void()> close = thing->Close;  // it may open others
+  close();
+  return true;
+}
+
+}  // namespace
+
+void Opened::Add(Component& opened, std::function<void()> close) {
+  std::erase_if(open_things, [](const OpenThing& each) { return !each.What; });
+  open_things.push_back({opened, std::move(close)});
+}
+
+bool Opened::CloseTopmost() {
+  const OpenThing* topmost = nullptr;
+  for (const OpenThing& each : open_things) {
+    if (!each.What || !each.What->IsActive()) continue;
+    if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) topmost = &each;
+  }
+  return ::Close(topmost);
+}
+
+bool Opened::Close(SceneObject& opened) {
+  const auto found = std::ranges::find_if(
+      open_things, [&opened](const OpenThing& each) { return each.What && &each.What->Object() == &opened; });
+  return ::Close(found == open_things.end() ? nullptr : &*found);
+}

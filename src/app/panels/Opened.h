@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+
+class Component;
+class SceneObject;
+
+// What lies open over the game until the player is done with it. Whoever opens so tells how it is closed:
+//
+//   Opened::Add(*this, [this] { OnClickClose(); });
+//
+// The Back key closes the topmost, and nothing else; a touch of a mask closes those it lies behind.
+namespace Opened {
+
+void Add(Component& opened, std::function<void()> close);
+bool CloseTopmost();              // of those that are shown; false when there is none
+bool Close(SceneObject& opened);  // false when it is none of them
+
+}  // namespace Opened

@@ -1,0 +1,57 @@
+#include "app/openers/MissionOpeners.h"
+#include "app/panels/Opened.h"
+#include "missions/MissionManager.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/OnMission.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+// Plays as a tribe of that kind.
+class Goals : public OnMission, public testing::WithParamInterface<const char*> {
+ protected:
+  static void BackToAnEmptyHome() {
+    Common::CloseUIPointer();
+    while (Opened::CloseTopmost()) Run(0.5f);
+    HomeManager::Instance->SetCamera(false);
+    Run(0.5f);
+  }
+
+  // As the player would: on the board of its type, or else from the list at the side.
+  void LookAt(MissionBase& mission) {
+    const bool has_board = mission.MyType() == MissionType::Daily || mission.MyType() == MissionType::Main;
+    has_board ? void(UIManager::ShowUIMissionBoard(mission.MyType())) : UIManager::ShowUIAceMissionContent(mission);
+    AwaitShown("Mission" + std::to_string(mission.MyInst->ProtoID));
+    Run(0.5f);
+  }
+};
+
+TEST_P(Goals, WhoeverAsksForTheWayIsLedThere) {
+  Enter(GetParam());
+  Run(1);
+  int led = 0, without_way = 0;
+  for (const Ref<MissionBase>& mission : MissionManager::Instance->CurMissionList) {
+    if (!mission || !mission->IsOpen() || mission->MyInst->Type >= MissionType::SevenDays) continue;
+    BackToAnEmptyHome();
+    LookAt(*mission);
+    const std::string row = "Mission" + std::to_string(mission->MyInst->ProtoID);
+    if (!IsShown(row + "/UIBtnGo")) {
+      ++without_way;
+      continue;
+    }
+    Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();  // it may have to be scrolled to
+    const auto is_led = [] { return IsShown("Fingertip") || IsShown("LableWarningText"); };
+    for (float waited = 0; waited < 8 && !is_led(); waited += 0.1f) Run(0.1f);
+    EXPECT_TRUE(is_led()) << row << " " << mission->MyInst->MyName();
+    Snap(row);
+    ++led;
+  }
+  EXPECT_GT(led, 20);
+  EXPECT_LT(without_way, 5);
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Goals, testing::Values("young", "grown"),
+                         [](const auto& tribe) { return std::string(tribe.param); });
+
+}  // namespace
