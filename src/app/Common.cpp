@@ -2,6 +2,7 @@
 
 #include "app/BGMusic.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/News.h"
 #include "app/panels/Opened.h"
 #include "app/scenes/SceneController.h"
 #include "app/scenes/UIFogBoard.h"
@@ -41,6 +42,7 @@ void Common::Created() {
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Engine::OnFrameEnd, FreeRecords);
+  Listen(Engine::OnFrameEnd, News::GoOn);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None, 0, false); });
 }

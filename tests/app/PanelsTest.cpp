@@ -1,7 +1,9 @@
 #include "app/panels/ConfirmDlg.h"
+#include "app/panels/News.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
+#include "model/account/AccountInfo.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnScene.h"
@@ -219,6 +221,41 @@ TEST_F(PanelsTest, AMessageGoesByItself) {
   closed->OnClickClose();
   Run(0.4f);
   EXPECT_FALSE(closed);
+}
+
+class UIFirstNews : public UIPopBase {
+ public:
+  using Place = UIPopBase;
+  void Create(int) {}
+};
+class UIOtherNews : public UIFirstNews {};
+class UINewsElsewhere : public UIFirstNews {
+ public:
+  using Place = UINewsElsewhere;
+};
+COMPONENT(UIFirstNews)
+COMPONENT(UIOtherNews)
+COMPONENT(UINewsElsewhere)
+
+TEST_F(PanelsTest, NewsWaitsForTheNewsInItsPlace) {
+  News::Tell<UIFirstNews>(1);
+  News::Tell<UIOtherNews>(2);
+  News::Tell<UINewsElsewhere>(3);
+  UIManager::ClearUIs();
+  Run(2.5f);
+  EXPECT_TRUE(IsShown("UIFirstNews") && IsShown("UINewsElsewhere") && !IsShown("UIOtherNews"));
+  Run(1);
+  EXPECT_TRUE(!IsShown("UIFirstNews") && IsShown("UIOtherNews"));
+  UIManager::Find<UIOtherNews>()->OnClickClose();
+  Frame();
+  EXPECT_FALSE(IsShown("UIOtherNews"));
+
+  News::Tell<UIFirstNews>(4);
+  News::Tell<UIOtherNews>(5);
+  AccountInfo::TribeInstID = 77;  // another player
+  Run(4);
+  EXPECT_EQ(Count("UI"), 0);
+  AccountInfo::TribeInstID = 0;
 }
 
 TEST_F(PanelsTest, EachTabShowsItsContent) {

@@ -13,7 +13,7 @@ namespace UIManager {
 UIMainStore* ShowStore(ShopType type, int argument);
 UIGameBehavier* ShowStoreBuilding();
 void ShowUIBuyPowerDialog();
-void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack* product);
+void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product);
 void ShowVipPlus();
 void CloseVipPlus();
 

@@ -5,7 +5,6 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
-#include "app/panels/UIPopBase.h"
 #include "app/scenes/SceneController.h"
 
 namespace {
@@ -22,7 +21,6 @@ void UIManager::AddUI(UIGameBehavier& panel) {
 }
 
 void UIManager::ClearUIs() {
-  ClosePopTipsObj();
   OnClearUIs();
   const std::vector<Ref<UIGameBehavier>> panels = framed_panels;  // those that close may open others
   for (const Ref<UIGameBehavier>& each : panels) {
@@ -35,10 +33,6 @@ void UIManager::WorldClicked(SceneObject* clicked) {
   for (const Ref<UIGameBehavier>& each : panels) {
     if (each) each->OnDragControlClick(clicked);
   }
-}
-
-void UIManager::ClosePopTipsObj() {
-  if (Open<UIPopBase>) Open<UIPopBase>->Object().Destroy();
 }
 
 void UIManager::ShowDiamondNotEnoughDialog() { CommonNetwork::BeginWarning("钻石不够!"); }

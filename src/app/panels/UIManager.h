@@ -99,9 +99,6 @@ void Close() {
 // A tap on the world closes the panels that are not about what was tapped.
 void WorldClicked(SceneObject* clicked);
 
-// The pop-ups that tell of a new grade, a goal and a purchase take each other's place: using Place = UIPopBase;
-void ClosePopTipsObj();
-
 inline Event<> OnUIManagerInitialized;
 inline void Initialize() { OnUIManagerInitialized(); }
 

@@ -1,8 +1,10 @@
 #include "app/panels/UIPopBase.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "platform/base/Number.h"
 
 COMPONENT(UIPopBase)
@@ -34,9 +36,15 @@ void UIPopBase::WaitToFinish() {
   TweenScaleUI->PlayReverse();
 }
 
+bool UIPopBase::BeginAnew() {
+  m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);
+  return !m_is_to_destroy;
+}
+
 void UIPopBase::ShowMask(bool transparent) {
   m_show_mask = true;
   Common::ShowMask(Object(), transparent);
+  Opened::Add(*this, [this] { OnClickClose(); });
 }
 
 void UIPopBase::CloseMask() {

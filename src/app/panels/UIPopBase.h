@@ -3,7 +3,8 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Base of the messages that grow in, stay for a while and go by themselves, or at once when they are touched.
+// Base of the messages that grow in, stay for a while and go by themselves, or at once when they are touched. Those in
+// the middle of the screen come one after the other: using Place = UIPopBase; and see News.
 class UIPopBase : public Component {
  public:
   float Duration = 3;  // seconds, once it has grown in
@@ -19,6 +20,7 @@ class UIPopBase : public Component {
     return Look::MakeFramedPanel(*this, name, parts);
   }
 
+  bool BeginAnew();  // for its whole time; false once it goes
   virtual void OnStartTweenScaleFinish() { m_cur_tick_time = 0; }
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
 

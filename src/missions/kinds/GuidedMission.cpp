@@ -1,12 +1,12 @@
 #include "missions/kinds/GuidedMission.h"
 
 #include "app/panels/UIManager.h"
+#include "app/panels/UIPopBase.h"
 #include "model/buildings/BuildingInst.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/rewards/UIGetReward.h"
-#include "ui/home/rewards/UIPopGetReward.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 #include "world/HomeManager.h"
@@ -28,9 +28,7 @@ void GuidedMission::Created() {
   Listen(UIBuildingPopMenu::OnBuildingPopOpened, [this](UIBuildingPopMenu& menu) { OnBuildingPopOpened(menu); });
 }
 
-bool GuidedMission::IsRewardShown() const {
-  return UIManager::Find<UIPopGetReward>() || UIManager::Find<UIGetReward>();
-}
+bool GuidedMission::IsRewardShown() const { return UIManager::Find<UIPopBase>() || UIManager::Find<UIGetReward>(); }
 
 void GuidedMission::FinishIfWaiting() {
   if (std::exchange(m_wait_to_finish, false)) MissionBase::DoFinishMission();

@@ -283,7 +283,7 @@ void HomeScreen::ListenForNews() {
   Listen(StoreMessages::OnSendPurchaseOrderCompleteData,
          [](int, const std::string& code, const std::optional<ProductStack>& product) {
            const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
-           if (goods && product) UIManager::ShowPurchaseCompleted(*goods, &*product);  // else nothing has arrived
+           if (goods && product) UIManager::ShowPurchaseCompleted(*goods, *product);  // else nothing has arrived
          });
   Listen(StoreMessages::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
     if (gifts.empty()) Warn("CDKeyExpired");

@@ -1,7 +1,7 @@
 #include "ui/store/UIPopPurchaseCompleted.h"
 
 #include "app/openers/StoreOpeners.h"
-#include "app/panels/UIManager.h"
+#include "app/panels/News.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -10,8 +10,8 @@
 COMPONENT(UIPopPurchaseCompleted)
 COMPONENT(UIPopVipPlus)
 
-void UIManager::ShowPurchaseCompleted(const GoodsData& goods, const ProductStack* product) {
-  Replace<UIPopPurchaseCompleted>(goods, product);
+void UIManager::ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product) {
+  News::Tell<UIPopPurchaseCompleted>(std::cref(goods), product);
 }
 void UIManager::ShowVipPlus() {
   const UIPopVipPlus* open = Find<UIPopVipPlus>();
@@ -20,10 +20,9 @@ void UIManager::ShowVipPlus() {
 
 void UIManager::CloseVipPlus() { Close<UIPopVipPlus>(); }
 
-void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack* product) {
+void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack& product) {
   SetText(UILabelName, goods.Name);
-  SetShown(UIPriceItemDiamonds, product != nullptr);
-  if (product && UIPriceItemDiamonds) UIPriceItemDiamonds->Create(*product, false);
+  if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(product, false);
 }
 
 void UIPopPurchaseCompleted::WaitToFinish() {

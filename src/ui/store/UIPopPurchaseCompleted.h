@@ -9,7 +9,7 @@ struct GoodsData;
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
   using Place = UIPopBase;
-  void Create(const GoodsData& goods, const ProductStack* product);
+  void Create(const GoodsData& goods, const ProductStack& product);
   void WaitToFinish() override;  // the news of a VIP level goes with it
 
  protected:

@@ -259,14 +259,16 @@ TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
   EXPECT_EQ(PlacesOfRewards().size(), 3u);
 }
 
-TEST_F(Boards, OnlyTheNewestRewardPopUpStaysAndGoesByItself) {
+TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {
   Enter("young");
   UIManager::ShowPopGetReward({});
   EXPECT_FALSE(IsShown("UIPopGetReward"));
-  UIManager::ShowPopGetReward({{4, 1}});
-  UIManager::ShowPopGetReward({{5, 20}, {1, 5}, {6, 8}, {4001, 1}, {100500, 1}, {987654, 2}, {3001, 3}, {7, 40}});
+  UIManager::ShowPopGetReward({{5, 15}, {4, 1}});
+  Run(0.5f);
+  UIManager::ShowPopGetReward({{5, 5}, {1, 5}, {6, 8}, {4001, 1}, {100500, 1}, {987654, 2}, {3001, 3}, {7, 40}});
   Run(0.5f);
   EXPECT_EQ(Read("UIPopGetReward/ItemRoot"), "20");
+  EXPECT_EQ(Hand::Find("UIPopGetReward/ItemRoot")->ChildCount(), 9u);
   Snap("RewardPopUp");
   Run(4);
   EXPECT_FALSE(IsShown("UIPopGetReward"));

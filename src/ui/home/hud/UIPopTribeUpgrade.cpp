@@ -2,7 +2,7 @@
 
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
-#include "app/panels/UIManager.h"
+#include "app/panels/News.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/TaskRows.h"
@@ -20,7 +20,14 @@ void WriteInto(const SceneObject& row, std::string_view name, const FormatArgume
 
 }  // namespace
 
-void UIManager::ShowPopTribeUpgrade(int old_grade) { Replace<UIPopTribeUpgrade>(old_grade); }
+void UIManager::ShowPopTribeUpgrade(int old_grade) {
+  if (const TribeInst* tribe = AccountInfo::MyTribe()) News::Tell<UIPopTribeUpgrade>(old_grade, tribe->Grade);
+}
+
+void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
+  m_old_grade = old_grade;
+  m_new_grade = new_grade;
+}
 
 void UIPopTribeUpgrade::Created() {
   ShowMask();
@@ -29,13 +36,11 @@ void UIPopTribeUpgrade::Created() {
 
 void UIPopTribeUpgrade::Start() {
   UIPopBase::Start();
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe) return;
   SetText(UILabelOldGrade, m_old_grade);
-  SetText(UILabelNewGrade, tribe->Grade);
+  SetText(UILabelNewGrade, m_new_grade);
   SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"),
-          MultiplyKept(tribe->Grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
-  const bool unlocks = ShowUnlocks(tribe->Grade);
+          MultiplyKept(m_new_grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
+  const bool unlocks = ShowUnlocks();
   SetShown(UILabelUnlockTips, unlocks);
   SetShown(NothingUnlocked, !unlocks);
   if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
@@ -47,10 +52,10 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-bool UIPopTribeUpgrade::ShowUnlocks(int grade) {
+bool UIPopTribeUpgrade::ShowUnlocks() {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();
-  const auto is_gained = [this, grade](int needed) { return needed > m_old_grade && needed <= grade; };
+  const auto is_gained = [this](int needed) { return needed > m_old_grade && needed <= m_new_grade; };
   for (const TaskData* task : DataBank().MainTaskList()) {
     if (!is_gained(task->HomeGrade) || task->IsChapterChild()) continue;
     if (UIItemTaskSlot* item = PrefabTaskItem.Create(&root)) item->Create(0, task->ID, 0);

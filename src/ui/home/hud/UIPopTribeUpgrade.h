@@ -12,14 +12,14 @@ class UIPopTribeUpgrade : public UIPopBase {
   using Place = UIPopBase;
   static inline Event<> OnClosed;  // but not by the end of its scene; a battle goes on then
 
-  void Create(int old_grade) { m_old_grade = old_grade; }
+  void Create(int old_grade, int new_grade);
   void SetTribeValue(int index, int old_value, int new_value);
 
  private:
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  bool ShowUnlocks(int grade);  // of all grades that were gained
+  bool ShowUnlocks();  // of all grades that were gained
 
   Ref<Label> UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips;
   Template<UIItemTaskSlot> PrefabTaskItem;
@@ -28,7 +28,7 @@ class UIPopTribeUpgrade : public UIPopBase {
   Ref<SceneObject> NothingUnlocked, TribeValueTable;
   std::vector<Ref<SceneObject>> TribeValueList;  // each with the labels "value_old" and "value_new"
 
-  int m_old_grade = 0;
+  int m_old_grade = 0, m_new_grade = 0;
 
   FIELDS(UIPopTribeUpgrade, UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips)
   OPTIONAL_FIELDS(UIPopTribeUpgrade, PrefabTaskItem, PrefabSkillUnlockItem, TaskRoot, NothingUnlocked, TribeValueTable,

@@ -2,25 +2,35 @@
 
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/panels/News.h"
 #include "app/panels/UIBaseMask.h"
-#include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
-#include "platform/ui/Lists.h"
+#include "model/base/CommonManager.h"
 
 COMPONENT(UIPopGetReward)
 
 void UIManager::ShowPopGetReward(const ProductStacks& products) {
-  if (!products.empty()) Replace<UIPopGetReward>(products);
+  if (products.empty()) return;
+  UIPopGetReward* open = Find<UIPopGetReward>();
+  if (!open || !open->Add(products)) News::Tell<UIPopGetReward>(products);
 }
 
 void UIPopGetReward::Create(const ProductStacks& products) {
-  Common::PlaySound(AudioOnOpen);
-  RowList<UIPriceItem>().Rebuild(PrefabItem, ItemRoot, products,
-                                 [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, false); });
-  FitBackground();
+  Add(products);
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();  // it would lie on the panel that opens
   });
+}
+
+bool UIPopGetReward::Add(const ProductStacks& products) {
+  if (!BeginAnew()) return false;
+  Common::PlaySound(AudioOnOpen);
+  m_products.insert(m_products.end(), products.begin(), products.end());
+  m_products = CommonManager::ConvertStorageListToDict(m_products);
+  m_items.Rebuild(PrefabItem, ItemRoot, m_products,
+                  [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, false); });
+  FitBackground();
+  return true;
 }
 
 void UIPopGetReward::FitBackground() {

@@ -3,13 +3,16 @@
 #include "app/panels/UIPopBase.h"
 #include "data/ProductStack.h"
 #include "platform/sound/Sound.h"
+#include "platform/ui/Lists.h"
 
 class UIPriceItem;
 
-// Shows for a moment what the player has just got. A new one takes the place of the last.
+// Shows for a moment what the player has just got, all that comes at once together.
 class UIPopGetReward : public UIPopBase {
  public:
+  using Place = UIPopBase;
   void Create(const ProductStacks& products);
+  bool Add(const ProductStacks& products);  // false once it goes
 
  private:
   void FitBackground();
@@ -18,6 +21,9 @@ class UIPopGetReward : public UIPopBase {
   Ref<Grid> ItemRoot;
   Ref<Sprite> UISpriteBG;  // hangs from its top, and grows with the items
   SoundClip AudioOnOpen;
+
+  ProductStacks m_products;
+  RowList<UIPriceItem> m_items;
 
   FIELDS(UIPopGetReward, PrefabItem, ItemRoot, AudioOnOpen)
   OPTIONAL_FIELDS(UIPopGetReward, UISpriteBG)

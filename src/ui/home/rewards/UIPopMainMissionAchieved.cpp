@@ -1,7 +1,7 @@
 #include "ui/home/rewards/UIPopMainMissionAchieved.h"
 
 #include "app/openers/HomeOpeners.h"
-#include "app/panels/UIManager.h"
+#include "app/panels/News.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/MissionRows.h"
 #include "model/missions/MissionInst.h"
@@ -10,11 +10,13 @@
 
 COMPONENT(UIPopMainMissionAchieved)
 
-void UIManager::ShowPopMainMissionAchieved(MissionInst& mission) { Replace<UIPopMainMissionAchieved>(mission); }
+void UIManager::ShowPopMainMissionAchieved(MissionInst& mission) {
+  if (mission.MyData()) News::Tell<UIPopMainMissionAchieved>(mission.MyData()->Name, mission.CurStar);
+}
 
-void UIPopMainMissionAchieved::Create(const MissionInst& mission) {
-  if (mission.MyData()) SetText(UILabelName, mission.MyData()->Name);
-  const int newest = std::max(mission.CurStar, 1) - 1;
+void UIPopMainMissionAchieved::Create(const std::string& name, int stars) {
+  SetText(UILabelName, name);
+  const int newest = std::max(stars, 1) - 1;
   ShowStars(StarList, newest);
   if (newest >= std::ssize(StarList)) return;
   m_new_star = StarList[newest];

@@ -1,18 +1,16 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "app/panels/UIPopBase.h"
 
 class EffectBase;
-class MissionInst;
 
 // Tells that a main mission is achieved, and lights its newest star.
 class UIPopMainMissionAchieved : public UIPopBase {
  public:
-  using Place = UIPopBase;
-
-  void Create(const MissionInst& mission);
+  void Create(const std::string& name, int stars);
 
  private:
   void AnimateNewStar();

@@ -36,13 +36,11 @@ TEST_F(MissionBoards, AStarIsClaimedAndTheNextGoalShown) {
   ClickSoon("PrefabUIBtnMainMission/UIBtnIcon");
   AwaitOrder("PrefabUIMainMission/ItemRoot", "Mission9002 Mission9001");
   EXPECT_EQ(Read("UILabelTitle"), "主线任务");
-  UIManager::ClosePopTipsObj();
 
   for (const auto& [goal, reward] : {std::pair(2, 11), {5, 22}, {8, 33}}) {
     EXPECT_EQ(Read("Mission9002/UILabelInfo"), FormatText("做 {0} 次", goal));
     EXPECT_EQ(Read("Mission9002/UILabelNums"), std::to_string(reward));
     Live(9002)->DoMissionAction(goal - Record(9002)->FinishCount);
-    UIManager::ClosePopTipsObj();
     Frame();
     EXPECT_EQ(Read("Mission9002/UILabelNums"), std::to_string(reward));
     const int diamonds = Tribe().Diamond;

@@ -1,0 +1,38 @@
+#include "app/panels/News.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "model/account/AccountInfo.h"
+#include "platform/scene/Engine.h"
+
+namespace {
+
+// It is for a player, and for the scene in which it came: what is earned at home is told at home.
+struct Message {
+  Ref<Component>* Place;
+  std::function<void()> Show;
+  int TribeID = AccountInfo::TribeInstID;
+  std::string Scene = Engine::SceneName();
+};
+
+std::vector<Message> waiting;  // the oldest first
+
+}  // namespace
+
+void News::ShowOnceFree(Ref<Component>& place, std::function<void()> show) {
+  waiting.push_back({&place, std::move(show)});
+  GoOn();
+}
+
+void News::GoOn() {
+  if (waiting.empty()) return;
+  std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
+  const auto is_due = [](const Message& each) { return !*each.Place && each.Scene == Engine::SceneName(); };
+  auto next = waiting.begin();
+  while ((next = std::ranges::find_if(waiting, is_due)) != waiting.end()) {
+    const std::function<void()> show = std::move(next->Show);
+    waiting.erase(next);
+    show();
+  }
+}
