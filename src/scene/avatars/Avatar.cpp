@@ -182,12 +182,10 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// Never so fast that somebody is seen to walk backwards.
+// No faster than it walks, so that nobody is seen to walk backwards.
 void Avatar::GlideAside(float seconds) {
-  const float way = GoalAside - DrawnAside.x, forward = Forward(Team);
-  const bool holds_back = way * forward < 0 && CurActStateMachine.IsIn(WalkState);
-  const float most = (holds_back ? 1 : 0.7f) * CurMoveSpeed * seconds;
-  DrawnAside.x += std::clamp(way, -most, most);
+  const float most = CurMoveSpeed * seconds;
+  DrawnAside.x += std::clamp(GoalAside - DrawnAside.x, -most, most);
 }
 
 // Who is drawn behind others stands there, while he still walks to where he will fight.
