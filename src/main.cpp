@@ -1,4 +1,5 @@
 #include <exception>
+#include <filesystem>
 #include <iostream>
 #include <stdexcept>
 
@@ -22,6 +23,13 @@ void UseLoginServer(const std::string& host_and_port) {
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
 }
 
+// A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.
+void ExpectFolders() {
+  for (const char* folder : {"Clips", "Music", "Pictures", "Sounds"}) {
+    if (!std::filesystem::is_directory(std::filesystem::path(CONTENT) / folder)) Resources::ReportDamage(folder);
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -35,6 +43,7 @@ int main(int count, char** arguments) {
       options.Tolerated = {"mainThreadId:", "] : 500"};  // logged as errors at each start and each passed age check
       Device::SetApplicationVersion(VERSION);
       Resources::SetFolders({CONTENT});
+      ExpectFolders();
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
       const int status = RunProgram(Texts::Get("GameName"), "startup", options);
       CommonManager::ClearAllInsts();  // some hold each other
