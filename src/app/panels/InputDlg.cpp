@@ -51,7 +51,7 @@ void InputDlg::Start() {
     });
   }
   if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
-  if (InputBox) Listen(InputBox->OnChange, &InputDlg::MaskInput);
+  if (InputBox) Listen(InputBox->OnChange, [this] { ShowTrimmedAsSent(*InputBox, MostLetters); });
   if (InputBox && !m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
@@ -64,13 +64,6 @@ void InputDlg::Start() {
 void InputDlg::Destroyed() {
   Common::CloseMask(Object());
   OnDlgClosed(*this);
-}
-
-// A blank at the end may still become one between two letters.
-void InputDlg::MaskInput() {
-  const std::string_view typed = InputBox->Value();
-  const std::string_view end = typed.ends_with(' ') ? " " : "";
-  ShowAsSent(*InputBox, CommonManager::CheckStringValidate(Trim(typed), MostLetters).append(end));
 }
 
 std::string InputDlg::GetInputString() const {

@@ -32,7 +32,6 @@ class InputDlg : public Component {
   void Destroyed() override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
-  void MaskInput();
 
   bool InScene = false;  // it is part of a scene, and not opened over one
   std::string m_default_text;

@@ -3,6 +3,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/Advertisements.h"
+#include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/messages/StoreMessages.h"
@@ -13,6 +14,12 @@ COMPONENT(BtnAD)
 COMPONENT(BtnADPower)
 
 // --- gift codes ---
+
+void UIGiftcardBoard::Start() {
+  constexpr int LongestCode = 12;
+  UIGameBehavier::Start();
+  if (UIInputText) Listen(UIInputText->OnChange, [this] { ShowTrimmedAsSent(*UIInputText, LongestCode); });
+}
 
 void UIGiftcardBoard::OnClickBtn() {
   const std::string code(UIInputText ? Trim(UIInputText->Value()) : "");

@@ -7,8 +7,8 @@
 
 class UIGiftcardBoard : public UIGameBehavier {
  private:
+  void Start() override;
   void OnClickBtn();
-
 
   int MinLength = 6;
   Ref<TextInput> UIInputText;

@@ -5,6 +5,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
+#include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/Requests.h"
@@ -17,6 +18,7 @@ COMPONENT(UISNSShareList)
 namespace {
 
 constexpr int BatchSize = 10;
+constexpr int LongestName = 8;
 
 }  // namespace
 
@@ -48,6 +50,7 @@ void UISNSShareList::Created() {
 }
 
 void UISNSShareList::Start() {
+  if (UIInputName) Listen(UIInputName->OnChange, [this] { ShowTrimmedAsSent(*UIInputName, LongestName); });
   UpdateLock();
   if (CommonNetwork::Instance) CreateItem(CommonNetwork::Instance->MyCurrentSearchTribeDataList);
 }
@@ -107,7 +110,6 @@ void UISNSShareList::OfferCancel(bool offered) {
 }
 
 void UISNSShareList::OnClickSearch() {
-  constexpr int LongestName = 8;
   const std::string name =
       UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
   if (name.empty()) return Warn("NeedInputMore", 1);

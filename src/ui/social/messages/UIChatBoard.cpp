@@ -9,7 +9,6 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"
@@ -44,9 +43,7 @@ void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
   Listen(ChatOutbox::OnEcho, &UIChatBoard::OnNewMessage);
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
-    if (!input) continue;
-    Listen(input->OnChange,
-           [input] { ShowAsSent(*input, CommonManager::CheckStringValidate(input->Value(), LongestWords)); });
+    if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
