@@ -25,7 +25,7 @@ void EndRun() {
   AccountInfo::CacheAccountInfo("", "");
   AccountInfo::HasNewMessage.clear();
   AccountInfo::SeeADCount = AccountInfo::SeeADCount2 = 10;
-  AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = DateTime();
+  AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   CommonManager::ClearAllInsts();
   FreeRecords();
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());

@@ -27,7 +27,10 @@ void Advertisements::Created() {
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
   Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
-  Listen(CommonNetwork::OnReturnToLogin, [this] { m_owed_reward = nullptr; });
+  Listen(CommonNetwork::OnReturnToLogin, [this] {
+    m_owed_reward = nullptr;
+    AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
+  });
   m_reward = RewardOf(HomeButton);
 }
 
