@@ -63,9 +63,15 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
 
 TEST_F(Arena, OpensAtTheGradeThatItNames) {
   Enter("young");
+  const std::string closed = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), 6);
   ClickSoon("BtnRank");
-  EXPECT_TRUE(Said(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), 6)));
+  EXPECT_TRUE(Said(closed));
   EXPECT_FALSE(UIManager::Find<UIChallengeBoard>());
+  Run(5);
+  ClickSoon("BtnRankings");
+  ClickSoon("Rank1/UIBtnPK");
+  EXPECT_TRUE(Said(closed)) << "from the ranking, too";
+  Click("UIRankBoard/UIBtnClose");
   Tribe().Grade = 6;
   OpenBoard();
 }

@@ -1,5 +1,6 @@
 #include "ui/battle/arena/UIChallengeBoard.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/openers/ArenaOpeners.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/SocialOpeners.h"
@@ -30,6 +31,14 @@ UIGameBehavier* UIManager::ShowUIChallengeBoard(Building* owner) {
     if (!arenas.empty()) owner = arenas.front();
   }
   return owner ? Replace<UIChallengeBoard>(*owner) : Replace<UIChallengeBoard>();
+}
+
+bool UIChallengeBoard::IsOpenToPlayer() {
+  const int grade = CommonManager::UnlockPKGrade();
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (own && own->Grade >= grade) return true;
+  Warn("TaskLockedByHomeGrade", Texts::Get("Hero"), grade);
+  return false;
 }
 
 void UIChallengeBoard::Start() {

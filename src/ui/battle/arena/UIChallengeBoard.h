@@ -17,6 +17,8 @@ class UIChallengeBoard : public UIBuilding {
   static inline Event<UIChallengeBoard&, bool /*opened*/> OnUIChallengeBoardOpened;
   static inline Event<UIChallengeBoard&> OnUIChallengeBoardUpdateTargets;
 
+  static bool IsOpenToPlayer();  // or else he is told from which grade on
+
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
   std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // nothing fills them

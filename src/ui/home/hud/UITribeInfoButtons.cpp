@@ -13,9 +13,9 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeInfo.h"
@@ -41,13 +41,7 @@ void UITribeInfo::OnClickEvent() { UIManager::ShowEventBoard(); }
 void UITribeInfo::OnClickFirstPay() { UIManager::ShowUIMissionFirstPay(); }
 
 void UITribeInfo::OnClickRank() {
-  const int grade = CommonManager::UnlockPKGrade();
-  const TribeInst* own = AccountInfo::MyTribe();
-  if (own && own->Grade >= grade) {
-    UIManager::ShowUIChallengeBoard(nullptr);
-  } else {
-    CommonNetwork::BeginWarning(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), grade), Palette::White);
-  }
+  if (UIChallengeBoard::IsOpenToPlayer()) UIManager::ShowUIChallengeBoard(nullptr);
 }
 
 void UITribeInfo::OnClickMore() {

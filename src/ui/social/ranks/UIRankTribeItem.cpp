@@ -9,6 +9,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/Lists.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -85,6 +86,7 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
 }
 
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
+  if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // a list may be minutes old
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
   SetText(CommentLabel, has_score ? std::to_string(entry.Star) : "");
 }
@@ -105,7 +107,7 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 
 void UIRankTribeItem::OnClickPK() {
   TribeInst* own = AccountInfo::MyTribe();
-  if (!own) return;
+  if (!own || !UIChallengeBoard::IsOpenToPlayer()) return;
   if (own->GetRemainPKCountToday() <= 0) return Warn("TodayCountFinished");
   if (own->RemainPKRankCD() > 0) return Warn("InCD");
   m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
