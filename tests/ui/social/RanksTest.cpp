@@ -35,6 +35,10 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);
   EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint"));
   EXPECT_EQ(Read("UILabelWarriorGrade"), "10");
+  Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].front().Star = 1;
+  ShowList("TabStar");
+  ShowList("TabPoints");
+  EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint")) << "in an older list";
   ShowList("TabIsland");
   Snap("RankIsland");
   EXPECT_EQ(Read("UILabelIslandNumsOccupied"), "1");

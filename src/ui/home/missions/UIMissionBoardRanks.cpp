@@ -13,6 +13,15 @@
 
 // The two ranking tabs of a board.
 
+namespace {
+
+int OwnFigure(TribeRankType type) {
+  const TribeInst& own = *AccountInfo::MyTribe();
+  return type == TribeRankType::Grade ? own.Grade : own.TotalBattlePoint();
+}
+
+}  // namespace
+
 void UIMissionBoard::OnClickGradeRank() { ShowRankTab(1, ActivityType::GradeRank, TribeRankType::Grade); }
 void UIMissionBoard::OnClickPointRank() { ShowRankTab(2, ActivityType::PointRank, TribeRankType::BattlePoint); }
 
@@ -66,8 +75,10 @@ void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
   SetText(UILabelRankKind, Texts::Get(by_grade ? "Caption.GradeRank" : "Caption.PointRank"));
   if (ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
   m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, list | std::views::take(std::max(MaxCount, 0)),
-                      [by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
-                        row.Create(entry.Rank, entry.Name, by_grade ? entry.Grade : entry.Star);
+                      [this, by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
+                        const bool is_own = entry.TribeInstID == AccountInfo::TribeInstID;  // a list may be minutes old
+                        const int figure = by_grade ? entry.Grade : entry.Star;
+                        row.Create(entry.Rank, entry.Name, is_own ? OwnFigure(*m_rank_type) : figure);
                       });
 }
 
@@ -76,6 +87,6 @@ void UIMissionBoard::OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRank
   if (!own || own->ID != tribe_inst_id || !m_rank_type || *m_rank_type != type) return;
   m_my_rank.Clear();
   if (UIActMissionItemRank* row = m_my_rank.Add(PrefabRankItem, MyRankRoot)) {
-    row->Create(rank, own->Name, type == TribeRankType::Grade ? own->Grade : own->TotalBattlePoint());
+    row->Create(rank, own->Name, OwnFigure(type));
   }
 }
