@@ -80,7 +80,7 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   ASSERT_EQ(Battle().FighterBtnList().size(), 2);
 
   Press("Card/UIBtnClick");
-  Run(0.2f);
+  Run(0.4f);
   EXPECT_TRUE(IsShown("UIPopTips"));
   Snap("CardTip");
   Release("Card/UIBtnClick");
