@@ -120,10 +120,8 @@ void UIOrderItem::ShowAttribs() {
 }
 
 void UIOrderItem::ShowRewards() {
-  FillFirst(RewardList, MyInst->Rewards().value_or(ProductStacks()), [this](UIPriceItem& chip, ProductStack reward) {
-    chip.Create(reward, false);
-    if (chip.MyData()) AddTipText(FormatText("{0}+{1}", chip.MyData()->Name, reward.Count));
-  });
+  FillFirst(RewardList, MyInst->Rewards().value_or(ProductStacks()),
+            [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, false); });
 }
 
 void UIOrderItem::UpdateProductList() {
