@@ -54,7 +54,9 @@ TEST_F(PortEvents, ACarrierPaysForEachBoxAndForAFullLoad) {
     const int money = Tribe().Money(), price = std::stoi(Read("MyEventInfo/RewardList0"));
     Tap("MyEventInfo/UIBtnGo");
     EXPECT_EQ(Tribe().Money(), money + price);
-    CloseRewards();
+    if (slot == 4) Snap("CarrierPays");
+    EXPECT_EQ(Read(FormatText("BoxItemList{0}/UIFloatUpTextBig/UILabelCount", slot)), "+" + std::to_string(price));
+    EXPECT_FALSE(IsShown("UIPopGetReward"));
   }
   const int woods = Tribe().Woods(), reward = Task(Carrier).PortEventFinishRewards().at(1).Count;
   Tap("UIBtnFinish");

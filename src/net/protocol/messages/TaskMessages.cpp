@@ -1,6 +1,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 
 #include "data/rows/ProductData.h"
+#include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/missions/MissionInst.h"
 #include "model/tasks/IslandInst.h"
@@ -147,14 +148,16 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const std::optional<float> seconds_left = ReadIfThere<float>(reply);
   if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
   std::optional<ProductStacks> own;
-  if (TaskInst* task = TaskInfo::GetInst(task_id)) {
+  TaskInst* task = TaskInfo::GetInst(task_id);
+  if (task) {
     task->GoPortEvent(tribe_id, box_id, use_res, own);
     if (seconds_left) task->SetRemainTime(*seconds_left);
   } else if (BoxInst* box = BoxInfo::GetInst(box_id); box && box->MyType() == BoxType::PortCarrier) {
     box->ChangeFinishTribe(AccountInfo::TribeInstID);  // the player has helped another tribe
   }
   const ProductStacks rewards = ReadRewardsOr(reply, own);
-  ShowRewards(rewards);
+  // The merchant pays for each crate, and his panel tells it there.
+  if (!task || task->MyData()->MyEventType() != TaskEventType::Carrier) ShowRewards(rewards);
   ReadList<BoxInst>(reply);
   TaskMessages::OnGoPortEventData(task_id, box_id, true, rewards);
 }

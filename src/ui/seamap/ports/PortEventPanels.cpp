@@ -19,6 +19,7 @@
 #include "ui/seamap/ports/PortEventItems.h"
 #include "ui/seamap/ports/UIPortIcon.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
+#include "world/HomeManager.h"
 
 COMPONENT(UIPortEventInfoDiscover)
 COMPONENT(UIPortEventInfoCarrier)
@@ -75,6 +76,20 @@ void UIPortEventInfoCarrier::Created() {
   UIPortEventInfoBase::Created();
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) {
     if (slot->UIBtnIcon) Listen(slot->UIBtnIcon->OnClick, [this, slot] { OnClickBoxItem(*slot); });
+  }
+  Listen(TaskMessages::OnGoPortEventData, [this](int, int box_id, bool, const ProductStacks& payment) {
+    for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) {
+      if (slot->MyInst() && slot->MyInst()->ID == box_id) ShowPayment(*slot, payment);
+    }
+  });
+}
+
+void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const ProductStacks& payment) {
+  constexpr float LineHeight = 40;
+  Vec3 place;
+  for (const ProductStack& each : payment) {
+    if (each.MyData()) HomeManager::ShowGain(slot.Object(), place, each.MyData()->Name, each.Count);
+    place.y += LineHeight;
   }
 }
 

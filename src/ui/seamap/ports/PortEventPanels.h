@@ -20,6 +20,7 @@ class UIPortEventInfoCarrier : public UIPortEventInfoBase {
   void OnClickBoxItem(UIPortEventItemBase& item) override;
   void OnClickAchieveWithoutDiamond() override;
   void FillSlots(std::size_t every);
+  static void ShowPayment(UIPortEventItemCarrier& slot, const ProductStacks& payment);
 
   std::vector<Ref<UIPortEventItemCarrier>> BoxItemList;
   Ref<Label> UILabelSelectTips, UILabelWaitTips;
