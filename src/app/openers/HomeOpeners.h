@@ -25,6 +25,6 @@ void ShowPopGetReward(const ProductStacks& products);
 UIGameBehavier* ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group);
 void CloseUIGetReward();
 void ShowPopMainMissionAchieved(MissionInst& mission);
-void ShowPopTribeUpgrade(int old_grade);
+void ShowPopTribeUpgrade(int old_grade, int new_grade);
 
 }  // namespace UIManager

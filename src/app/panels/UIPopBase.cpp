@@ -38,7 +38,7 @@ void UIPopBase::WaitToFinish() {
 
 bool UIPopBase::BeginAnew() {
   m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);
-  return !m_is_to_destroy;
+  return !IsGoing();
 }
 
 void UIPopBase::ShowMask(bool transparent) {

@@ -21,6 +21,7 @@ class UIPopBase : public Component {
   }
 
   bool BeginAnew();  // for its whole time; false once it goes
+  bool IsHalfOver() const { return IsGoing() || m_cur_tick_time > Duration / 2; }
   virtual void OnStartTweenScaleFinish() { m_cur_tick_time = 0; }
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
 
@@ -29,6 +30,8 @@ class UIPopBase : public Component {
 
  private:
   static constexpr float NotCounting = -1;
+
+  bool IsGoing() const { return m_is_to_destroy || IsDying(); }
 
   Ref<Label> UILabelCountdown;
   Ref<Tween> TweenScaleUI;

@@ -5,6 +5,7 @@
 #include "missions/BattleLessons.h"
 #include "missions/guide/UIGodDialog.h"
 #include "model/missions/ActivityInst.h"
+#include "model/tribe/TribeInst.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/hud/HeroButtons.h"
@@ -105,6 +106,6 @@ void BattleScreen::CheckShowAvatarRecruit() {
 void BattleScreen::OnCloseBattleResult() {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   if (old_grade == 0) return DoContinue();
-  UIManager::ShowPopTribeUpgrade(old_grade);
+  UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[0]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, &BattleScreen::DoContinue);
 }

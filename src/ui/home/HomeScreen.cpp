@@ -269,8 +269,8 @@ void HomeScreen::Arrange() {
 // --- good news ---
 
 void HomeScreen::ListenForNews() {
-  Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade) {
-    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade);
+  Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
+    if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);
   });
   Listen(TribeInst::OnTribeInstPlusVIP, [](TribeInst& tribe) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();

@@ -154,6 +154,7 @@ TEST_F(Display, ASkippedGradeIsToldAndBringsItsEntriesToo) {
   Enter("young");
   Tribe().UpdateClientExp(3, 0);
   Run(1);
+  Snap("NewGrade");
   EXPECT_EQ(Read("UILabelOldGrade") + " " + Read("UILabelNewGrade"), "1 3");
   Tribe().UpdateClientExp(6, 0);
   Run(7);

@@ -6,9 +6,8 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/TaskRows.h"
-#include "model/account/AccountInfo.h"
-#include "model/tribe/TribeInst.h"
 #include "ui/common/ProductWidgets.h"
+#include "ui/home/rewards/UIPopGetReward.h"
 
 COMPONENT(UIPopTribeUpgrade)
 
@@ -20,8 +19,10 @@ void WriteInto(const SceneObject& row, std::string_view name, const FormatArgume
 
 }  // namespace
 
-void UIManager::ShowPopTribeUpgrade(int old_grade) {
-  if (const TribeInst* tribe = AccountInfo::MyTribe()) News::Tell<UIPopTribeUpgrade>(old_grade, tribe->Grade);
+void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
+  News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
+  // What the grade opens pops up around its news at once, so the reward that has brought it gives way.
+  if (UIPopGetReward* reward = Find<UIPopGetReward>()) reward->GiveWay();
 }
 
 void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
@@ -30,7 +31,7 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 }
 
 void UIPopTribeUpgrade::Created() {
-  ShowMask();
+  ShowMask(true);  // the dark one of its own lies over panels, too
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
 }
 

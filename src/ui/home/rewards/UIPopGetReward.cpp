@@ -33,6 +33,11 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   return true;
 }
 
+void UIPopGetReward::GiveWay() {
+  if (!IsHalfOver()) News::Tell<UIPopGetReward>(m_products);
+  Object().Destroy();
+}
+
 void UIPopGetReward::FitBackground() {
   constexpr float Rim = 32;
   if (!UISpriteBG || !ItemRoot) return;

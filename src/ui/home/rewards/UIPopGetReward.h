@@ -13,6 +13,7 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // false once it goes
+  void GiveWay();                           // and come again, if it has hardly been seen
 
  private:
   void FitBackground();

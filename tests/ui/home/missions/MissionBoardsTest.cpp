@@ -1,9 +1,11 @@
+#include "app/openers/HomeOpeners.h"
 #include "app/openers/MissionOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "missions/MissionManager.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "tests/ui/home/missions/AtBoards.h"
+#include "ui/home/hud/UIPopTribeUpgrade.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/missions/UIMissionEventBoard.h"
 
@@ -223,6 +225,39 @@ TEST_F(MissionBoards, ThePopUpShowsWhatWasPaidThoughTheNextStarIsEarnedAlready) 
   UIManager::ShowUIAceMissionContent(*Live(9001));  // which it would hide
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
+}
+
+TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
+  Without({MissionType::Main});
+  AddGoal(9001, MissionType::Main, R"(TotalCount="1" Star1="1" ResourceID1="7" ResourceNum1="700")");
+  AddMission(R"(ID="9002" Type="10" Name="四级" TotalCount="4" Star1="4" PrefabName="MissionTribeGrade")");
+  Enter("young");
+  Live(9001)->DoMissionAction(1);
+  OpenFromTopRow("PrefabUIBtnMainMission");
+  Run(3);
+  ClickSoon("Mission9001/UIBtnConfirm");
+  AwaitShown("UIPopTribeUpgrade");
+  Run(2);
+  Snap("GradeWithGoal");
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade") && !IsShown("UIPopGetReward"));
+  EXPECT_EQ(Read("UIPopMainMissionAchieved/UILabelName"), "四级");
+  AwaitShown("UIPopGetReward");
+  Run(2);
+  Snap("RewardAfterGrade");
+  EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "700");
+
+  UIManager::ShowPopTribeUpgrade(7, 8);  // which has another reward wait
+  UIManager::ShowPopGetReward({{4, 1}});
+  Run(1);
+  UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
+  Run(1);
+  EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
+  UIManager::ShowPopTribeUpgrade(8, 9);  // before that has been read
+  Run(1);
+  EXPECT_EQ(Read("UILabelNewGrade"), "9");
+  UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
+  Run(1);
+  EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
 }
 
 TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
