@@ -188,20 +188,19 @@ void Avatar::GlideAside(float seconds) {
   DrawnAside.x += std::clamp(GoalAside - DrawnAside.x, -most, most);
 }
 
-// Who is drawn behind others stands there, while he still walks to where he will fight.
+// Who is drawn behind others stands there while he still walks to where he will fight, and walks when he moves up.
 void Avatar::ShowPace(float seconds) {
-  constexpr float Standing = 0.3f;  // of its pace
-  const float x = SeenPos().x, way = std::abs(x - std::exchange(m_last_seen_x, x));
-  if (!CurActStateMachine.IsIn(WalkState)) return;
-  const bool stands = GoalAside != 0 && way < Standing * CurMoveSpeed * seconds;
-  if (CurAnimName() == (stands ? "Walk" : "Idle")) PlayAnimation(stands ? "Idle" : "Walk");
+  constexpr float Slowest = 0.3f;  // of its pace
+  const float x = SeenPos().x, way = x - std::exchange(m_last_seen_x, x);
+  const bool walks = (CurFaceToLeft ? -way : way) > Slowest * CurMoveSpeed * seconds;
+  if (CurAnimName() == (walks ? "Idle" : "Walk")) PlayAnimation(walks ? "Walk" : "Idle");
 }
 
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return VanishOnceFallen();
+  ShowPace(seconds);
   if (BattleManager::Instance) {
-    ShowPace(seconds);
     if (m_life_time > 0 && (m_life_time -= seconds) <= 0) return ToDie(nullptr);
     Recover(seconds);
   }

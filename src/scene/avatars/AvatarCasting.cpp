@@ -122,7 +122,7 @@ void Avatar::TryAutoAttack(bool only_normal) {
       }
     }
   }
-  if (!IsAnimationPlaying() || IsAnimationPlaying("Walk")) PlayAnimation("Idle");
+  if (!IsAnimationPlaying()) PlayAnimation("Idle");
 }
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
