@@ -190,10 +190,10 @@ void Avatar::GlideAside(float seconds) {
 
 // Who is drawn behind others stands there while he still walks to where he will fight, and walks when he moves up.
 void Avatar::ShowPace(float seconds) {
-  constexpr float Slowest = 0.3f;  // of its pace
-  const float x = SeenPos().x, way = x - std::exchange(m_last_seen_x, x);
-  const bool walks = (CurFaceToLeft ? -way : way) > Slowest * CurMoveSpeed * seconds;
-  if (CurAnimName() == (walks ? "Idle" : "Walk")) PlayAnimation(walks ? "Walk" : "Idle");
+  constexpr float Slowest = 0.2f;  // of its pace
+  const Vec3 way = SeenPos() - std::exchange(m_last_seen, SeenPos());
+  const bool walks = Vec2{way.x, way.y}.Length() > Slowest * CurMoveSpeed * seconds;
+  if (IsAnimationPlaying(walks ? "Idle" : "Walk")) PlayAnimation(walks ? "Walk" : "Idle");
 }
 
 void Avatar::Tick(float seconds) {

@@ -311,7 +311,7 @@ class Avatar : public GameBehaviour {
   Common::GameState m_disp_mode;
   Growth m_growth;
   float m_life_time = 0;
-  float m_last_seen_x = 0;
+  Vec3 m_last_seen;
   float m_cur_mp = 0, m_cur_food = 0;
   bool m_cur_rage_state = false;
   DeathStep m_cur_death_step;
