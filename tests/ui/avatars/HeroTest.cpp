@@ -1,6 +1,5 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
-#include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
@@ -143,9 +142,8 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   OpenTab("EquipUpgrade");
   bool has_failed = false;
   Listener ear;
-  ear.Listen(Requests::OnRequestFailed,
-             [&](NetProtocol id) { has_failed |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
-  sandbox.Tell("game refusing");
+  ear.Listen(Requests::OnRequestFailed, [&] { has_failed = true; });
+  sandbox.Tell("game refuse EVENT_MGS_START_EQUIPUPGRADE");
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
