@@ -20,3 +20,20 @@ TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
     }
   }
 }
+
+TEST_F(Play, WhoStrikesTakesThePlaceOfTheFallenBeforeThoseWhoShoot) {
+  const BareBattle battle;
+  Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
+  enemy.FillHP(enemy.MaxHP = 1e6f);
+  std::vector<Avatar*> spearmen, archers;
+  for (int i = 0; i < 10; ++i) {
+    spearmen.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
+    archers.push_back(&battle.Place(BareBattle::Archer, 0, 1140));
+  }
+  Run(10);
+  const Avatar& bear = battle.Send(BareBattle::Bear, 0, 500);
+  Run(25);
+  for (Avatar* spearman : spearmen) spearman->ToDie(nullptr);
+  Run(10);
+  for (const Avatar* archer : archers) EXPECT_GT(bear.SeenPos().x, archer->SeenPos().x);
+}
