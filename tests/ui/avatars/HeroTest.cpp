@@ -1,6 +1,7 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "net/protocol/Requests.h"
+#include "scene/effects/UIFloatUpText.h"
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
@@ -27,6 +28,7 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("CurEquipInfo/UIBtnUpgrade");
   Snap("HeroEquip");
   EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
+  EXPECT_EQ(Engine::Root().AllBelow<UIFloatUpText>().size(), 1u);
   Tap("Equip_Body/UIBtnBG");
   Tap("UIBtnQuickUpgrade");
   Tap("UIBtnQuickUpgrade");

@@ -160,7 +160,7 @@ void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   UpdateStatus();
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  if (!UISpriteIcon || m_gain.second <= 0) return;
+  if (!UIBtnQuickUpgrade || !UISpriteIcon || m_gain.second <= 0) return;  // it is told beside the button alone
   Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(m_gain.first.Name()),
                             static_cast<float>(m_gain.second));
 }
