@@ -51,7 +51,7 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   EXPECT_EQ(yard.MyInst->Grade, grade + 1);
   EXPECT_TRUE(yard.IsIdle());
   EXPECT_EQ(finished, 1);
-  EXPECT_EQ(Said("伐木场"), 2);
+  EXPECT_EQ(Said("伐木场"), 1);
   Run(0.3f);
   Snap("Upgraded");
 

@@ -77,8 +77,9 @@ void Building::UpdateBuildSound() {
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
+  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // whose new grade has been announced
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
-  Announce(Name() + Texts::Get("FinishBuild"));
+  if (!is_upgrade) Announce(Name() + Texts::Get("FinishBuild"));
   OnBuildingFinishBuild(*this);
   PlayAnimation("Click");
   PlayTune(AudioOnFinishBuild);

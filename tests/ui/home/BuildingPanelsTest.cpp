@@ -61,6 +61,7 @@ TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
   Click("UIBtnUpgrade");
   AwaitReplies();
   EXPECT_EQ(RecordOf(Lumberyard).Grade, grade + 1);
+  EXPECT_EQ(Said("伐木场"), 1);
   EXPECT_EQ(promised, FormatText("{0} +{1}", count, RecordOf(Lumberyard).CurProduceCount() - count));
   EXPECT_LT(Tribe().Woods(), woods);
 
