@@ -8,6 +8,7 @@
 #include "app/openers/SocialOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/MissionRows.h"

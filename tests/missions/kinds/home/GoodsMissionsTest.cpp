@@ -163,6 +163,7 @@ TEST_F(GoodsMissions, TributeCounts) {
   const int goods = Tribe().Woods() + Tribe().Money();
   AwaitShown("TributeBoat");
   Run(11);
+  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);  // the hand has led away
   ClickSoon("TributeBoat");
   Await([] { return IsAchieved(Own) || IsAchieved(9902); });
   EXPECT_EQ(Count(Own) + Count(9902), Tribe().Woods() + Tribe().Money() - goods);
