@@ -25,7 +25,10 @@ void UseLoginServer(const std::string& host_and_port) {
 
 // A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.
 void ExpectFolders() {
-  for (const char* folder : {"Clips", "Music", "Pictures", "Sounds"}) {
+  for (const char* folder :
+       {"Bundles/Avatar", "Bundles/Buff", "Bundles/Building", "Bundles/Bullet", "Bundles/Button", "Bundles/Effect",
+        "Bundles/Equip", "Bundles/Horse", "Bundles/Makeup", "Bundles/Mission", "Bundles/Product", "Bundles/Root",
+        "Bundles/Skill", "Bundles/Task", "Clips", "Music", "Pictures", "Sounds"}) {
     if (!std::filesystem::is_directory(std::filesystem::path(CONTENT) / folder)) Resources::ReportDamage(folder);
   }
 }
