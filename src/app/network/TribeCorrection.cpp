@@ -4,6 +4,7 @@
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
@@ -22,6 +23,9 @@ void TribeCorrection::Created() {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (&tribe == AccountInfo::MyTribe() && Requests::IsModelAhead()) Correct();
+  });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_closes_panels = RecordReader::IsCorrecting = false;
@@ -36,8 +40,8 @@ void TribeCorrection::OnRequestFailed(NetProtocol, const Requests::Failure& fail
     });
   }
   m_closes_panels |= failure.IsByPlayer && failure.IsBooked;
-  RecordReader::IsCorrecting |= failure.IsBooked || !failure.IsAnswered;
-  if (RecordReader::IsCorrecting) FetchSoon();
+  const bool may_differ = failure.IsBooked || !failure.IsAnswered;
+  if (may_differ || RecordReader::IsCorrecting) Correct();  // it may be the tribe that was refused
 }
 
 void TribeCorrection::Tell(const Requests::Failure& failure) {
@@ -45,7 +49,8 @@ void TribeCorrection::Tell(const Requests::Failure& failure) {
   Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
 }
 
-void TribeCorrection::FetchSoon() {
+void TribeCorrection::Correct() {
+  RecordReader::IsCorrecting = true;
   if (m_next_fetch.IsPending()) return;
   m_delay = std::clamp(m_delay * 2, ShortestDelay, LongestDelay);
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);

@@ -13,7 +13,7 @@ class TribeCorrection : public Component {
   void Created() override;
   void OnRequestFailed(NetProtocol id, const Requests::Failure& failure);
   void Tell(const Requests::Failure& failure);
-  void FetchSoon();
+  void Correct();
   void Fetch();
   void FetchLater();
   void OnFetched();

@@ -13,8 +13,8 @@ struct RequestCall : QoNetwork::QoToken {
   std::vector<std::uint8_t> Frame;
   double SentAt = 0;
   bool IsBooked = false, IsByPlayer = false;
-  bool IsOver = false;   // answered or given up
-  int BookedBefore = 0;  // how many requests the model had gone ahead of by then
+  bool IsOver = false;  // answered or given up
+  int Number = 0;       // in the order in which they went out
   std::function<void()> Granted, Outdated;
 };
 
@@ -34,7 +34,7 @@ void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
 namespace {
 
 std::vector<std::weak_ptr<RequestCall>> calls;  // the oldest first
-int booked_so_far = 0;
+int last_sent = 0, last_answered = 0;           // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool says_no = false;
 bool answers_a_player = false;  // who then also stands behind what is sent because of it
@@ -117,8 +117,8 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->SentAt = Clock::SecondsSinceStart();
   call->IsBooked = is_booked;
   call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
+  call->Number = ++last_sent;
   calls.push_back(call);
-  call->BookedBefore = booked_so_far += is_booked;
   (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
   return RequestUnderWay(call);
 }
@@ -144,6 +144,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
   if (!answered) return;  // nobody asked
   const auto call = std::static_pointer_cast<RequestCall>(std::move(answered->m_Token));
+  if (from == Server::Game) last_answered = call->Number;
   // Too late to count what it brings, as the tribe's record may have it by now.
   if (std::exchange(call->IsOver, true)) return Fail(*call, false);
 
@@ -154,7 +155,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     OnError(result, call->Id);
     return Fail(*call, true, result);
   }
-  if (call->Outdated && call->BookedBefore != booked_so_far) return call->Outdated();
+  if (call->Outdated && IsModelAhead()) return call->Outdated();
   says_no = false;
   answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);
@@ -184,3 +185,10 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
 }
 
 void Requests::TakeAsRefusal() { says_no = true; }
+
+bool Requests::IsModelAhead() {
+  return std::ranges::any_of(calls, [](const auto& each) {
+    const auto call = each.lock();
+    return call && call->IsBooked && !call->IsOver && call->Number > last_answered;
+  });
+}

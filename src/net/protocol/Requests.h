@@ -109,6 +109,8 @@ class Requests {
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
   // For the handler of a successful reply that says no.
   static void TakeAsRefusal();
+  // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
+  static bool IsModelAhead();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();
 
  private:
