@@ -51,7 +51,7 @@ void MissionBase::Create(MissionInst& inst) {
   FullMask = row.ValidIndicateType(IndicatorType::FullMask);
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
-  IconName = row.Icon;
+  SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
   inst.GetFinishCount();  // yesterday's achievement of a daily mission is over
   if (inst.MyStep() == MissionStep::Achieve) {
