@@ -44,7 +44,7 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   TribeInst* tribe = AccountInfo::MyTribe();
   ReadDiamonds(reply, tribe);
   BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
-  if (training) training->ChangeProductID(avatar.ID);
+  if (training && avatar.IsUpgrading) training->ChangeProductID(avatar.ID);  // he may be done at once
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, use_res, true);
 }
 
