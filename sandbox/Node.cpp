@@ -1,18 +1,18 @@
 #include "sandbox/Node.h"
 
+#include <algorithm>
 #include <random>
 #include <utility>
 #include <vector>
 
 #include "net/transport/QoNwkListener.h"
 #include "platform/base/Log.h"
+#include "platform/base/Math.h"
 
-void Inbox::Post(std::function<void()> work, float delay) {
-  const auto wait =
-      std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(delay));
+void Inbox::Post(std::function<void()> work, Time due) {
   {
     const std::lock_guard lock(m_lock);
-    m_waiting.emplace(std::chrono::steady_clock::now() + wait, std::move(work));
+    m_waiting.emplace(due, std::move(work));
   }
   m_arrived.notify_one();
 }
@@ -51,7 +51,9 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
     const auto shared = std::make_shared<QoNwkPacket>(std::move(packet));
     Post([channel, shared](Node& node) {
-      node.m_inbox.Post([&node, channel, shared] { node.Answer(channel, *shared); }, node.Behaviour.Delay);
+      const auto delay = std::chrono::milliseconds(ToInt(node.Behaviour.Delay * 1000));
+      node.m_last_due = std::max(node.m_last_due, std::chrono::steady_clock::now() + delay);
+      node.m_inbox.Post([&node, channel, shared] { node.Answer(channel, *shared); }, node.m_last_due);
     });
   }
 

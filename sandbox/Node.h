@@ -29,12 +29,13 @@ struct Mischief {
 // What arrives for the servers of this program. They all work on the thread that takes from it.
 class Inbox {
  public:
-  void Post(std::function<void()> work, float delay = 0);
+  using Time = std::chrono::steady_clock::time_point;
+
+  void Post(std::function<void()> work, Time due = std::chrono::steady_clock::now());
   // Does what is due, and waits for more as long as the time allows.
   void Work(std::chrono::milliseconds time);
 
  private:
-  using Time = std::chrono::steady_clock::time_point;
   std::mutex m_lock;
   std::condition_variable m_arrived;
   std::multimap<Time, std::function<void()>> m_waiting;  // guarded by the lock
@@ -84,6 +85,7 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
+  Inbox::Time m_last_due;  // of an answer; none overtakes another, also when the delay becomes shorter
   QoNetwork::QoNetworkManager m_network;
   std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
 };

@@ -29,6 +29,7 @@ void CreateChief(Visit& visit) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && visit.Tribe.MasterInstID == 0;
   visit.Reply(may_lead ? Enlist(visit.Tribe, proto_id, visit.Tribe.Grade, name) : nullptr);
+  visit.AgreeOnPurse();  // the client gives the tribe his name, too
 }
 
 void Recruit(Visit& visit) {

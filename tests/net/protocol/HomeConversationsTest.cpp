@@ -199,13 +199,13 @@ TEST_F(Conversation, AGradeBringsPowerOnce) {
 
 // --- avatars ---
 
-TEST_F(Conversation, ANewChiefNamesTheTribeAndTakesASeat) {
+TEST_F(Conversation, ANewChiefTakesASeat) {
   Enter("prepare");
   ASSERT_FALSE(Tribe().MasterAvatarInst());
   Net::SubmitCreateRole(Chief, Tribe().ID, 1, "阿浪");
   AwaitSilence();
   ASSERT_TRUE(Tribe().MasterAvatarInst());
-  EXPECT_EQ(Tribe().Name, "阿浪");
+  EXPECT_EQ(Tribe().MasterAvatarInst()->Name, "阿浪");  // his screen gives it to the tribe
   const auto seat = Tribe().GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(true, 0, 0));
   EXPECT_EQ(seat->MyAvatarInst(), Tribe().MasterAvatarInst());
 }
