@@ -4,6 +4,7 @@
 #include <regex>
 #include <span>
 
+#include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "net/protocol/records/RecordWire.h"
 #include "tests/support/OwnTables.h"
@@ -156,6 +157,20 @@ TEST_F(Doing, OnAVisitEachTapSaysWhyAndNothingOfOnesOwnChanges) {
   Settle();
   ExpectServersTribe();
   Logged();
+}
+
+TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
+  Enter("grown");
+  sandbox.Tell("game delay 0.2");
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
+  UIManager::ShowUIBattleGroup();
+  ClickSoon("BtnGroupList2");
+  const int formation = Tribe().CurFormationID;
+  sandbox.Tell("game delay 0");
+  Settle();
+  Await([] { return !RecordReader::IsCorrecting; });
+  EXPECT_EQ(Tribe().CurFormationID, formation);
+  ExpectServersTribe();
 }
 
 // Requests of the game server that need no row.

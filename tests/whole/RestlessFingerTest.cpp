@@ -61,6 +61,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
       if (IsAtLogin()) EnterAnew();
       MakeMischief();
       m_finger.Move();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));  // or it would be done before a slow server has answered
       LookForFaults();
     }
   }
@@ -77,6 +78,15 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     FAIL() << "a dead end in the scene " << Engine::SceneName() << ", after\n" << m_finger.LastMoves();
   }
 
+  // Until nothing is under way any more, also no battle that was asked for.
+  void ComeToRest() {
+    do {
+      GoHome();
+      Run(2);
+      if (IsHome()) AwaitReplies();
+    } while (!HasFatalFailure() && (!IsHome() || RecordReader::IsCorrecting));
+  }
+
   RestlessFinger m_finger{RestlessFinger::Seed()};
 
  private:
@@ -91,10 +101,10 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
     Roam(MovesOfAnOuting);
     GoHome();
   }
+  ComeToRest();
   if (HasFatalFailure()) return;
-  Await([] { return !RecordReader::IsCorrecting && Requests::GameLink.IsConnected(); });
-  AwaitReplies();
-  ExpectServersTribe();
+  constexpr double MovedOn = 3 * 4000;  // its clock, before the game had heard of it
+  ExpectServersTribe(MovedOn);
   EXPECT_FALSE(Engine::IsQuitting());
   EXPECT_GT(m_finger.CountTouched(), 20u);
   std::printf("%zu things touched\n", m_finger.CountTouched());

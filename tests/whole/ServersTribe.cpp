@@ -51,7 +51,10 @@ void WriteChildren(Records& records, TribeInst& tribe) {
 // Leaves no records behind, so that the tribe's own is without its children.
 Records TakeRecords() {
   const Held<TribeInst> tribe = AccountInfo::MyTribe();
-  tribe->ForEachChild<TaskInst>([](TaskInst& task) { task.GetFinishCountToday(true); });  // each begins its day anew
+  tribe->ForEachChild<TaskInst>([](TaskInst& task) {
+    task.GetFinishCountToday(true);  // begins its day anew
+    for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
+  });
   tribe->GetOrderFinishCountToday();
   tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
   std::ranges::sort(tribe->HorseIDs);
@@ -65,25 +68,27 @@ Records TakeRecords() {
   return records;
 }
 
-// A date that is no more than seconds from the other's, with that byte in it: it was reckoned from a time left.
-bool IsNearlySameDate(std::span<const std::uint8_t> mine, std::span<const std::uint8_t> theirs, std::size_t byte) {
-  constexpr double FirstYear = 40'000, LastYear = 60'000, Seconds = 10.0 / 86'400;
+// A date with that byte in it, which the other has nearly the same.
+bool IsNearlySameDate(std::span<const std::uint8_t> mine, std::span<const std::uint8_t> theirs, std::size_t byte,
+                      double seconds_apart) {
+  constexpr double FirstYear = 40'000, LastYear = 60'000, Day = 86'400;
   for (std::size_t begin = byte - std::min(byte, sizeof(double) - 1); begin <= byte; ++begin) {
     double dates[2];
     if (begin + sizeof(double) > mine.size()) break;
     std::memcpy(&dates[0], &mine[begin], sizeof(double));
     std::memcpy(&dates[1], &theirs[begin], sizeof(double));
-    if (dates[0] > FirstYear && dates[0] < LastYear && std::abs(dates[0] - dates[1]) < Seconds) return true;
+    if (dates[0] > FirstYear && dates[0] < LastYear && std::abs(dates[0] - dates[1]) * Day < seconds_apart)
+      return true;
   }
   return false;
 }
 
 // How two writings of a record differ, but for what runs on by itself: the later one has it at another time.
 std::string Difference(std::span<const std::uint8_t> mine, std::span<const std::uint8_t> theirs,
-                       std::span<const std::uint8_t> later) {
+                       std::span<const std::uint8_t> later, double seconds_apart) {
   if (mine.size() != theirs.size()) return FormatText("{0} bytes, not {1}", mine.size(), theirs.size());
   for (std::size_t i = 0; i < mine.size(); ++i) {
-    if (mine[i] == theirs[i] || IsNearlySameDate(mine, theirs, i)) continue;
+    if (mine[i] == theirs[i] || IsNearlySameDate(mine, theirs, i, seconds_apart)) continue;
     const std::size_t begin = i - std::min(i, sizeof(float) - 1);
     const std::size_t count = std::min(i + sizeof(float), mine.size()) - begin;
     if (!std::ranges::equal(theirs.subspan(begin, count), later.subspan(begin, count))) continue;
@@ -111,7 +116,7 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
-void ExpectServersTribe() {
+void ExpectServersTribe(double seconds_apart) {
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();
   const Records mine = TakeRecords();
@@ -125,7 +130,8 @@ void ExpectServersTribe() {
   for (const auto& [name, record] : mine) {
     if (!theirs.contains(name)) {
       ADD_FAILURE() << "only the client has " << name;
-    } else if (const std::string difference = Difference(record, theirs[name], later[name]); !difference.empty()) {
+    } else if (const std::string difference = Difference(record, theirs[name], later[name], seconds_apart);
+               !difference.empty()) {
       ADD_FAILURE() << name << ": " << difference;
     }
   }
