@@ -44,7 +44,7 @@ class MissionBase : public Component {
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }         // without a target, all are
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }  // not achieved yet
-  bool IsToldAchieved() const { return m_is_told_achieved; }  // its record may know better
+  bool IsToldAchieved() const { return m_is_told_achieved; }                          // its record may know better
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
 
