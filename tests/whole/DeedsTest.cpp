@@ -132,31 +132,40 @@ INSTANTIATE_TEST_SUITE_P(OnTheStrip, Deeds, testing::ValuesIn(DeedsOnTheStrip())
 INSTANTIATE_TEST_SUITE_P(OnPanels, Deeds, testing::ValuesIn(DeedsOnPanels()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), name_of_request);
 
-TEST_F(Doing, OnAVisitEachTapSaysWhyAndNothingOfOnesOwnChanges) {
-  GoTo(Whereabouts::Visit, "");
-  int taps = 0;
-  for (const Deed& deed : DeedsOnPanels()) {
-    if (deed.Tribe != "grown") continue;
-    SCOPED_TRACE(deed.Request.Name());
-    sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));  // what one may ask for from here
-    UIManager::ClearUIs();
-    deed.Open();
-    Settle();
-    const bool is_done = std::ranges::all_of(deed.Steps, [&](const std::string& step) {
-      ForgetWarnings();
-      const bool is_taken = Take(deed, step).empty();
+class OnAVisit : public Doing {
+ protected:
+  // A fight would end the visit.
+  void DoAll(bool is_refused) {
+    GoTo(Whereabouts::Visit, "");
+    int taps = 0;
+    for (const Deed& deed : DeedsOnPanels()) {
+      if (deed.Tribe != "grown" || (!is_refused && deed.Request == NetProtocol::EVENT_MGS_CREATE_COMBATINST)) continue;
+      SCOPED_TRACE(deed.Request.Name());
+      if (is_refused) sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));
+      UIManager::ClearUIs();
+      deed.Open();
       Settle();
-      return is_taken;
-    });
-    if (!is_done) continue;
-    ++taps;
-    EXPECT_TRUE(IsTold());
+      const bool is_done = std::ranges::all_of(deed.Steps, [&](const std::string& step) {
+        ForgetWarnings();
+        const bool is_taken = Take(deed, step).empty();
+        Settle();
+        return is_taken;
+      });
+      if (!is_done) continue;
+      ++taps;
+      EXPECT_TRUE(is_refused ? IsTold() : !RecordReader::IsCorrecting);
+    }
+    std::printf("%d taps\n", taps);
+    Logged();
   }
-  std::printf("%d taps\n", taps);
-  sandbox.Tell("game good");
-  Settle();
+};
+
+TEST_F(OnAVisit, EachTapThatBringsNothingSaysWhy) { DoAll(true); }
+
+// The server grants what may be asked for from here: a refusal would put right what has changed without it.
+TEST_F(OnAVisit, NothingOfOnesOwnChangesButByTheServer) {
+  DoAll(false);
   ExpectServersTribe();
-  Logged();
 }
 
 TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {

@@ -56,6 +56,7 @@ Records TakeRecords() {
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
   tribe->GetOrderFinishCountToday();
+  tribe->GetRemainBossTaskCountToday();
   tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
   std::ranges::sort(tribe->HorseIDs);
   tribe->TotalDatas = true;

@@ -130,7 +130,7 @@ bool UIHeroEquipItem::HasRoomToGrow() const {
 }
 
 void UIHeroEquipItem::OnClickUpgrade() {
-  if (!HasRoomToGrow()) return;
+  if (!HasRoomToGrow() || !Requests::CanSend()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](bool use_res) {
     if (piece == MyInst && piece->Upgrade(use_res, false)) AvatarMessages::SubmitEquipUp(piece->ID, use_res, false);
   });

@@ -198,6 +198,7 @@ void UIHomeSkillBlock::OnClickUpgrade() {
     }
     return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   }
+  if (!Requests::CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {
     if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, use_res)) return;
