@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/scene/Component.h"
+#include "platform/ui/touch/Touches.h"
 
 // Tells a press that lasts from a tap: for what shows a tip while it is held, and for what repeats.
 //
@@ -17,6 +18,7 @@ class LongPress {
     m_was_long = false;
     m_call = owner.Every(seconds, period, [this, held = std::move(held)] {
       m_was_long = true;
+      const Touches::Echo echo;
       held();
     });
   }
