@@ -88,7 +88,9 @@ void DevelopManager::DoAvatarDevelop() {
   DevelopTips tips;
   m_request = step->Take(tips);
   m_awaited_inst_id = tips.empty() ? step->Warrior->ID : 0;
-  SetNewDevelopTipText(tips);
+  m_request.OnceGranted([self = Ref<DevelopManager>(this), tips] {
+    if (self) self->SetNewDevelopTipText(tips);
+  });
 }
 
 // --- tips ---
