@@ -7,7 +7,9 @@
 #include "model/buildings/GoodsInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/StoreMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIStoreContentBase.h"
@@ -99,9 +101,18 @@ class DailyGiftMission : public PayMission {
     UpdateStatus();
   }
 
-  void GetReward(bool) override { SubmitClaim(); }
+  void GetReward(bool) override {
+    if (Requests::CanSend()) SubmitClaim();
+  }
 
  protected:
+  void Created() override {
+    PayMission::Created();
+    Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
+      if (&tribe == MyTribe && IsEntitled() && IsTakenToday()) OnClaimAnswered(true);  // an answer may have been lost
+    });
+  }
+
   virtual std::optional<ProductStacks> Gift() const = 0;
   virtual bool IsEntitled() const = 0;
   virtual bool IsTakenToday() const = 0;
