@@ -39,8 +39,8 @@ void TribeCorrection::OnRequestFailed(NetProtocol, const Requests::Failure& fail
       if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
     });
   }
-  m_closes_panels |= failure.IsByPlayer && failure.IsBooked;
   const bool may_differ = failure.IsBooked || !failure.IsAnswered;
+  m_closes_panels |= failure.IsByPlayer && may_differ;
   if (may_differ || RecordReader::IsCorrecting) Correct();  // it may be the tribe that was refused
 }
 

@@ -18,7 +18,7 @@ class TribeCorrection : public Component {
   void FetchLater();
   void OnFetched();
 
-  bool m_closes_panels = false;  // they show what the player has done, and it does not hold
+  bool m_closes_panels = false;  // they may show what does not hold
   float m_delay = 0;
   TimedCall m_next_fetch;
   RequestUnderWay m_fetch;

@@ -9,6 +9,7 @@
 #include "app/widgets/Looks.h"
 #include "platform/draw/Screen.h"
 #include "ui/social/Social.h"
+#include "ui/social/messages/UIChatBoard.h"
 #include "ui/social/messages/UIMailItem.h"
 #include "world/HomeManager.h"
 
@@ -45,7 +46,9 @@ float UISNSBoard::Magnification() {
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
-  Listen(TribeCorrection::OnCorrected, &UISNSBoard::OnClickClose);
+  Listen(TribeCorrection::OnCorrected, [this] {
+    if (!CurContent<UIChatBoard>()) OnClickClose();  // or what is being typed would be gone
+  });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
     if (!dynamic_cast<UIMailItem*>(&panel)) OnClickClose();
   });
