@@ -165,9 +165,8 @@ void HomeManager::RefreshIslandTributes() {
   if (!m_boat_money) m_boat_money = CreateTributeBoat(ProductType::Money, world.RootPath2);
 }
 
-// Null while there is too little to be worth the voyage.
 TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector<Ref<SceneObject>>& path) {
-  if (MyTribe()->GetTotalIslandTribute(ptype) < CommonManager::MyCommonData().MinGatherTributeCount) return nullptr;
+  if (!TributeBoat::IsDue(*MyTribe(), ptype)) return nullptr;
   TributeBoat* boat = PrefabTributeBoat.Create(WorldManager::Instance->AvatarRoot.Get());
   if (!boat) return nullptr;
   std::vector<Vec3> points;

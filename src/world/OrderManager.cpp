@@ -32,6 +32,7 @@ void OrderManager::Created() {
   Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
+  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::ForgetGoneOrders);
   Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(CheckTime, &OrderManager::CheckStatus);
 }
@@ -54,6 +55,15 @@ void OrderManager::AddOrderToList(OrderInst& order) {
   m_cur_order_list.emplace_back(&order);
   CheckOrderIsAchieved(order);
   OnOrderBaseCreated(order);
+}
+
+// Those that the server no longer has.
+void OrderManager::ForgetGoneOrders() {
+  for (const Held<OrderInst>& each : std::vector(m_cur_order_list)) {
+    if (!each->IsDelete) continue;
+    std::erase(m_cur_order_list, each);
+    OnOrderRemove(*each);
+  }
 }
 
 // --- marks ---

@@ -42,6 +42,7 @@ class OrderManager : public Component {
   void Start() override;
 
   bool IsListed(const OrderInst& order) const;
+  void ForgetGoneOrders();
   void CheckOrders();
   void CheckStatus();
   void OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list);

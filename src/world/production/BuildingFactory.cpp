@@ -31,7 +31,12 @@ void BuildingFactory::OnStartInHome() {
 }
 
 void BuildingFactory::OnGetBuildingInstData() {
-  if (HomeManager::Instance) OnStartInHome();
+  if (!HomeManager::Instance) return;
+  if (FirstQueuedProduct() == 0) {
+    CloseWorkMarker();
+    CloseEffectWorking();
+  }
+  OnStartInHome();
 }
 
 void BuildingFactory::OnUpdateInHome() {

@@ -4,10 +4,19 @@
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "world/HomeManager.h"
 
 COMPONENT(TributeBoat)
+
+bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
+  return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
+}
 
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
@@ -15,6 +24,9 @@ void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   if (!m_path.empty()) Object().Position = m_path.front();
   if (MyPriceIcon) MyPriceIcon->Create(ProductType::Product, ptype, 1, -1, false);
   Listen(TaskMessages::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
+    if (tribe.ID == AccountInfo::TribeInstID && !m_is_leaving && !IsDue(tribe, m_product_type)) GoAway();
+  });
 }
 
 void TributeBoat::Start() {
@@ -31,17 +43,15 @@ TweenPath& TributeBoat::Sail(std::vector<Vec3> path) {
 }
 
 void TributeBoat::OnClick() {
-  if (!m_has_paid) TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
+  if (!m_is_leaving) TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
 }
 
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
-  if (product_id != m_product_type || m_has_paid) return;
+  if (product_id != m_product_type || m_is_leaving) return;
   if (count <= 0) {
     Warn("WarehouseIsFull");
     return;
   }
-  m_has_paid = true;
-  SetShown(MyPriceIcon, false);
   Common::PlaySound(m_product_type == ProductType::Money ? AudioClipGatherMoney : AudioClipGatherWoods);
   if (const ProductData* product = DataBank().GetProductData(product_id)) {
     HomeManager::ShowGain(*Object().Parent(), Object().Position, product->Name, count);
@@ -51,6 +61,8 @@ void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
 }
 
 void TributeBoat::GoAway() {
+  m_is_leaving = true;
+  SetShown(MyPriceIcon, false);
   if (m_path.empty()) return Object().Destroy();
   // Tapped on its way in, it turns where it is.
   const float way_out = (m_path.front() - Object().Position).Length();

@@ -6,6 +6,7 @@
 #include "data/rows/ProductData.h"
 #include "platform/scene/Component.h"
 
+class TribeInst;
 class TweenPath;
 class UIPriceItem;
 
@@ -13,6 +14,9 @@ class UIPriceItem;
 class TributeBoat : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
+
+  // Whether the islands owe enough to be worth the voyage.
+  static bool IsDue(const TribeInst& tribe, ProductType ptype);
 
   void Create(ProductType ptype, std::vector<Vec3> path);  // from the open sea to the landing place
   void OnClick();
@@ -30,7 +34,7 @@ class TributeBoat : public Component {
 
   ProductType m_product_type = ProductType::Money;
   std::vector<Vec3> m_path;
-  bool m_has_paid = false;
+  bool m_is_leaving = false;
 
   FIELDS(TributeBoat, AudioClipGatherWoods, AudioClipGatherMoney)
   OPTIONAL_FIELDS(TributeBoat, MyPriceIcon, Hull)

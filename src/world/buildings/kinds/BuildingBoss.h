@@ -16,6 +16,7 @@ class BuildingBoss : public Building {
   void RegDelegates() override;
   void OnStartInHome() override;
   void OnBuildingUpgrade() override;
+  void OnGetBuildingInstData() override { ShowIdol(); }
   std::string_view TitleText() const override;
 
   void OnGetAvatarInstData(AvatarInst& avatar);
