@@ -79,6 +79,7 @@ void MissionBase::Start() {
 
 void MissionBase::Destroyed() {
   StopListening();
+  if (m_is_current_mission) UIHelpIndicator::IsAskedFor = false;
   CloseHelpTips();
   if (m_cur_dialog) m_cur_dialog->FinishDialog();
 }
