@@ -19,6 +19,8 @@ class AtWork : public InVillage {
  protected:
   static constexpr int Flatbread = 3001;
 
+  ~AtWork() override { Requests::Patience = 30; }
+
   static bool HasBubble(int proto_id) { return !Standing(proto_id).ProductItemList().empty(); }
   void TapBubble(int proto_id) {
     LookAt(proto_id);
@@ -235,6 +237,27 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
   rejected->SetRemainDeleteTime(0);
   Run(31);
   EXPECT_FALSE(is_listed(rejected));
+}
+
+// The server has done what the player asked for, but he never heard of it.
+TEST_F(AtWork, ALostAnswerLeavesNothingOnTheStripThatIsOver) {
+  Enter("grown");
+  Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
+  Await([] { return Boats() == 1 && IsShown("Bakery/UIBuildingInWork"); });
+  const OrderManager& orders = *OrderManager::Instance;
+  const Held<OrderInst> order = orders.CurOrderList().at(0);
+
+  Requests::Patience = 1;
+  const auto lose = [this](const char* answer, const std::function<void()>& ask) {
+    sandbox.Tell(std::string("game lose EVENT_MGS_") + answer);
+    ask();
+    AwaitReplies();
+  };
+  lose("FINISH_BUILDINGINST_PRODUCE", [] { Standing<BuildingFactory>(Bakery).TryFinishProduce(true, false); });
+  lose("FINISH_ORDERINST_ORDER", [&] { OrderManager::Instance->FinishOrder(*order, true); });
+  lose("GATHER_ISLAND_TRIBUTE", [] { World().AvatarRoot->AllBelow<TributeBoat>()[0]->OnClick(); });
+  Await([&] { return !IsShown("Bakery/UIBuildingInWork") && std::ranges::count(orders.CurOrderList(), order) == 0; });
+  Await([] { return Boats() == 0; });
 }
 
 TEST_F(AtWork, TheTrainingGroundKeepsItsTraineeAndSendsTheOthersAway) {
