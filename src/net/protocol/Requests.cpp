@@ -33,8 +33,9 @@ void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
 
 namespace {
 
-std::vector<std::weak_ptr<RequestCall>> calls;  // the oldest first
-int last_sent = 0, last_answered = 0;           // their numbers; the game server answers in that order, if at all
+std::vector<std::weak_ptr<RequestCall>> calls;     // the oldest first
+std::vector<std::shared_ptr<RequestCall>> unsent;  // the connection has just gone, and nobody knows it yet
+int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool says_no = false;
 bool answers_a_player = false;  // who then also stands behind what is sent because of it
@@ -61,15 +62,19 @@ void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(
   Requests::OnRequestFailed(call.Id, {code, is_answered, call.IsBooked, call.IsByPlayer});
 }
 
+void Lose(RequestCall& call) {
+  if (!std::exchange(call.IsOver, true)) Fail(call, false);
+}
+
 void GiveUpOldCalls() {
+  for (const auto& call : std::exchange(unsent, {})) Lose(*call);
   const double latest = Clock::SecondsSinceStart() - Requests::Patience;
   std::erase_if(calls, [](const auto& each) { return each.expired(); });
   for (const auto& each : std::vector(calls)) {
     const auto call = each.lock();
     if (!call || call->IsOver) continue;
     if (call->SentAt > latest) return;
-    call->IsOver = true;
-    Fail(*call, false);
+    Lose(*call);
   }
 }
 
@@ -119,7 +124,9 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
   call->Number = ++last_sent;
   calls.push_back(call);
-  (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
+  const bool awaits_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
+  const bool is_sent = (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
+  if (awaits_answer && !is_sent) unsent.push_back(call);
   return RequestUnderWay(call);
 }
 
@@ -130,8 +137,7 @@ void Requests::Dispatch() {
 }
 
 void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost) {
-  const auto call = std::static_pointer_cast<RequestCall>(lost.m_Token);
-  if (!std::exchange(call->IsOver, true)) Fail(*call, false);
+  Lose(*std::static_pointer_cast<RequestCall>(lost.m_Token));
 }
 
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {

@@ -164,6 +164,17 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   AwaitText("CurEquipInfo/UILabelGrade", "1");
 }
 
+TEST_F(Hero, TakesBackWhatWasTappedWhileTheConnectionWentDown) {
+  OpenTab("SkillUpgrade");
+  sandbox.Tell("game drop");
+  Click("CurInfo/UIBtnUpgrade");
+  EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.2");
+  AwaitSaid(Texts::Get("NoAnswerFromServer"));
+  Await([] { return !UIManager::Find<UIHero>(); });
+  OpenTab("SkillUpgrade");
+  EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.1");
+}
+
 TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
   OpenTab("Horse");
   EXPECT_TRUE(IsShown("CurInfo/UISpriteCurrent"));
