@@ -162,6 +162,7 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5;
   constexpr float BetweenTries = 3, TimeToRead = 2;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
+  co_await NextFrame();  // or who has tapped "quit" would be told to try again himself
   for (int tries = 0; tries < MostTries; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
     const RequestUnderWay report =
