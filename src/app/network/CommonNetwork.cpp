@@ -327,7 +327,7 @@ void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_b_home_loaded) return;
   const float passed = static_cast<float>(rows->front().TotalTime) - inst.RemainTime();
-  if (passed < NewActivityTime) ActivityBossTaskID = inst.ID;
+  if (passed < NewActivityTime && std::exchange(m_last_boss_task_id, inst.ID) != inst.ID) ActivityBossTaskID = inst.ID;
 }
 
 // --- the application ---

@@ -120,6 +120,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   TimedCall m_patience;       // with a server that owes the next step
   DateTime m_last_pause_time;
   bool m_b_home_loaded = false;
+  int m_last_boss_task_id = 0;  // its record may come again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
   std::vector<std::string> m_warnings_to_repeat;
