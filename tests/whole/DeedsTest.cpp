@@ -134,12 +134,15 @@ INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), 
 
 class OnAVisit : public Doing {
  protected:
-  // A fight would end the visit.
   void DoAll(bool is_refused) {
+    // A fight would end the visit, and a level that is skipped brings the whole tribe, which would hide a difference.
+    using Id = NetProtocol;
+    const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
+                                       Id::EVENT_MGS_SKIP_TASK_LEVEL};
     GoTo(Whereabouts::Visit, "");
     int taps = 0;
     for (const Deed& deed : DeedsOnPanels()) {
-      if (deed.Tribe != "grown" || (!is_refused && deed.Request == NetProtocol::EVENT_MGS_CREATE_COMBATINST)) continue;
+      if (deed.Tribe != "grown" || (!is_refused && std::ranges::count(only_refused, deed.Request) > 0)) continue;
       SCOPED_TRACE(deed.Request.Name());
       if (is_refused) sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));
       UIManager::ClearUIs();
