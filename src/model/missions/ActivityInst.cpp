@@ -79,7 +79,8 @@ void ActivityInst::PushActivity(int tribe_inst_id) { OnActivityInstPush(*this, t
 
 bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::PlayerInst) {
-    m_players_by_tribe.try_emplace(child.TribeInstID, static_cast<PlayerInst*>(&child));
+    Held<PlayerInst>& player = m_players_by_tribe[child.TribeInstID];
+    if (!player || player->IsDelete) player = static_cast<PlayerInst*>(&child);
   }
   return BaseInst::UpdateObjectRelations(child);
 }

@@ -54,6 +54,15 @@ TEST_F(Decoding, WhatIsWrittenIsWhatWasRead) {
   EXPECT_TRUE(std::ranges::equal(first.GetData(), Written<TribeInst>(7).GetData()));
 }
 
+TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
+  ActivityInst& activity = *ActivityInfo::GetInst(89);
+  PlayerInfo::RemoveInst(*PlayerInfo::GetInst(90), true);
+  PlayerInfo::GeneratePlayerInst(activity, 8);
+  Read<TribeInst>(WholeTribe().Packet());
+  ASSERT_EQ(activity.PlayerInstList().size(), 1u);
+  EXPECT_EQ(activity.GetPlayerInstByTribeInstID(8)->ID, 90);
+}
+
 TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
   const auto check = [this]<class Record>(Record* record) {
     SCOPED_TRACE(record->Kind().Name());

@@ -147,7 +147,12 @@ void Transfer(Wire& wire, ActivityInst& activity) {
   wire(activity.CurProgress, activity.TargetTaskID, activity.TotalCount);
   wire.Register(activity);
 
-  if constexpr (Wire::IsReading) activity.RankDataList.clear();
+  if constexpr (Wire::IsReading) {
+    activity.RankDataList.clear();
+    activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
+      if (player.IsLocal) PlayerInfo::RemoveInst(player, true);  // a fan whom the model has called; the server did, too
+    });
+  }
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
