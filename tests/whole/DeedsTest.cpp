@@ -140,6 +140,9 @@ class OnAVisit : public Doing {
     const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};
     GoTo(Whereabouts::Visit, "");
+    Listen(Requests::OnRequestFailed, [this](NetProtocol, const Requests::Failure& failure) {
+      m_has_to_undo |= failure.IsBooked || !failure.IsAnswered;
+    });
     int taps = 0;
     for (const Deed& deed : DeedsOnPanels()) {
       if (deed.Tribe != "grown" || (!is_refused && std::ranges::count(only_refused, deed.Request) > 0)) continue;
@@ -156,11 +159,14 @@ class OnAVisit : public Doing {
       });
       if (!is_done) continue;
       ++taps;
-      EXPECT_TRUE(is_refused ? IsTold() : !RecordReader::IsCorrecting);
+      EXPECT_TRUE(is_refused ? IsTold() : !m_has_to_undo);
     }
     std::printf("%d taps\n", taps);
     Logged();
   }
+
+ private:
+  bool m_has_to_undo = false;
 };
 
 TEST_F(OnAVisit, EachTapThatBringsNothingSaysWhy) { DoAll(true); }
@@ -182,6 +188,20 @@ TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   Settle();
   Await([] { return !RecordReader::IsCorrecting; });
   EXPECT_EQ(Tribe().CurFormationID, formation);
+  ExpectServersTribe();
+}
+
+TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
+  Enter("grown");
+  AvatarInst& spearman = *Tribe().FindAvatarInstByProtoID(Strip::Spearman);
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, spearman);
+  sandbox.Tell("game delay 0.2");
+  ClickSoon("UIBtnAvatarUpgrade");
+  ClickSoon("UIBtnAddExp");
+  ClickSoon("UIBtnConfirm");
+  sandbox.Tell("game delay 0");
+  Settle();
+  Await([] { return !RecordReader::IsCorrecting; });
   ExpectServersTribe();
 }
 

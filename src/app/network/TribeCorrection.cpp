@@ -3,6 +3,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
+#include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "net/protocol/records/RecordWire.h"
@@ -23,8 +24,15 @@ void TribeCorrection::Created() {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
-  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (&tribe == AccountInfo::MyTribe() && Requests::IsModelAhead()) Correct();
+  // What a server tells may not know yet of what the model has booked, and has overwritten it.
+  const auto on_record = [this](const BaseInst& record) {
+    if (record.IsMine() && Requests::IsModelAhead()) Correct();
+  };
+  Listen(RecordEvents::OnGetTribeInstData, on_record);
+  Listen(RecordEvents::OnGetAvatarInstData, on_record);
+  Listen(RecordEvents::OnGetBuildingInstData, on_record);
+  Listen(ReplyEvents::OnGetBalance, [this] {
+    if (Requests::IsModelAhead()) Correct();
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();

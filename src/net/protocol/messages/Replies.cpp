@@ -18,7 +18,9 @@ int ReadGranted(QoNwkPacket& reply) {
 
 void ReadDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
   const int diamonds = ReadIfThere<int>(reply).value_or(-1);
-  if (tribe && diamonds >= 0) tribe->UpdateClientDiamonds(diamonds);
+  if (!tribe || diamonds < 0) return;
+  tribe->UpdateClientDiamonds(diamonds);
+  ReplyEvents::OnGetBalance();
 }
 
 void ReadReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe) {

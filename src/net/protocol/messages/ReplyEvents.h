@@ -10,5 +10,6 @@ struct ReplyEvents {
   static inline Event<const std::string& /*text*/> OnWarning;  // to float up on the screen
   static inline Event<const ProductStacks&> OnRewards;         // to be shown in the pop-up; never empty
 
+  static inline Event<> OnGetBalance;           // how many diamonds, or how much power, the player has
   static inline Event<> OnUpDateEquipInstData;  // an avatar has come with its equipment, or a piece has changed
 };

@@ -132,6 +132,7 @@ void OnParseRefreshTribePowerData(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   ReadInto(reply, tribe->Power, tribe->LastUpdatePowerTimeOA);
+  ReplyEvents::OnGetBalance();
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
@@ -141,6 +142,7 @@ void OnParseBuyPowerByDiamondsData(QoNwkPacket& reply) {
   if (!tribe) return;
   reply.ReadBoolean();
   ReadInto(reply, tribe->Power, tribe->BuyPowerCountToday, tribe->Diamond);
+  ReplyEvents::OnGetBalance();
   StoreMessages::OnBuyPowerByDiamondsData(*tribe);
 }
 
