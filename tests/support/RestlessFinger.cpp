@@ -30,9 +30,11 @@ std::string PathOf(const SceneObject& object) {
   return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "";
 }
 
-bool Quits(const SceneObject* object) {
+bool IsLeftAlone(const SceneObject* object) {
+  constexpr std::string_view buttons[] = {"/UIBtnExit", "/BtnQuit", "UIMyHeroInfo(Clone)/UIBtnQuit",
+                                          "UIWarriorFeedInfo(Clone)/UIBtnFeed"};
   const std::string path = object ? PathOf(*object) : "";
-  return path.ends_with("/UIBtnExit") || path.ends_with("/BtnQuit") || path.ends_with("UIMyHeroInfo(Clone)/UIBtnQuit");
+  return std::ranges::any_of(buttons, [&path](std::string_view button) { return path.ends_with(button); });
 }
 
 void FindColliders(const SceneObject& object, std::vector<const BoxCollider*>& found) {
@@ -119,7 +121,7 @@ void RestlessFinger::MoveHomeward() {
 }
 
 void RestlessFinger::Touch(const Target& target, float seconds, Vec2 way) {
-  if (Quits(Touches::Pick(target.Pixels))) return;
+  if (IsLeftAlone(Touches::Pick(target.Pixels))) return;
   Note((way != Vec2() ? "drag " : seconds > 0 ? "hold " : "tap ") + target.Name);
   Touches::Handle({.What = InputEvent::Kind::Press, .Position = target.Pixels});
   for (float done = FrameSeconds; done < seconds + FrameSeconds; done += FrameSeconds) {

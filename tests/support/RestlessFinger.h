@@ -11,7 +11,7 @@
 class SceneObject;
 
 // A player without a plan: taps, holds, drags, types and presses Back at random. It likes best what it has touched
-// least, and so gets to see much. It leaves quitting alone.
+// least, and so gets to see much. It leaves quitting alone, and the meals of bosses, of which no server hears.
 class RestlessFinger {
  public:
   explicit RestlessFinger(unsigned seed) : m_random(seed) {}

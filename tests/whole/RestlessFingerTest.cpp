@@ -14,10 +14,16 @@ namespace {
 class Restless : public AtHome, public testing::WithParamInterface<const char*> {
  protected:
   void MakeMischief() {
-    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop", "game clock 4000",
-                                        "game mail",      "game chat",     "game fan",  "game marquee"};
+    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop",   "game mail",
+                                        "game chat",      "game fan",      "game marquee"};
     if (m_finger.Below(8) == 0) Behave("game moody " + std::to_string(m_finger.Below(1000)));
     if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
+    if (m_finger.Below(300) == 0) MoveClock();
+  }
+  void MoveClock() {
+    constexpr int Seconds = 4000;
+    sandbox.Tell(FormatText("game clock {0}", Seconds));
+    m_clocks_apart += Seconds;
   }
   void Behave(const std::string& manner = "game good") {
     sandbox.Tell(manner);
@@ -88,6 +94,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
   }
 
   RestlessFinger m_finger{RestlessFinger::Seed()};
+  double m_clocks_apart = 1000;  // at most, in seconds: the game hears late of a moved clock, and its own runs faster
 
  private:
   std::set<std::string> m_faults;
@@ -103,8 +110,7 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
   }
   ComeToRest();
   if (HasFatalFailure()) return;
-  constexpr double MovedOn = 3 * 4000;  // its clock, before the game had heard of it
-  ExpectServersTribe(MovedOn);
+  ExpectServersTribe(m_clocks_apart);
   EXPECT_FALSE(Engine::IsQuitting());
   EXPECT_GT(m_finger.CountTouched(), 20u);
   std::printf("%zu things touched\n", m_finger.CountTouched());

@@ -55,9 +55,13 @@ Records TakeRecords() {
     task.GetFinishCountToday(true);  // begins its day anew
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
+  tribe->ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // of its children
   tribe->GetOrderFinishCountToday();
   tribe->GetRemainBossTaskCountToday();
   tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
+  // The server counts its fights for islands, and tells only with a whole tribe.
+  tribe->SetIslandAttWinCount(0);
+  tribe->SetIslandAttLoseCount(0);
   std::ranges::sort(tribe->HorseIDs);
   tribe->TotalDatas = true;
   Records records;
