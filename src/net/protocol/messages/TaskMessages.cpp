@@ -48,6 +48,7 @@ void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (const int power = ReadIfThere<int>(reply).value_or(-1); tribe && power >= 0) {
     tribe->Power = power;
+    ReplyEvents::OnGetBalance();
     StoreMessages::OnRefreshTribePowerData(*tribe);
   }
   int plays = 0;
