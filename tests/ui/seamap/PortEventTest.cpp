@@ -1,3 +1,4 @@
+#include "net/protocol/records/RecordWire.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
@@ -96,7 +97,9 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
+  Await([] { return !RecordReader::IsCorrecting; });  // which closes what may not hold
   EXPECT_EQ(Task(Carrier).State, state);
+  OpenTask(Carrier);
   Click("UIBtnStart");
   Await([state] { return Task(Carrier).State != state; });
   Logged();
