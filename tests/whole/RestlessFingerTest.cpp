@@ -67,7 +67,8 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
       if (IsAtLogin()) EnterAnew();
       MakeMischief();
       m_finger.Move();
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));  // or it would be done before a slow server has answered
+      // Or it would be done before a slow server has answered.
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
       LookForFaults();
     }
   }

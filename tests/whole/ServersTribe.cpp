@@ -82,8 +82,7 @@ bool IsNearlySameDate(std::span<const std::uint8_t> mine, std::span<const std::u
     if (begin + sizeof(double) > mine.size()) break;
     std::memcpy(&dates[0], &mine[begin], sizeof(double));
     std::memcpy(&dates[1], &theirs[begin], sizeof(double));
-    if (dates[0] > FirstYear && dates[0] < LastYear && std::abs(dates[0] - dates[1]) * Day < seconds_apart)
-      return true;
+    if (dates[0] > FirstYear && dates[0] < LastYear && std::abs(dates[0] - dates[1]) * Day < seconds_apart) return true;
   }
   return false;
 }

@@ -27,13 +27,14 @@ using QoNetwork::QoNwkPacket;
 //
 // A reply that says nothing of use has no handler: it only ends its request.
 //
-// What the server counts is sent with Send, and asked for once however often the player taps. What the model has counted
-// ahead is told with SendBooked, behind a CanSend:
+// What the server counts is sent with Send, and asked for once however often the player taps. What the model has
+// counted ahead is told with SendBooked, behind a CanSend:
 //
 //   if (!Requests::CanSend() || !tribe->BuyHorse(horse)) return;
 //   AvatarMessages::SubmitBuyHorse(tribe->ID, horse).OnceGranted([name] { Warn("HorseBought", name); });
 //
-// Nobody has to look after a "no": OnRequestFailed brings the tribe back to what the server holds, and tells the player.
+// Nobody has to look after a "no": OnRequestFailed brings the tribe back to what the server holds, and tells the
+// player.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -50,10 +51,10 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;     // of the server; 0 where it gave none
-    bool IsAnswered;    // refused; or else lost, and the server may have done what it was asked for
-    bool IsBooked;      // the model had gone ahead
-    bool IsByPlayer;    // a finger has asked for it, or for what it follows from
+    DBRetType Code;   // of the server; 0 where it gave none
+    bool IsAnswered;  // refused; or else lost, and the server may have done what it was asked for
+    bool IsBooked;    // the model had gone ahead
+    bool IsByPlayer;  // a finger has asked for it, or for what it follows from
   };
 
   // A server refused a request.

@@ -11,8 +11,8 @@ class SceneObject;
 // run no hooks and are found by no search.
 namespace Templates {
 
-// The template "UI/UIOption" is the file content/Bundles/UI/UIOption.xml. Null, and one error line, without it; then the
-// installation counts as damaged, as it does where a template names one that is not there.
+// The template "UI/UIOption" is the file content/Bundles/UI/UIOption.xml. Null, and one error line, without it; then
+// the installation counts as damaged, as it does where a template names one that is not there.
 const SceneObject* Find(std::string_view path);
 bool Has(std::string_view path);
 // The file content/Scenes/<name>.xml; upper and lower case are one. Null without it.

@@ -55,8 +55,8 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}
   virtual int Count() { return 0; }
 
-  // Counts again once, at the end of the frame, after any of the events, unless its first argument is another tribe or a
-  // record of one.
+  // Counts again once, at the end of the frame, after any of the events, unless its first argument is another tribe or
+  // a record of one.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);

@@ -16,7 +16,6 @@ class UIMonthCardBoard : public Component {
   void ShowGoods();
   void OnClickGetReward();
 
-
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
   Ref<SceneObject> GetRewardRoot;  // while the card runs

@@ -286,7 +286,8 @@ RequestUnderWay AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int 
 }
 
 RequestUnderWay AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id, use_res);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id,
+                              use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
@@ -316,9 +317,10 @@ RequestUnderWay AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
 
 RequestUnderWay AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
   return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id, horse_id,
-                        use_res);
+                              use_res);
 }
 
 RequestUnderWay AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id, horse_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id,
+                              horse_id);
 }

@@ -185,7 +185,7 @@ const ReplyHandlers battle_handlers{
 RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                        int target_id, bool use_diamond) {
   return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
-                        CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
+                              CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
 }
 
 RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,
@@ -193,7 +193,7 @@ RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int co
                                                        float action_time, float pos_x, float pos_y, float pos_z,
                                                        int target_id) {
   return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id, action_time,
-                        act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y, pos_z);
+                              act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y, pos_z);
 }
 
 RequestUnderWay BattleMessages::SubmitReduceCombatPoint(int combat_inst_id, int reduce_point) {

@@ -213,7 +213,9 @@ RequestUnderWay StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const s
                         CommonManager::CheckStringValidate(card_code, LongestTyped));
 }
 
-RequestUnderWay StoreMessages::SubmitDoCheckIn() { return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN); }
+RequestUnderWay StoreMessages::SubmitDoCheckIn() {
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN);
+}
 
 RequestUnderWay StoreMessages::SubmitGetMonthlyCardDiamonds() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MONTHLY_DIAMONDS);
@@ -257,7 +259,7 @@ RequestUnderWay StoreMessages::SubmitBuyPowerByDiamonds() {
 
 RequestUnderWay StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
   return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
-                        CommonManager::CheckStringValidate(name, LongestTyped));
+                              CommonManager::CheckStringValidate(name, LongestTyped));
 }
 
 RequestUnderWay StoreMessages::SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count) {

@@ -61,7 +61,7 @@ class PressPad : public Component {
   static constexpr bool HasDefaultLook = false;
 
   BoundEvent<bool, Vec2> OnPress;  // and where, in pixels
-  BoundEvent<Vec2> OnDrag;  // by so many pixels
+  BoundEvent<Vec2> OnDrag;         // by so many pixels
   BoundEvent<> OnClick;
 
  private:

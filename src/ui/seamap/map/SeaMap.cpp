@@ -16,10 +16,6 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Random.h"
 
-namespace {
-
-}  // namespace
-
 TribeInst& SeaMap::Player() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) throw AbsentReference(typeid(TribeInst));

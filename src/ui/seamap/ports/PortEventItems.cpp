@@ -83,10 +83,9 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_step) return;
-  PayOrOfferDiamonds(*this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
-                     [this](bool use_res) {
-                       s_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res);
-                     });
+  PayOrOfferDiamonds(
+      *this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
+      [this](bool use_res) { s_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res); });
 }
 
 void UIPortEventItemBase::OnClickGo() {

@@ -93,19 +93,13 @@ void UIPortEventInfoBase::OnClickStartUseResource() {
   if (CanPayForRemainTime()) TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, true);
 }
 
-void UIPortEventInfoBase::OnClickStartWithoutResource() {
-  TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false);
-}
+void UIPortEventInfoBase::OnClickStartWithoutResource() { TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false); }
 
 void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
   if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;
   TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, true);
 }
 
-void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() {
-  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false);
-}
+void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() { TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false); }
 
-void UIPortEventInfoBase::OnClickFinishWithoutDiamond() {
-  TaskMessages::SubmitTryFinishPortEvent(MyInst->ID);
-}
+void UIPortEventInfoBase::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }

@@ -63,9 +63,8 @@ void UIBoat::GoToNext() {
   if (!m_boat_root_item || m_task_inst->FinishStars > 0) return TryFinishBoat();
   TaskBoard().ClearAllInfo();
   TaskBoard().MoveCameraTo(Place());
-  PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()}, [this](bool use_res) {
-    TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res);
-  });
+  PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()},
+                     [this](bool use_res) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res); });
 }
 
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {

@@ -13,8 +13,8 @@ class UITaskItem;
 // A chapter: the path of its levels at one difficulty, their stars, and the reward for all of them.
 class UIChildTaskBoard : public MapPanel {
  public:
-  static inline Event<UIChildTaskBoard&, bool /*opened*/>
-      OnUIChildTaskBoardOpened;  // true after each change of what it shows
+  // True whenever it has been drawn anew, too.
+  static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 
   void Create(TaskInst& chapter, int child_id);  // with a level's id, at that level
   void OnClickBtnClose() override;

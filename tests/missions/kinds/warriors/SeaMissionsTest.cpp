@@ -146,7 +146,8 @@ TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
   Enter("guided");
   Begin(Row);
   const int before = Record(Row)->FinishCount;
-  const Held<IslandInst> island = Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
+  const Held<IslandInst> island =
+      Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;  // the sandbox's clock may be ahead by a blink
   for (int freed = 1; freed <= 2; ++freed) {
