@@ -60,7 +60,7 @@ class NewPlayer : public OnMission {
         Requests::Guard::IfInGame,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
         Requests::Counts::Nobody);
-    for (; asked; Frame(0)) {
+    for (; asked; Requests::Dispatch()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   }

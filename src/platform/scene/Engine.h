@@ -27,7 +27,8 @@ void Run(float seconds);
 
 inline float TimeScale = 1;  // 1 again in each new scene
 // All steps take 1/45 s of game time, and a frame has as many as are due, up to 0.25 s of game time: what happens does
-// not depend on the length of the frames, and a machine that is too slow slows the game. Off again in each new scene.
+// not depend on the length of the frames, and a machine that is too slow slows the game. Nothing happens in a frame
+// that comes too early for a step. Off again in each new scene.
 inline bool HasEvenSteps = false;
 inline int FrameRate = 45;  // how many frames a second the program aims at
 double Time();              // game time since the program began

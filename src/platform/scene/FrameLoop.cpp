@@ -27,9 +27,12 @@ FrameLoop::FrameLoop() {
 }
 
 void FrameLoop::Frame(float real_seconds) {
-  RealFrameTime = std::clamp(real_seconds, 0.0f, LongestFrame);
-  FrameTime = RealFrameTime * Engine::TimeScale;
+  const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
+  FrameTime = seconds * Engine::TimeScale;
   int steps = Engine::HasEvenSteps ? CutEvenSteps() : 1;
+  m_put_off += seconds;
+  if (steps == 0) return;
+  RealFrameTime = std::exchange(m_put_off, 0.0f);
   PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
   PlayStep();
@@ -46,12 +49,13 @@ void FrameLoop::Frame(float real_seconds) {
 }
 
 // Gives how many are due, and makes their length that of this frame. Frames are never quite even: one that is a little
-// short has its step nevertheless, or else figures would stand still in one frame and leap in the next.
+// short has its step nevertheless, or else figures would stand still in one frame and leap in the next. One for which
+// no step is left is put off, touches and all: a step without time would still be a move for whoever counts steps.
 int FrameLoop::CutEvenSteps() {
   m_due_steps += std::min(FrameTime, LongestFrame) / EvenStep;
   const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
   m_due_steps -= static_cast<float>(steps);
-  FrameTime = steps > 0 ? EvenStep : 0;
+  FrameTime = EvenStep;
   return steps;
 }
 
@@ -332,7 +336,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
 void FrameLoop::ResetPace() {
   Engine::TimeScale = 1;
   Engine::HasEvenSteps = false;
-  m_due_steps = 0;
+  m_due_steps = m_put_off = 0;
 }
 
 void FrameLoop::Shutdown() {

@@ -87,6 +87,7 @@ class FrameLoop {
   void LeaveScene();
 
   float m_due_steps = 0;                          // even ones that the frames have left over, or taken ahead
+  float m_put_off = 0;                            // real seconds of the frames since the last step
   std::map<int, std::vector<StepTaker>> m_steps;  // by order and number
   std::vector<Component*> m_waiting_for_start;
   std::vector<Component*> m_waiting_for_arrange;
