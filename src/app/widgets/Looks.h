@@ -20,6 +20,12 @@ inline void SetColor(const Ref<Widget>& widget, const Color& color) {
   if (widget) widget->SetColor(color);
 }
 
+// What one does not have yet is a dark silhouette.
+inline void ShowAsOwned(const Ref<Sprite>& picture, bool is_owned) {
+  SetColor(picture, is_owned ? Palette::White : Palette::Night);
+  if (picture) picture->SetSilhouette(!is_owned);
+}
+
 // The first so many stars shine, the others are dark.
 void ShowStars(const std::vector<Ref<Sprite>>& stars, int count);
 // Those shine whose bit is set, the lowest for the first.

@@ -46,6 +46,7 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
   const Rect area = Bounds();
   Paint mixed = Tinted(paint, Color());
   mixed.Grey |= m_grey;
+  if (m_is_silhouette) mixed.Add = std::exchange(mixed.Multiply, {0, 0, 0, mixed.Multiply.a});
 
   const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
   const bool mirrors = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;

@@ -27,6 +27,8 @@ class Sprite : public Widget {
   void SetFill(float part);
   SpriteFlip Flip() const { return m_flip; }
   void SetFlip(SpriteFlip flip) { m_flip = flip; }
+  // Shows only its shape, in its colour.
+  void SetSilhouette(bool on) { m_is_silhouette = on; }
 
   Vec2 NaturalSize() const override { return Shown().Size(); }
   // The rims of a sliced picture need as much.
@@ -45,6 +47,7 @@ class Sprite : public Widget {
   bool m_fill_backwards = false;
   SpriteFlip m_flip = SpriteFlip::None;
   bool m_grey = false;  // turns the colours to grey
+  bool m_is_silhouette = false;
 
   mutable Picture m_picture;
   mutable std::string m_picture_name, m_picture_atlas;  // whose picture that is

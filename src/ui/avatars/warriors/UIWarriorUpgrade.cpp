@@ -194,7 +194,7 @@ void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
       card.Create(nullptr, this, entry.Record);
     } else {
       card.Create(nullptr, this, *entry.Row);
-      card.TintIcon(Palette::Night);
+      card.DarkenIcon();
       SetColor(card.UILabelName, LockedName);
     }
     Roster::NameCard(card, entry.Row->ID);

@@ -70,7 +70,7 @@ void UIBattleGroup::AddRecruitCard(const AvatarData& row) {
   if (price) SetText(card->LabelRecuitNumber, "{0}/{1}", stock, price->ResourceNum1);
   SetShown(card->LabelRecuitNumber, price != nullptr);
   SetColor(card->LabelRecuitNumber, can_recruit ? Palette::Leaf : Palette::Coral);
-  if (!can_recruit) card->TintIcon(Palette::Night);
+  if (!can_recruit) card->DarkenIcon();
 }
 
 void UIBattleGroup::RemoveCard(int proto_id) {

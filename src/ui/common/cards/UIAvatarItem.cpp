@@ -120,6 +120,11 @@ void UIAvatarItem::TintIcon(const Color& color) {
   SetColor(UISpriteIcon, color);
 }
 
+void UIAvatarItem::DarkenIcon() {
+  TintIcon(Palette::Night);
+  if (UISpriteIcon) UISpriteIcon->SetSilhouette(true);
+}
+
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {

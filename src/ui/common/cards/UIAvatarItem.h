@@ -34,6 +34,7 @@ class UIAvatarItem : public Component {
   void UpdateNums();      // only the red dot
   void ChangeSelection(bool selected);
   void TintIcon(const Color& color);  // also after it has been selected
+  void DarkenIcon();                  // to the silhouette of somebody whom one does not have
   void OnClickItem();                 // opens the warrior's panel, or asks whether to recruit a boss
 
   Held<AvatarInst> MyInst;

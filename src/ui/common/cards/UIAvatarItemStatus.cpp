@@ -65,7 +65,7 @@ void UIAvatarItem::UpdateStatus() {
     SetShown(cost, false);
   }
   SetText(UILabelLockTitle, IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost());
-  SetColor(UISpriteBG, MyInst || m_can_recruit ? Palette::White : Palette::Night);
+  ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);
   if (IsRecruited()) SetShown(LabelRecuitNumber, false);
 
   UpdateNums();

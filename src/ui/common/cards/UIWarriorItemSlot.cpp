@@ -71,7 +71,7 @@ void UIWarriorItemSlot::ShowItem() {
   const bool is_wanted = MyData && !AlreadyHas;
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   const bool is_within_reach = ValidUse || (is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID));
-  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas ? Palette::White : Palette::Night);
+  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas);
   SetShown(UISpritePlus, is_within_reach);
   SetShown(UILabelTips, is_wanted && !is_within_reach);
   SetShown(UILabelLevel, false);
@@ -80,19 +80,19 @@ void UIWarriorItemSlot::ShowItem() {
 void UIWarriorItemSlot::ShowEquipment() {
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   MyEquipData = piece ? piece->MyData() : nullptr;
-  ShowIcon(MyEquipDataAtlas, MyEquipData ? MyEquipData->Icon : "", Palette::White);
+  ShowIcon(MyEquipDataAtlas, MyEquipData ? MyEquipData->Icon : "", true);
   SetShown(UISpritePlus, false);
   SetShown(UILabelTips, false);
   SetShown(UILabelLevel, piece != nullptr);
   if (piece) SetText(UILabelLevel, "LV.{0}", piece->Grade);
 }
 
-void UIWarriorItemSlot::ShowIcon(const std::string& atlas, const std::string& name, const Color& color) {
+void UIWarriorItemSlot::ShowIcon(const std::string& atlas, const std::string& name, bool is_owned) {
   if (!UISpriteIcon) return;
   UISpriteIcon->Object().Show(!name.empty());
   UISpriteIcon->SetAtlas(atlas);
   UISpriteIcon->SetSprite(name);
-  UISpriteIcon->SetColor(color);
+  ShowAsOwned(UISpriteIcon, is_owned);
 }
 
 void UIWarriorItemSlot::OnClickItem() {

@@ -37,7 +37,7 @@ class UIWarriorItemSlot : public Component {
 
   void ShowItem();
   void ShowEquipment();
-  void ShowIcon(const std::string& atlas, const std::string& name, const Color& color);
+  void ShowIcon(const std::string& atlas, const std::string& name, bool is_owned);
   void OnProductChanged(int product_id);
   void OnUseWarriorItemData(int avatar_inst_id, int slot, int ret);
 

@@ -62,7 +62,7 @@ int UIBtnTaskBossList::Count() {
   FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetShown(CountPlate, !bosses.empty());
   SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
-  SetColor(UISpriteIcon, bosses.empty() ? Palette::Night : Palette::White);
+  ShowAsOwned(UISpriteIcon, !bosses.empty());
 
   std::optional<float> soonest;
   for (const AvatarInst* boss : bosses) {
@@ -182,7 +182,7 @@ void UITaskWarriorIcon::Create(AvatarInst& avatar) {
 
 void UITaskWarriorIcon::ShowIdentity(const AvatarData& row, bool is_recruited) {
   ShowPortrait(UISpriteIcon, row.ID);
-  SetColor(UISpriteIcon, is_recruited ? Palette::White : Palette::Night);
+  ShowAsOwned(UISpriteIcon, is_recruited);
   SetText(UILabelName, row.Name);
   SetShown(UISpriteLock, !is_recruited);
   SetShown(UILabelGrade, is_recruited);
