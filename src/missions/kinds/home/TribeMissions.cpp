@@ -62,6 +62,7 @@ class MissionFans : public GuidedMission {
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     CommonNetwork::BeginWarning(Texts::Get("HowToGetFans"), Palette::White);
+    TryPoinToTribeButton("BtnFriend", true);
   }
 
  private:

@@ -169,6 +169,8 @@ TEST_F(TribeMissions, FansCountAsTheyCome) {
   Enter("young");
   Guide(5020);
   AwaitSaid(Texts::Get("HowToGetFans"));
+  Follow({"BtnFriend"});
+  AwaitShown("UISNSBoard");
   EXPECT_EQ(Count(5020), 3);
   sandbox.Tell("game fan");
   AwaitAchieved(5020);
