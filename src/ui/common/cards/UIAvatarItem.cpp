@@ -121,8 +121,8 @@ void UIAvatarItem::TintIcon(const Color& color) {
 }
 
 void UIAvatarItem::DarkenIcon() {
-  TintIcon(Palette::Night);
-  if (UISpriteIcon) UISpriteIcon->SetSilhouette(true);
+  DefaultIconColor = Palette::Night;
+  ShowAsOwned(UISpriteIcon, false);
 }
 
 void UIAvatarItem::OnClickItem() {
