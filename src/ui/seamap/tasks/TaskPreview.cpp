@@ -37,12 +37,13 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
                          (souls_drop && type == ProductType::Soul);
     (is_drop && drops.size() < RandomRewardList.size() ? drops : paid).push_back(reward);
   }
-  FillFirst(RewardList, paid, [](UIPriceItem& chip, const ProductStack& reward) {
+  const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward, false);
     // One for each enemy that falls.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
-  });
-  ShowChips(RandomRewardList, drops);
+  };
+  FillFirst(RewardList, paid, show);
+  FillFirst(RandomRewardList, drops, show);
   SetShown(UILabelTitleReward, !paid.empty());
   SetShown(UILabelTitleItem, !drops.empty());
 }
