@@ -69,6 +69,7 @@ TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
       {"UIChatBoard", [] { UIManager::ShowUIChatBoard(false); }},
       {"UISNSBoard", [] { Click("BtnFriend"); }},
       {"UITribeTips", [] { UIManager::ShowPopTribeTips(Tribe(), Hand::Find("UILabelGrade")); }},
+      {"MoreRoot", [] { Click("BtnMore"); }},
       {"UIOption", [] { Click("BtnOption"); }},
       {"UIBtnBackToHome", [] { Click("BtnMap"); }}};
   for (const auto& [name, open] : open_things) {

@@ -1,6 +1,7 @@
 #include "ui/home/hud/UITribeInfo.h"
 
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
@@ -58,7 +59,10 @@ void UITribeInfo::Created() {
   });
 }
 
-void UITribeInfo::Start() { LoginMessages::SubmitGetBoardCastMsgList(0, true); }
+void UITribeInfo::Start() {
+  LoginMessages::SubmitGetBoardCastMsgList(0, true);
+  if (MoreRoot) Opened::Add(*MoreRoot, [this] { Unfold(false); });
+}
 
 void UITribeInfo::Step(float) {
   const TribeInst* tribe = Tribe();

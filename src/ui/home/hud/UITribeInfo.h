@@ -107,7 +107,7 @@ class UITribeInfo : public Component {
   Ref<ProgressBar> UISliderExp, UISliderMoney, UISliderWoods;
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
-  Ref<SceneObject> MoreRoot, TopRow;  // the buttons that are seldom needed; those that are so at sea
+  Ref<Grid> MoreRoot, TopRow;  // the buttons that are seldom needed; those that are so at sea
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;

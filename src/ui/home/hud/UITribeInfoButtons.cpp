@@ -46,8 +46,8 @@ void UITribeInfo::OnClickRank() {
 
 void UITribeInfo::OnClickMore() {
   if (!MoreRoot) return;
-  Unfold(!MoreRoot->IsShownSelf());
-  TweenScale::Begin(*MoreRoot, 0.15f, {0, 1, 1}, {1, 1, 1});
+  Unfold(!MoreRoot->Object().IsShownSelf());
+  TweenScale::Begin(MoreRoot->Object(), 0.15f, {0, 1, 1}, {1, 1, 1});
 }
 
 void UITribeInfo::Unfold(bool unfold) {
