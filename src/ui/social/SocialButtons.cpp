@@ -60,9 +60,8 @@ void UIBtnSNS::OnClickIcon() {
 
 void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
   constexpr float WidthOfHub = 460, Pull = 9;
-  const float aside = closed ? 0 : WidthOfHub * UISNSBoard::Magnification();
   if (!m_org_position) m_org_position = Object().Position;
-  Spring::Begin(Object(), *m_org_position + Vec3{aside, 0, 0}, Pull);
+  Spring::Begin(Object(), *m_org_position + Vec3{closed ? 0 : WidthOfHub, 0, 0}, Pull);
   if (closed) UpdateTotalNums();
 }
 

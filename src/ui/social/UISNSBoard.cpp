@@ -38,11 +38,6 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* hub = Current()) hub->OnClickClose();
 }
 
-float UISNSBoard::Magnification() {
-  constexpr float Height = 768;
-  return Screen::Units().y / Height;
-}
-
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
@@ -61,8 +56,12 @@ void UISNSBoard::Start() {
   OnUISNSBoardOpenAndClose(*this, false);
 }
 
-// The window may have changed its shape.
-void UISNSBoard::Step(float) { Object().Scale = {Magnification(), Magnification(), 1}; }
+// Fills the height of the window, which may have changed its shape.
+void UISNSBoard::Step(float) {
+  constexpr float Height = 768;
+  const float magnification = Screen::Units().y / Height;
+  Object().Scale = {magnification, magnification, 1};
+}
 
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));

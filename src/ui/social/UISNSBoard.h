@@ -14,7 +14,6 @@ class UISNSBoard : public Component {
 
   static UISNSBoard* Current();  // one that slides out counts as none
   static void CloseIfOpen();
-  static float Magnification();  // that lets it fill the height of the screen
 
   void Create(SNSType stype);
   void OnClickClose();

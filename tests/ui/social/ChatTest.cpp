@@ -28,7 +28,7 @@ TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
   const SceneObject& button = *Hand::Find("BtnMail");
   const float home = button.Position.x;
   Tap("BtnFriend");
-  EXPECT_NEAR(button.Position.x, home + 460 * UISNSBoard::Magnification(), 2);
+  EXPECT_NEAR(button.Position.x, home + 460, 2);
   EXPECT_TRUE(IsShown("TabFans"));
   Tap("TabMail");
   EXPECT_FALSE(IsShown("TabFans"));
