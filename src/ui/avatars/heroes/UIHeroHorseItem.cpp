@@ -53,6 +53,7 @@ void UIHeroHorseItem::UpdateStatus() {
   const bool is_for_sale = !IsMounted() && !IsBought();
   const Color tint = IsMounted() ? Palette::Grey : (is_for_sale ? Palette::Night : Palette::White);
   SetColor(UISpriteIcon, tint);
+  if (UISpriteIcon) UISpriteIcon->SetSilhouette(is_for_sale);
   if (UIBtnIcon) UIBtnIcon->SetColor(tint);
   SetShown(UIBtnBuy, is_for_sale);
   SetShown(UIBtnChange, IsBought() && !IsMounted());

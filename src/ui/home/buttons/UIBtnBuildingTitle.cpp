@@ -56,7 +56,7 @@ void UIBtnBuildingTitle::FollowBuilding() {
 void UIBtnBuildingTitle::SetTitle(BuildingInstState state) {
   const bool is_locked = state == BuildingInstState::Locked;
   SetColor(UILabelName, is_locked ? Color{0.8f, 0.8f, 0.8f} : Palette::White);
-  SetColor(UISpriteBG, is_locked ? Palette::Night : Palette::White);
+  ShowAsOwned(UISpriteBG, !is_locked);
   SetShown(UISpriteLock, is_locked);
   SetTitle("");
 }
