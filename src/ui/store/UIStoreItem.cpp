@@ -114,9 +114,9 @@ void UIStoreItem::UpdateStatus() {
                            m_product_data->MyType() == ProductType::Makeup;
     Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
     SetEnabled(UIBtnBuy, Enable);
-    const Color tint = Enable || (shop == ShopType::Building && m_cur_count > 0) ? Palette::White : Palette::Night;
-    SetColor(UISpriteBG, tint);
-    SetColor(ItemIcon, tint);
+    const bool is_within_reach = Enable || (shop == ShopType::Building && m_cur_count > 0);
+    SetColor(UISpriteBG, is_within_reach ? Palette::White : Palette::Night);
+    ShowAsOwned(ItemIcon, is_within_reach);
   }
   ShowPrice();
   SetShown(UILabelTips, !Enable);
