@@ -6,6 +6,7 @@
 #include "data/rows/StoreRows.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -119,9 +120,9 @@ void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
 
 bool GiveMission(GameServer& game, const std::string& id) {
   for (TribeInst* tribe : game.Tribes()) {
-    const Ledger ledger(*tribe);
-    if (!BeginMissionAnew(*tribe, ParseInt(id).value_or(0))) return false;
-    PushChanges(game, *tribe, ledger);
+    const std::vector<MissionInst*> begun = BeginMissionAnew(*tribe, ParseInt(id).value_or(0));
+    if (begun.empty()) return false;
+    game.Push(*tribe, Message(Id::EVENT_MGS_GET_MISSION_LIST, begun));
   }
   return true;
 }

@@ -152,12 +152,19 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
-bool BeginMissionAnew(TribeInst& tribe, int proto_id) {
+std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id) {
   const MissionData* row = DataBank().GetMissionDataByID(proto_id);
-  if (!row) return false;
-  if (MissionInst* old = tribe.FindMissionInstByProtoID(proto_id)) MissionInfo::RemoveInst(*old, true);
-  AddMission(tribe, *row);
-  return true;
+  if (!row) return {};
+  MissionInst* mission = tribe.FindMissionInstByProtoID(proto_id);
+  if (!mission) mission = &AddMission(tribe, *row);
+  std::vector<MissionInst*> begun = tribe.MissionInstList();
+  std::erase_if(begun,
+                [mission](const MissionInst* each) { return each != mission && each->ParentInstID != mission->ID; });
+  for (MissionInst* each : begun) {
+    each->CurStepValue = MissionStep::None;
+    each->FinishCount = each->CurStar = 0;
+  }
+  return begun;
 }
 
 void OpenFollowingMissions(TribeInst& tribe) {

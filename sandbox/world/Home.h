@@ -4,6 +4,7 @@
 
 class AvatarInst;
 class BuildingInst;
+class MissionInst;
 class TribeInst;
 struct AvatarData;
 struct AvatarType;
@@ -27,4 +28,5 @@ void KeepOrdersOpen(TribeInst& tribe);
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void OpenFollowingMissions(TribeInst& tribe);  // those whose parent is finished and whose HomeGrade is reached
-bool BeginMissionAnew(TribeInst& tribe, int proto_id);  // false without such a row
+// With its parts; none without such a row.
+std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id);

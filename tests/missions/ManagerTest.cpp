@@ -72,8 +72,9 @@ TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {
   EXPECT_THAT(Logged(), testing::Contains("Nowhere Not Found!!!"));
   EXPECT_TRUE(Live(9002));
 
-  Record(9001)->ProtoID = 9999;
-  EXPECT_FALSE(MissionManager::Instance->CreateMission(*Record(9999)));
+  MissionInst& record = *Record(9001);
+  record.ProtoID = 9999;
+  EXPECT_FALSE(MissionManager::Instance->CreateMission(record));
   EXPECT_THAT(Logged(), testing::Contains("Mission 9999 has no row"));
 }
 

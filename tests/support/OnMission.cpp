@@ -26,13 +26,7 @@ void OnMission::SetOut(const std::string& name) {
   AtHome::SetOut(name);
 }
 
-MissionInst* OnMission::Record(int row_id) {
-  MissionInst* newest = nullptr;
-  for (MissionInst* each : Tribe().MissionInstList()) {
-    if (each->ProtoID == row_id && (!newest || each->ID > newest->ID)) newest = each;
-  }
-  return newest;
-}
+MissionInst* OnMission::Record(int row_id) { return Tribe().FindMissionInstByProtoID(row_id); }
 
 MissionBase* OnMission::Live(int row_id) {
   const MissionInst* record = MissionManager::Instance && AccountInfo::MyTribe() ? Record(row_id) : nullptr;

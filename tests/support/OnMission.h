@@ -28,8 +28,8 @@ class OnMission : public OwnTables, public AtHome {
   MissionBase& Begin(int row_id);
   MissionBase& Guide(int row_id);  // the same, and its guidance starts as by its Go button
   static MissionBase* Live(int row_id);
-  static MissionInst* Record(int row_id);  // the newest
-  static bool IsAchieved(int row_id);      // or finished
+  static MissionInst* Record(int row_id);
+  static bool IsAchieved(int row_id);  // or finished
   void AwaitAchieved(int row_id);
 
   // Taps dialogues away and waits for the hand. The answer is the name, without "(Clone)", of what lies under its tip.

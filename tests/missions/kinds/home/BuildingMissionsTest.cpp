@@ -196,7 +196,7 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
 
 TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
   AddOwn("MissionBossSelection", R"(TargetID="100902" TotalCount="1")", MissionType::Story);
-  AddOther(9902, "MissionBuildBossIdol", R"(TargetID="100902" TotalCount="1")");
+  for (const int other : {9902, 9903}) AddOther(other, "MissionBuildBossIdol", R"(TargetID="100902" TotalCount="1")");
   Enter("guided");
   Begin(9902);
   EXPECT_FALSE(IsAchieved(9902));
@@ -209,8 +209,8 @@ TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
   ClickSoon("UIBossList/UIBtnClose");
   Await([&story] { return !story; });
 
-  BeginAnew(9902);
-  AwaitAchieved(9902);
+  Begin(9903);
+  AwaitAchieved(9903);
 }
 
 TEST_F(BuildingMissions, TheSamplesSeriesLeadsFromTheGrillToTheHorse) {

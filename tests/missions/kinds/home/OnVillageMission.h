@@ -21,9 +21,8 @@ class OnVillageMission : public OnMission, public Village {
         FormatText(R"(ID="{0}" Type="{1}" ParentID="9999" PrefabName="{2}" {3})", id, int{type}, kind, attributes));
   }
   void BeginAnew(int row_id) {
-    const int old_id = Record(row_id)->ID;
     sandbox.Tell("game mission " + std::to_string(row_id));
-    Await([=] { return Record(row_id)->ID != old_id && Live(row_id); });
+    AwaitReplies();
   }
   static int Count(int row_id) { return Record(row_id)->GetFinishCount(); }
 
