@@ -7,7 +7,7 @@
 
 #include "net/transport/QoNwkListener.h"
 #include "platform/base/Log.h"
-#include "platform/base/Math.h"
+#include "platform/base/Number.h"
 
 void Inbox::Post(std::function<void()> work, Time due) {
   {

@@ -84,6 +84,7 @@ SceneObject* SceneObject::Find(std::string_view name) {
   return search(search, Engine::Root());
 }
 
+SceneObject::SceneObject(std::string name) : m_name(std::move(name)) {}
 SceneObject::~SceneObject() = default;
 
 Vec3 SceneObject::WorldPosition() const {

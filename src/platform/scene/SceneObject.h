@@ -120,7 +120,7 @@ class SceneObject final : public RefTarget {
     mutable std::size_t m_gaps = 0;
   };
 
-  explicit SceneObject(std::string name) : m_name(std::move(name)) {}
+  explicit SceneObject(std::string name);
   Component& AddComponent(const ClassInfo& info);
   static std::unique_ptr<SceneObject> CopyTree(const SceneObject& original);
   SceneObject& Adopt(std::unique_ptr<SceneObject> child);  // without telling anybody

@@ -11,7 +11,6 @@
 #include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"
 #include "data/rows/SkillRows.h"
-#include "model/avatars/AvatarInst.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/Lists.h"
 #include "scene/effects/EffectBase.h"

@@ -2,10 +2,9 @@
 
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/avatars/AvatarInst.h"
 #include "platform/ui/Ui.h"
 
-class AvatarInst;
 class EffectBase;
 class UIAvatarAttribItem;
 class UIAvatarItem;

@@ -2,7 +2,6 @@
 
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "ui/common/cards/UIAvatarAttribItem.h"
 
 COMPONENT(UIHeroOverview)
 

@@ -2,8 +2,7 @@
 
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
-
-class UIAvatarAttribItem;
+#include "ui/common/cards/UIAvatarAttribItem.h"
 
 // What the chief's equipment adds up to, in rows that come one after the other.
 class UIHeroOverview : public Component {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/buildings/BuildingInst.h"
 #include "platform/ui/Ui.h"
 
 class Building;
-class BuildingInst;
 
 // A copy of a building inside a panel, only to be looked at. The middle of its foot stands on this object.
 class UIBuildingModelItem : public Component {

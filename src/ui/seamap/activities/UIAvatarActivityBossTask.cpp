@@ -3,7 +3,6 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"
-#include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/cards/UIAvatarItem.h"

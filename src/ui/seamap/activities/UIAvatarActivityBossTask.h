@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/missions/ActivityInst.h"
 #include "ui/seamap/activities/ActivityPanel.h"
 
 class UIAvatarItem;

@@ -8,7 +8,6 @@
 #include "data/rows/TaskRows.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/IslandInst.h"
-#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"

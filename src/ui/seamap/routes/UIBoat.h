@@ -1,10 +1,9 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/tasks/TaskInst.h"
 #include "ui/seamap/routes/BoatBase.h"
 
 class IslandInst;
-class TaskInst;
 class UIPriceItem;
 class UIRootBoxItem;
 

@@ -4,7 +4,6 @@
 #include "app/widgets/Looks.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
-#include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/tasks/TaskInst.h"
 #include "platform/ui/Countdown.h"
 #include "ui/seamap/routes/BoatBase.h"
 
-class TaskInst;
 class UIRootBoxItem;
 struct TaskData;
 

@@ -8,7 +8,6 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
-#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/tasks/IslandInst.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Countdown.h"
 #include "ui/seamap/map/UITaskDrag.h"
-
-class IslandInst;
 
 // A picture on the map that can be tapped.
 class UISeaStuff : public Component {

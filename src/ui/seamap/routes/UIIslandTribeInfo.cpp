@@ -7,7 +7,6 @@
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
-#include "model/tasks/IslandInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/tasks/IslandInst.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
 
-class IslandInst;
 class UIAvatarItem;
 class UIHomeSkillBlock;
 class UIPriceItem;

@@ -7,7 +7,6 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/BoxInst.h"
-#include "model/tasks/TaskInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Log.h"

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/tasks/TaskInst.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "ui/seamap/map/UITaskDrag.h"
 
 class BoxInst;
-class TaskInst;
 
 // What a boat finds on its route: treasure that is taken by a tap, or a pirate who lets nobody pass.
 class UIRootBoxItem : public MapObject {

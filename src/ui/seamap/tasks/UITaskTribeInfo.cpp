@@ -17,7 +17,6 @@
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
 #include "model/social/ShareInst.h"
-#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/tasks/TaskInst.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "ui/seamap/tasks/TaskPreview.h"
-
-class TaskInst;
 
 // One level: its enemies, rules and rewards. It is fought from here; with three stars it can be skipped, and a harder
 // one whose plays are used up can be reset.
