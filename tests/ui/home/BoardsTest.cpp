@@ -97,6 +97,10 @@ TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
   Click("UIBtnReject");
   Run(0.5f);
   Snap("OrderReject");
+  Back();
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("ConfirmRejectOrder"));
+  Click("UIBtnReject");
   Click("ConfirmRejectOrder/UIBtnConfirm");
   EXPECT_FALSE(IsShown("Order_1"));
   AwaitShown("Order_1/UIBtnRemove");

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
@@ -50,6 +51,10 @@ void OrderItemTween::PlayTween() {
   if (!TweenRotationClick) return;
   if (Random::Shared().Next(0, 2) == 0) std::swap(TweenRotationClick->From, TweenRotationClick->To);
   TweenRotationClick->Restart();
+}
+
+void ConfirmRejectOrder::Created() {
+  Opened::Add(*this, [this] { OnClickClose(); });
 }
 
 void ConfirmRejectOrder::Create(const std::string& text_info, OrderInst& inst) {

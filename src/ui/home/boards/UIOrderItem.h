@@ -35,6 +35,7 @@ class ConfirmRejectOrder : public Component {
   void Create(const std::string& text_info, OrderInst& inst);  // without a text, that of the template stays
 
  private:
+  void Created() override;
   void OnClickConfirm();
   void OnClickClose() { Object().Destroy(); }
 
