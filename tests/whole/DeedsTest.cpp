@@ -5,6 +5,7 @@
 #include <span>
 
 #include "app/openers/ArenaOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "net/protocol/records/RecordWire.h"
 #include "tests/support/OwnTables.h"
@@ -192,8 +193,9 @@ TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
 }
 
 TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
+  constexpr int Spearman = 100500;
   Enter("grown");
-  AvatarInst& spearman = *Tribe().FindAvatarInstByProtoID(Strip::Spearman);
+  AvatarInst& spearman = *Tribe().FindAvatarInstByProtoID(Spearman);
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, spearman);
   sandbox.Tell("game delay 0.2");
   ClickSoon("UIBtnAvatarUpgrade");
