@@ -11,6 +11,7 @@
 #include "platform/base/xml/Xml.h"
 #include "platform/draw/Pixels.h"
 #include "platform/model/Clip.h"
+#include "platform/scene/DefaultLook.h"
 #include "platform/sound/Sound.h"
 #include "platform/storage/Resources.h"
 #include "tests/support/Play.h"
@@ -84,16 +85,21 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// The empty reference of a component above it that the object's name nearly fits. Null for one that serves another.
+// The reference of a component above it that the object's name nearly fits, and that is empty or has only the close
+// button of all panels. Null for an object that serves another, or an operation.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   const std::string_view in_list = std::string_view(name).substr(0, name.find_last_not_of("0123456789") + 1);
   const ClassField* missed = nullptr;
   for (const SceneObject* above = object.Parent(); above; above = above->Parent()) {
     for (const Component* owner : above->All<Component>()) {
+      for (const auto& [operation, call] : owner->Class().Operations) {
+        if (IsNamedAfter(operation, name)) return nullptr;
+      }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == in_list)) return nullptr;
-        if (field->IsReference() && field->IsEmpty(*owner) && IsNearly(name, field->Name)) missed = field.get();
+        const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
+        if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
     }
   }
