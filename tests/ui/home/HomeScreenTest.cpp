@@ -49,6 +49,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
     EXPECT_FALSE(IsShown("MineEggRoot"));
     EXPECT_FALSE(IsShown("UISpriteUpgrade"));
+    EXPECT_FALSE(IsShown("GreatHouse/UILabelNUms"));
     EXPECT_EQ(IsShown("UIBtnStartBattle"), island != nullptr);
 
     Click("UIBtnBackHome");

@@ -98,6 +98,7 @@ void UIBtnBuildingTitle::ShowGrade() {
 }
 
 void UIBtnBuildingTitle::UpdateTotalNums() {
+  if (Record() && !Record()->IsMine()) return;  // a visitor has nothing to do there
   const BuildingInstState state = Record() ? Record()->MyState() : BuildingInstState(BuildingInstState::Idle);
   if (state != BuildingInstState::PreBuild && state != BuildingInstState::InBuild) UIPromotionBtn::UpdateTotalNums();
 }
