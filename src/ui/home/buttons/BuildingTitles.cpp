@@ -82,8 +82,8 @@ COMPONENT(UIBtnBossIdol)
 class UIBtnFactory : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
-    RecountOn(BuildingInfo::OnBuildingUpgrade, BuildingInfo::OnBuildingChangeState,
-              BuildingInst::OnBuldingInstAddQueueNum, BuildingInst::OnBuldingInstRemoveQueueNum);
+    RecountOn(BuildingInfo::OnBuildingUpgrade, BuildingInst::OnBuldingInstAddQueueNum,
+              BuildingInst::OnBuldingInstRemoveQueueNum);
   }
   int Count() override {
     const BuildingInst* factory = Record();

@@ -4,6 +4,7 @@
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
+#include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -14,6 +15,7 @@ void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
   SetUpgradeStatus(false);
+  RecountOn(BuildingInfo::OnBuildingChangeState);
   Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {
     if (!Concerns(tribe)) return;
     UpdateStatus();
@@ -100,7 +102,11 @@ void UIBtnBuildingTitle::ShowGrade() {
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (Record() && !Record()->IsMine()) return;  // a visitor has nothing to do there
   const BuildingInstState state = Record() ? Record()->MyState() : BuildingInstState(BuildingInstState::Idle);
-  if (state != BuildingInstState::PreBuild && state != BuildingInstState::InBuild) UIPromotionBtn::UpdateTotalNums();
+  if (state == BuildingInstState::Locked || state == BuildingInstState::PreBuild ||
+      state == BuildingInstState::InBuild) {
+    return;
+  }
+  UIPromotionBtn::UpdateTotalNums();
 }
 
 void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
