@@ -13,7 +13,7 @@
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};
-constexpr Color Night = Look::Rgb(0x22313F);  // makes a picture the silhouette of what one does not have
+constexpr Color Night = Look::Rgb(0x22313F);  // of what one does not have, or cannot use now
 }  // namespace Palette
 
 inline void SetColor(const Ref<Widget>& widget, const Color& color) {

@@ -5,7 +5,6 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
-#include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -25,7 +24,7 @@ void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   if (MyPriceIcon) MyPriceIcon->Create(ProductType::Product, ptype, 1, -1, false);
   Listen(TaskMessages::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (tribe.ID == AccountInfo::TribeInstID && !m_is_leaving && !IsDue(tribe, m_product_type)) GoAway();
+    if (tribe.IsMine() && !m_is_leaving && !IsDue(tribe, m_product_type)) GoAway();
   });
 }
 

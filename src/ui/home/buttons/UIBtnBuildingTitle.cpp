@@ -100,11 +100,10 @@ void UIBtnBuildingTitle::ShowGrade() {
 }
 
 void UIBtnBuildingTitle::UpdateTotalNums() {
-  if (Record() && !Record()->IsMine()) return;  // a visitor has nothing to do there
-  const BuildingInstState state = Record() ? Record()->MyState() : BuildingInstState(BuildingInstState::Idle);
-  if (state == BuildingInstState::Locked || state == BuildingInstState::PreBuild ||
-      state == BuildingInstState::InBuild) {
-    return;
+  if (const BuildingInst* record = Record()) {
+    const BuildingInstState state = record->MyState();
+    const bool is_built = state == BuildingInstState::Idle || state == BuildingInstState::Upgrade;
+    if (!is_built || !record->IsMine()) return;  // there is nothing to do yet, or nothing for a visitor
   }
   UIPromotionBtn::UpdateTotalNums();
 }
