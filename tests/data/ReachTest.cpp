@@ -114,7 +114,10 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
   for (const auto& [id, steps] : bank.EquipGradeExpDB) {
     for (const EquipGradeExpData& each : steps) check(StacksOf(each), "strengthening", id);
   }
-  for (const auto& [id, step] : bank.EquipEvolutionDB) check(step.NeedResources(), "equipment", id);
+  for (const auto& [id, step] : bank.EquipEvolutionDB) {
+    check(step.NeedResources(), "equipment", id);
+    EXPECT_LE(step.NeedGrade, TopGrade()) << id;  // the chief's grade is the tribe's, and his pieces stay below it
+  }
 }
 
 TEST_F(Reach, EveryMissionCanBeFulfilledToItsLastStar) {
