@@ -120,6 +120,29 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
   }
 }
 
+TEST_F(Reach, AMonthHasSomethingToSaveForAndNoGradeTakesLongerThanAFewDays) {
+  constexpr int Day = 24, Month = 30 * Day, AFewDays = 3 * Day;  // hours
+  constexpr int Lumberyard = 501, GoldHut = 502;
+  for (const int mine_id : {Lumberyard, GoldHut}) {
+    const BuildingData& mine = *bank.BuildingDB.Find(mine_id);
+    int best_yield = 0, total = 0, dearest = 0;
+    for (const auto& [id, building] : bank.BuildingDB) {
+      const auto* grades = building.HomeGrade > 0 ? bank.BuildingGradeGrowthDB.Find(building.GradeGrowthID) : nullptr;
+      if (!grades) continue;
+      for (const auto& [grade, step] : *grades) {
+        if (id == mine_id) best_yield = std::max(best_yield, mine.ProduceCount + step.ProduceCount);
+        for (const ProductStack& price : step.NeedResources()) {
+          if (price.ProtoID != mine.ProductID) continue;
+          total += price.Count;
+          dearest = std::max(dearest, price.Count);
+        }
+      }
+    }
+    EXPECT_GT(total, best_yield * Month) << mine.Name;
+    EXPECT_LT(dearest, best_yield * AFewDays) << mine.Name;
+  }
+}
+
 TEST_F(Reach, EveryMissionCanBeFulfilledToItsLastStar) {
   for (const MissionData& mission : bank.MissionList) EXPECT_LE(OfGoal(mission), TopGrade()) << mission.ID;
 }

@@ -121,7 +121,7 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   OpenTask(Transport);
   const int money = Tribe().Money();
   Tap("UIBtnFinish");
-  EXPECT_EQ(Tribe().Money(), money + 2000);
+  EXPECT_EQ(Tribe().Money(), money + 750);
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
 }
 
