@@ -55,12 +55,22 @@ TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
   Fight("UIBtnBattle", CombatType::Task, "EndlessBattle");
 }
 
-TEST_F(Trials, ATowerShowsItsFirstDropWhichALevelHides) {
-  const_cast<ProductStack&>(SeaMap::TaskRow(20001)->ProductResources().back()).FirstDrop = true;
-  OpenTask(20001);
-  EXPECT_TRUE(IsShown("RandomRewardList0"));
-  Tap("UITowerTaskInfo/UIBtnClose");
+TEST_F(Trials, ATowerPaysWellOnceAndSaysSo) {
+  constexpr int EliteCoins = 53, PirateBadge = 4101;
+  const int coins = Stock(EliteCoins), badges = Stock(PirateBadge), money = Tribe().Money();
+  for (int victories = 0; victories < 2; ++victories) {
+    OpenTask(20001);
+    Snap("Tower" + std::to_string(victories));
+    EXPECT_EQ(IsShown("RandomRewardList1"), victories == 0);
+    Click("UIBtnBattle");
+    WinAndReturn();
+    EXPECT_EQ(Stock(EliteCoins), coins + 20);
+    EXPECT_EQ(Stock(PirateBadge), badges + 3);
+  }
+  EXPECT_EQ(Tribe().Money(), money + 2 * 30);
+}
 
+TEST_F(Trials, ALevelHidesItsFirstDrops) {
   const TaskData& level = *SeaMap::TaskRow(110102);
   const auto drops = std::ranges::count(level.ProductResources(), false, &ProductStack::FirstDrop);
   UIManager::Replace<UITaskTribeInfo>(level, 0);

@@ -26,7 +26,9 @@ void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, const std::s
   ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
   ShowChief(UISpriteIcon, fought.TribeID);
   ShowEnemies(fought.TribeID);
-  ShowRewards(RewardsOf(fought, fought.Grade), true);
+  ProductStacks rewards = RewardsOf(fought, fought.Grade);
+  if (host.TotalFinishCount > 0) std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });
+  ShowRewards(rewards, true);
 }
 
 void TrialPanel::OnClickBattle() {
