@@ -78,9 +78,16 @@ void ChangeBuilding(Visit& visit) {
 
 void MakeProduct(Visit& visit) { visit.Say(visit.Tribe.MakeNewProduct(visit.Request.ReadInt32())); }
 
+// Who does not wait for the factory gives all ingredients twice.
 void ProduceAtOnce(Visit& visit) {
   const auto [store_id, product_id] = visit.Request.Read<int, int>();
-  visit.Reply(visit.Tribe.MakeNewProduct(product_id), product_id, 1);
+  const ProductData* product = DataBank().GetProductData(product_id);
+  const ProductStacks once = product ? product->StorageInstList() : ProductStacks();
+  ProductStacks twice = once;
+  twice.insert(twice.end(), once.begin(), once.end());
+  const bool is_made = visit.Tribe.ValidStorage(twice) && visit.Tribe.MakeNewProduct(product_id) &&
+                       visit.Tribe.UseStorage(once, DiamondEventType::MakeProduct, product_id, 0);
+  visit.Reply(is_made, product_id, 1);
 }
 
 void QueueProduct(Visit& visit) {

@@ -80,7 +80,7 @@ TEST_F(Conversation, BakesOneFlatbreadOfTwo) {
   bakery.GatherStorageToTribe(Flatbread, 0);
   EXPECT_EQ(Step(Net::SubmitGatherStorage2Tribe(bakery.ID, {{Flatbread, 0}}))[Flatbread], 1);
 
-  EXPECT_EQ(Step(Net::SubmitFactorNow(BuildingOf(Store).ID, Flatbread)), (Wealth{{Flatbread, 1}, {Millet, -3}}));
+  EXPECT_EQ(Step(Net::SubmitFactorNow(BuildingOf(Store).ID, Flatbread)), (Wealth{{Flatbread, 1}, {Millet, -6}}));
   EXPECT_EQ(shown, (ProductStacks{{Flatbread, 1}}));
 }
 
