@@ -1,3 +1,7 @@
+#include <SDL.h>
+
+#include <thread>
+
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
@@ -12,7 +16,7 @@ class Feeler : public Component {
  public:
   std::string Word;
   bool TakesDrags = false;
-  std::function<void()> OnRelease;
+  std::function<void()> OnRelease, OnClick;
 
  private:
   void Pressed(bool pressed) override {
@@ -23,7 +27,10 @@ class Feeler : public Component {
     if (!TakesDrags) return DeclineDrag();
     felt.push_back(Word + " dragged " + std::to_string(static_cast<int>(pixels.x)));
   }
-  void Clicked() override { felt.push_back(Word + " clicked"); }
+  void Clicked() override {
+    felt.push_back(Word + " clicked");
+    if (OnClick) OnClick();
+  }
 
   FIELDS(Feeler, Word, TakesDrags)
 };
@@ -202,6 +209,72 @@ TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
   button.SetEnabled(true);
   Click("Buy");
   EXPECT_EQ(Felt(), Lines({"button pressed", "button released", "button clicked"}));
+}
+
+// Taps as they come from the device: only these can be strays.
+class DoubleTap : public Touch {
+ protected:
+  DoubleTap() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    Screen::Open({.Width = 800, .Height = 400});
+    Screen::TakeInput();
+  }
+  ~DoubleTap() override { Screen::Close(); }
+
+  static void Tap() {
+    for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+      SDL_Event event{};
+      event.tfinger = {.type = type, .fingerId = 1, .x = 0.5f, .y = 0.5f};
+      SDL_PushEvent(&event);
+      Frame();
+    }
+  }
+  static Lines Clicks() {
+    Lines clicks = Felt();
+    std::erase_if(clicks, [](const std::string& each) { return !each.ends_with("clicked"); });
+    return clicks;
+  }
+};
+
+TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
+  const struct {
+    const char *What, *Tree;  // a click on "a" lays "b" bare
+    bool IsHeard;
+  } cases[] = {
+      {"the next row of the list",
+       "<Panel><Feeler.BoxCollider Name='Dish12' Word='b' Size='99,99'/>"
+       "<Feeler.BoxCollider Name='Dish7' Word='a' Size='99,99'/></Panel>",
+       true},
+      {"another button of the panel",
+       "<Panel><Feeler.BoxCollider Name='Home' Word='b' Size='99,99'/>"
+       "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>",
+       false},
+      {"the same button of another panel",
+       "<Object><Panel><Feeler.BoxCollider Name='Close' Word='b' Size='99,99'/></Panel>"
+       "<Panel><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>",
+       false},
+      {"the world behind a panel",
+       "<Object><Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>"
+       "<Panel><Feeler.BoxCollider Name='Mask' Word='a' Size='99,99'/></Panel></Object>",
+       false},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    SceneObject& built = Build(each.Tree);
+    for (Feeler* feeler : built.AllBelow<Feeler>()) {
+      if (feeler->Word == "a") feeler->OnClick = [feeler] { feeler->Object().Destroy(); };
+    }
+    Tap();
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    Tap();
+    EXPECT_EQ(Clicks(), each.IsHeard ? Lines({"b clicked"}) : Lines());
+    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+    Tap();
+    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "a tap of its own";
+    built.Destroy();
+    Frame();
+    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+  }
 }
 
 TEST_F(Touch, TheBackKeyIsSeenForOneFrame) {

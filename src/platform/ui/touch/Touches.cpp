@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <string>
 #include <utility>
 
 #include "platform/draw/Screen.h"
@@ -18,10 +19,11 @@ namespace {
 
 constexpr float DragThreshold = 8;  // UI units
 
-struct {
+struct Click {
   std::chrono::steady_clock::time_point Time;
   Vec2 Place;
   Ref<Panel> Window;
+  std::string Kind;
 } last_click;
 
 // The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
@@ -34,13 +36,19 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Of a double tap, the second is not meant for the panel that the first has opened or laid bare.
-bool IsStray(const SceneObject& object, Vec2 pixels) {
-  constexpr std::chrono::milliseconds DoubleTap{300};
+// Its name, but for the numbers of rows and records: what is made anew, or moves up in a list, counts as the same.
+std::string KindOf(const SceneObject* object) {
+  std::string name = object ? object->Name() : "";
+  std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
+  return name;
+}
+
+// Of a double tap, the second is not meant for what the first has opened, laid bare or brought there.
+bool IsStray(const SceneObject* object, Vec2 pixels) {
   constexpr float Reach = 40;  // UI units
-  const Panel* window = WindowOf(&object);
-  return window && window != last_click.Window.Get() &&
-         std::chrono::steady_clock::now() - last_click.Time < DoubleTap &&
+  const bool was_there = WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind;
+  return !was_there &&
+         std::chrono::steady_clock::now() - last_click.Time < std::chrono::duration<float>(Touches::DoubleTap) &&
          (pixels - last_click.Place).Length() * Screen::UnitsPerPixel() < Reach;
 }
 
@@ -99,13 +107,14 @@ void Touches::Press(const InputEvent& event) {
   SceneObject* object = Pick(event.Position);
   if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
+  // What scripts and tests touch by its name is always meant.
+  finger.IsStray = s_is_in_frame && IsStray(object, event.Position);
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
-    // What scripts and tests touch by its name is always meant.
-    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf || (s_is_in_frame && IsStray(*object, event.Position));
+    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
   }
-  if (object && !finger.IsDeaf) {
+  if (object && !finger.IsDeaf && !finger.IsStray) {
     for (Component* each : object->All<Component>()) {
       if (each->IsActive()) finger.Hearing.push_back(each);
     }
@@ -161,7 +170,9 @@ void Touches::Release(const InputEvent& event) {
   std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
   s_last_place = event.Position;
 
-  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
+  const SceneObject* object = finger.Object.Get();  // until it hears of it
+  const Click click{std::chrono::steady_clock::now(), event.Position, WindowOf(object), KindOf(object)};
+  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == object;
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Hearing) {
     if (!each || !each->m_fingers) continue;
@@ -170,9 +181,9 @@ void Touches::Release(const InputEvent& event) {
     FrameLoop::Guard(*each, [&] { each->Pressed(false); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
-  if (!is_over_it || (pressed.empty() && finger.TouchedSomething)) return;
+  if (!is_over_it || finger.IsStray || (pressed.empty() && finger.TouchedSomething)) return;
 
-  last_click = {std::chrono::steady_clock::now(), event.Position, WindowOf(finger.Object.Get())};
+  if (object) last_click = click;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });

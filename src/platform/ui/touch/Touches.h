@@ -17,9 +17,11 @@ class SceneObject;
 // drag from 8 units on, where a component or a scroll view around the object takes it, and then there is no click. The
 // release goes to the object that was pressed, wherever the finger is; a click is a release over that object. A press
 // ends, without a click, as soon as its object is hidden, switched off or destroyed. The second half of a double tap is
-// not heard by a panel that the first has opened or laid bare.
+// no click on what was not there for the first, but may begin a drag.
 class Touches {
  public:
+  static constexpr float DoubleTap = 0.3f;  // seconds within which the second half comes
+
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();
   // The same for input that comes from elsewhere.
@@ -74,7 +76,7 @@ class Touches {
     bool TouchedSomething = false;        // which may be gone by now
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
     bool TouchesWorld = false;
-    bool IsDeaf = false;
+    bool IsDeaf = false, IsStray = false;
     bool IsDragging = false;
   };
 
