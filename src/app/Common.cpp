@@ -48,7 +48,7 @@ void Common::Created() {
 }
 
 void Common::Step(float) {
-  if (!Touches::WentBack() || IsPointerCovering || Opened::CloseTopmost()) return;
+  if (!Touches::WentBack() || IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }
 

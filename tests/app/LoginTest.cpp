@@ -4,6 +4,8 @@
 #include "net/protocol/Requests.h"
 #include "platform/device/Device.h"
 #include "platform/storage/UserFolders.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/platform/TemporaryFolder.h"
 #include "tests/support/Online.h"
 
@@ -69,6 +71,20 @@ TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   EXPECT_FALSE(IsShown("SceneRoot"));
   EXPECT_TRUE(IsShown("TipsRoot"));
   EXPECT_EQ(Engine::SceneName(), "Login");
+  AwaitScene("home");
+}
+
+TEST_F(LoginTest, WhoTapsAgainAndAgainEntersOnce) {
+  OpenLoginBox();
+  Register("young");
+  const Vec2 door = Camera::ToPixels(Hand::Find("BtnEnterGame")->WorldPosition());
+  std::string scene;
+  Await([&] {
+    Touches::Handle({.What = InputEvent::Kind::Press, .Position = door});
+    Touches::Handle({.What = InputEvent::Kind::Release, .Position = door});
+    return Engine::SceneName() == "loading" || Said("") > 0;
+  });
+  EXPECT_EQ(Said(""), 0);
   AwaitScene("home");
 }
 

@@ -35,6 +35,7 @@ void UIFogBoard::Created() {
 void UIFogBoard::Create(bool fill_window) {
   Object().SurviveSceneChange();
   InitialBlocks(Screen::Units(), {.IsClear = !fill_window});
+  HideScene(fill_window);
 }
 
 void UIFogBoard::CreateOverMap(Vec2 map_size) { InitialBlocks(map_size, {.IsClear = false, .IsOpened = false}); }
@@ -113,6 +114,7 @@ void UIFogBoard::ClearFogByPosition(Vec2 place) {
 void UIFogBoard::ClearOpened() {
   StopAnimation();
   for (Spot& each : m_spots) each.IsClear = each.IsOpened;
+  HideScene(false);
 }
 
 void UIFogBoard::SetWindow(const Rect& area) {
@@ -123,7 +125,17 @@ void UIFogBoard::SetWindow(const Rect& area) {
 
 // --- curtain ---
 
+void UIFogBoard::HideScene(bool hide) {
+  SetShown(Cover, hide);
+  if (hide) {
+    s_curtain = this;
+  } else if (s_curtain.Get() == this) {
+    s_curtain = nullptr;
+  }
+}
+
 void UIFogBoard::AnimatedFillWindow() {
+  HideScene(true);
   Animate(false, 0);
   OnFogFilled(*this, true);
 }
@@ -166,7 +178,10 @@ void UIFogBoard::AnimateStep(bool clear) {
   if (!m_animated_pos_list.empty()) return;
   m_animation.Cancel();
   for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // the screen may outgrow the window
-  if (clear) OnFogFilled(*this, false);
+  if (clear) {
+    HideScene(false);
+    OnFogFilled(*this, false);
+  }
   OnBGFinished(*this);
 }
 

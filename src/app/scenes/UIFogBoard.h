@@ -7,13 +7,15 @@
 
 // A board of fog in squares that are filled and cleared a few at a time. It is the curtain that closes over a scene
 // that is left and opens over the next one, and the fog over the sea map. It has no edge: beyond its squares it goes on
-// as it ends.
+// as it ends. From the moment in which it begins to close until it has opened nothing behind it can be touched.
 class UIFogBoard : public Drawable {
  public:
   static constexpr int FogSize = 128;  // of a square, in units
 
   // True when an animated fill begins, false when an animated clear has ended.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
+  // Whether any lies over the scene as a curtain, and be it one that only begins to close.
+  static bool HidesScene() { return static_cast<bool>(s_curtain); }
 
   // Lays the board over the screen: covered at once, or clear.
   void Create(bool fill_window);
@@ -66,6 +68,7 @@ class UIFogBoard : public Drawable {
   bool IsClear(BlockPos at) const { return m_spots.empty() || m_spots[IndexOf(at)].IsClear; }
   int MaskOf(BlockPos at) const;
 
+  void HideScene(bool hide);
   void StopAnimation();
   void Animate(bool clear, float delay);
   void AnimateStep(bool clear);
@@ -80,10 +83,12 @@ class UIFogBoard : public Drawable {
   std::vector<BlockPos> m_animated_pos_list;  // still to be changed, the next one at the end
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
-  static inline bool IsFirst = true;  // tip of the run
+  static inline bool IsFirst = true;        // tip of the run
+  static inline Ref<UIFogBoard> s_curtain;  // that has not opened
 
   Event<UIFogBoard&> OnBGFinished;
 
+  Ref<SceneObject> Cover;  // takes the touches
   Ref<SceneObject> TipsRoot;
   Ref<Label> UILabelTips;
   Ref<TweenAlpha> TweenAlphaTips;
@@ -92,6 +97,6 @@ class UIFogBoard : public Drawable {
   Ref<TweenAlpha> TweenAlphaBG;
 
   FIELDS(UIFogBoard, m_depth)
-  OPTIONAL_FIELDS(UIFogBoard, TipsRoot, UILabelTips, TweenAlphaTips, UITextureBG, UiTextureBgOfBg, TweenAlphaBG)
+  OPTIONAL_FIELDS(UIFogBoard, Cover, TipsRoot, UILabelTips, TweenAlphaTips, UITextureBG, UiTextureBgOfBg, TweenAlphaBG)
   OPERATIONS(UIFogBoard, OnTipsTweenFinish)
 };

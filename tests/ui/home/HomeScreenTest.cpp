@@ -97,6 +97,21 @@ TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
   EXPECT_FALSE(IsShown("UIMyHeroInfo"));
 }
 
+TEST_F(OnHomeScreen, AFightThatWasBegunOnAVisitIsNotLostByLeaving) {
+  Enter("grown");
+  Home().ReloadTribe(FetchNeighbour());
+  AwaitHome();
+  sandbox.Tell("game delay 2");  // longer than the curtain needs
+  ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
+  for (int i = 0; i < 6; ++i) {
+    Run(0.3f);
+    Back();
+    EXPECT_NE(Hand::Click("UIBtnBackHome"), "");
+  }
+  AwaitScene("battle");
+  EXPECT_EQ(BattleInfo::Instance().TargetID, 110101);
+}
+
 TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {
   Enter("young");
   LookAt(Arena);

@@ -84,9 +84,7 @@ void UITaskBoard::Created() {
     if (m_is_opened && &tribe == &SeaMap::Player()) UpdateFogByAllTaskItems();
   });
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
-    if (&fog != m_fog_board.Get()) return;
-    SetShown(Cover, filled);
-    SetShown(SideMenu, !filled);
+    if (&fog == m_fog_board.Get()) SetShown(SideMenu, !filled);
   });
 }
 

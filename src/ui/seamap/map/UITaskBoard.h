@@ -127,7 +127,6 @@ class UITaskBoard : public Component {
 
   Ref<UIFogBoard> m_fog_board;
   Ref<SceneObject> HomeMarker, SideMenu;
-  Ref<SceneObject> Cover;  // takes all touches while the fog closes
   Template<UITaskIconBase> PrefabBossTaskIcon, PrefabPortIcon, PrefabExplorerPortIcon;
   Template<UIBoat> PrefabBoat;
   Template<UIBoatTransport> PrefabBoatTransport;
@@ -144,9 +143,9 @@ class UITaskBoard : public Component {
   const TaskData* m_next_child_task = nullptr;  // the level that the map opens at
   Ref<SceneObject> m_point_task_effect, m_point_task_effect_child, m_effect_task, m_effect_tasklevel;
 
-  FIELDS(UITaskBoard, TaskRoot, DragMapControler, m_fog_board, HomeMarker, SideMenu, Cover, PrefabBossTaskIcon,
-         PrefabPortIcon, PrefabExplorerPortIcon, PrefabBoat, PrefabBoatTransport, PrefabFalseBoat, PrefabRootBox,
-         PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin)
+  FIELDS(UITaskBoard, TaskRoot, DragMapControler, m_fog_board, HomeMarker, SideMenu, PrefabBossTaskIcon, PrefabPortIcon,
+         PrefabExplorerPortIcon, PrefabBoat, PrefabBoatTransport, PrefabFalseBoat, PrefabRootBox, PrefabEffectPoint,
+         PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin)
 };
 
 // For all that stands on the map or is opened from it.

@@ -150,7 +150,6 @@ UIFogBoard* UITaskBoard::LayFogBoard() {
 
 void UITaskBoard::LiftFogBoard() {
   m_fog_board->ClearOpened();
-  SetShown(Cover, false);
   SetShown(SideMenu, true);
 }
 
