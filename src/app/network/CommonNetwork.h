@@ -60,6 +60,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
   static ConnectingDlg* ShowConnecting(const std::string& tips = "");
   static void CloseConnecting();
+  static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 
   // A small bubble with a tip, one at a time, that stays on the screen. The second form has a name and a grade, too.
   static UIPopTips* ShowPopTips(const std::string& words, SceneObject* parent, const Vec3& delta_pos);

@@ -8,6 +8,7 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/world/InVillage.h"
@@ -110,6 +111,20 @@ TEST_F(OnHomeScreen, AFightThatWasBegunOnAVisitIsNotLostByLeaving) {
   }
   AwaitScene("battle");
   EXPECT_EQ(BattleInfo::Instance().TargetID, 110101);
+}
+
+TEST_F(OnHomeScreen, WhoWaitsForALostConnectionCanLeave) {
+  Enter("grown");
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  Back();
+  Run(0.5f);
+  Snap("WaysOut");
+  EXPECT_NE(Hand::Click("UIMyHeroInfo/UIBtnOption"), "");
+  EXPECT_EQ(Hand::Press("UIMyHeroInfo/UIBtnQuit"), "");
+  Touches::Reset();
+  Click("UIMyHeroInfo/UIBtnReturnLogin");
+  AwaitShown("UILoginBoardcast");
 }
 
 TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {

@@ -50,6 +50,14 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
+void UIMyHeroInfo::Step(float) {
+  constexpr int OverTheWaitingSign = 910;
+  const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;
+  for (const Ref<Panel>& each : WaysOut) {
+    if (each) each->SetDepth(is_covered ? OverTheWaitingSign : 0);
+  }
+}
+
 void UIMyHeroInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

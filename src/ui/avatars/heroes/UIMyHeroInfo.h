@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "app/panels/UIGameBehavier.h"
 
 class UIAvatarItem;
@@ -12,6 +14,7 @@ class UIMyHeroInfo : public UIGameBehavier {
   void Created() override;
   void Start() override;
   void Destroyed() override;
+  void Step(float seconds) override;
 
   void UpdateStatus();
   void OnClickOption();
@@ -24,10 +27,11 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
+  std::vector<Ref<Panel>> WaysOut;  // can be touched while the game waits for a server, too
 
   Ref<UIOption> m_ui_option;
 
   OPTIONAL_FIELDS(UIMyHeroInfo, UIBtnVipIcon, MyAvatarItem, UISpriteIconPower, UILabelPower, UILabelStar,
-                  UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank, UIBtnChangeName)
+                  UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank, UIBtnChangeName, WaysOut)
   OPERATIONS(UIMyHeroInfo, OnClickOption, OnClickChangeName, OnClickReturnLogin, OnClickQuit)
 };
