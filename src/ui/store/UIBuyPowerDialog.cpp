@@ -12,6 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/StoreMessages.h"
+#include "platform/ui/touch/Touches.h"
 #include "scene/effects/EffectManager.h"
 
 COMPONENT(UIBuyPowerDialog)
@@ -63,13 +64,14 @@ void UIBuyPowerDialog::ShowRecovery() {
 
 void UIBuyPowerDialog::OnBought() {
   UpdateStatus();
+  m_rest = After(Touches::DoubleTap, [] {});
   if (UITweenPower) UITweenPower->Restart();
   if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
 }
 
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_purchase || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_purchase || m_rest.IsPending() || !Requests::CanSend(Requests::Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
     m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
