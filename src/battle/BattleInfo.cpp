@@ -63,7 +63,8 @@ BattleInfo::BattleInfo() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     const bool is_start =
         id == (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
-    if (is_start && WaitDataTribeInstID > 0) Refused("BattleNotStarted");
+    const bool has_no_rival = m_target_tribe_inst_id > 0 && !m_fetch;
+    if (WaitDataTribeInstID > 0 && (is_start || has_no_rival)) Refused("BattleNotStarted");
   });
 }
 
@@ -146,13 +147,18 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// The other tribe's village and formation are fetched first.
+// The other tribe's village and formation are fetched first, behind the curtain.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   CurCombatType = type;
+  WaitDataTribeInstID = AccountInfo::TribeInstID;
   m_target_tribe_inst_id = tribe_inst_id;
-  TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
+  m_fetch = TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
+  m_fetch.OnceGranted([this] {
+    if (m_target_tribe_inst_id > 0) Refused("BattleNotStarted");  // the answer held no tribe
+  });
   AwaitAnswer();
+  StartFogFill();
   return true;
 }
 
@@ -179,7 +185,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     return false;
   }
   AwaitAnswer();
-  StartFogFill();
+  if (!IsDuel()) StartFogFill();
   return true;
 }
 

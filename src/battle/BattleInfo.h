@@ -6,6 +6,7 @@
 #include "app/scenes/SceneChange.h"
 #include "model/base/Held.h"
 #include "model/tasks/CombatInst.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 #include "platform/scene/TimedCall.h"
@@ -82,6 +83,7 @@ class BattleInfo : public SceneChange, public Listener {
   void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe);
 
   int m_target_tribe_inst_id = 0;  // that is being fetched for a duel
+  RequestUnderWay m_fetch;
   std::vector<Held<AvatarInst>> m_warrior_list;
   TimedCall m_patience;
 };

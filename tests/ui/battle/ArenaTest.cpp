@@ -61,6 +61,32 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   EXPECT_EQ(Read("UILabelFinalRank"), rank);
 }
 
+TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
+  Enter("grown");
+  for (const std::string manner : {"refuse", "lose"}) {
+    SCOPED_TRACE(manner);
+    OpenBoard();
+    Click("Target0/UIBtnPK");
+    Run(0.4f);
+    Requests::Patience = 1;
+    sandbox.Tell("game " + manner + " EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+    Click("UIBtnBattle");
+    EXPECT_TRUE(UIFogBoard::HidesScene());
+    Await([] { return !UIFogBoard::HidesScene(); });
+    EXPECT_EQ(Engine::Root().AllBelow<WarningDlg>().size(), 1u);
+    EXPECT_EQ(Said(Texts::Get("BattleNotStarted")), 1);
+    sandbox.Tell("game good");
+    Requests::Patience = 30;
+    AwaitReplies();
+    Run(4);
+  }
+  OpenBoard();
+  Click("Target0/UIBtnPK");
+  Run(0.4f);
+  Click("UIBtnBattle");
+  AwaitFight();
+}
+
 TEST_F(Arena, OpensAtTheGradeThatItNames) {
   Enter("young");
   const std::string closed = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), 6);
