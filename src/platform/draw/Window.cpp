@@ -231,8 +231,14 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 }
 
 void Window::SwitchFullscreen() {
-  const bool is_full = SDL_GetWindowFlags(m_window.get()) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-  SDL_SetWindowFullscreen(m_window.get(), is_full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  const Uint32 flags = SDL_GetWindowFlags(m_window.get());
+  if (!(flags & SDL_WINDOW_FULLSCREEN_DESKTOP)) {
+    m_was_maximized = flags & SDL_WINDOW_MAXIMIZED;
+    SDL_SetWindowFullscreen(m_window.get(), SDL_WINDOW_FULLSCREEN_DESKTOP);
+  } else {
+    SDL_SetWindowFullscreen(m_window.get(), 0);
+    if (m_was_maximized) SDL_MaximizeWindow(m_window.get());
+  }
 }
 
 Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }

@@ -52,5 +52,6 @@ class Window {
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
   bool m_paused = false;
+  bool m_was_maximized = false;  // before it filled the screen
   bool m_lost = true;
 };
