@@ -2,6 +2,7 @@
 
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/News.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/widgets/UIPriceItem.h"
@@ -17,9 +18,11 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
 
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
+  // It would lie on the panel or the question that opens.
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
-    if (shown) WaitToFinish();  // it would lie on the panel that opens
+    if (shown) WaitToFinish();
   });
+  Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
 }
 
 bool UIPopGetReward::Add(const ProductStacks& products) {
