@@ -203,6 +203,14 @@ TEST_F(SeaChart, TheBossListRefillsABoss) {
   Tap("UIBtnOne");
   EXPECT_EQ(Tribe().Diamond, diamonds - price);
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "2/2");
+
+  Back();
+  Run(1);
+  EXPECT_FALSE(IsShown("PrefabUIBtnTaskWarrior"));
+  EXPECT_TRUE(TaskBoard().IsOpened());
+  Back();
+  Run(1);
+  EXPECT_FALSE(TaskBoard().IsOpened());
 }
 
 TEST_F(SeaChart, AWarriorIconShowsWhatIsMissingOfHisPower) {

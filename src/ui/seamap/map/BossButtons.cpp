@@ -76,7 +76,9 @@ int UIBtnTaskBossList::Count() {
 void UIBtnTaskBossList::OnClickIcon() {
   UIBtnCorner::OnClickIcon();
   UITaskLeftMenu::OnTaskLeftMemuOpen(&Object(), ShowCornerMenu());
-  if (OwnAvatars(AvatarType::Boss).empty()) Warn("NoBoss");
+  if (OwnAvatars(AvatarType::Boss).empty()) return Warn("NoBoss");
+  const Entries* bosses = GetPromotionBtnList(PromotionType::Boss);
+  if (ShowCornerMenu() && !bosses->empty()) Opened::Add(*bosses->front(), [this] { SetShowCornerMenu(false); });
 }
 
 // --- a boss ---
