@@ -291,7 +291,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   Tap("Card_100901");
   GoTo(BoneKing);
   Snap("RecruitBoss");
-  EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::HasSubstr("40 个冥火骨粉"));
+  EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::HasSubstr("冥火骨粉 ×40"));
   Tap("ConfirmDlg/UIBtnYes");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
   Run(1.2f);

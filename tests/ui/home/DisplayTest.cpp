@@ -147,7 +147,7 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, true);
   Run(3);
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
-  EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "战士 酋长 ");
+  EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "小兵 酋长 ");
 }
 
 TEST_F(Display, ASkippedGradeIsToldAndBringsItsEntriesToo) {
