@@ -1,7 +1,6 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "net/protocol/Requests.h"
-#include "scene/effects/UIFloatUpText.h"
 #include "tests/ui/avatars/GrownTribe.h"
 #include "ui/avatars/heroes/UIHero.h"
 #include "ui/avatars/heroes/UIHeroEquipItem.h"
@@ -26,9 +25,11 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   OpenTab("EquipUpgrade");
   EXPECT_FALSE(IsShown("PrefabUIHero/MyAvatarItem"));
   Tap("CurEquipInfo/UIBtnUpgrade");
-  Snap("HeroEquip");
   EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
-  EXPECT_EQ(Engine::Root().AllBelow<UIFloatUpText>().size(), 1u);
+  EXPECT_FALSE(IsShown("UIFloatUpText")) << "the first grade is worth as much as none";
+  Tap("CurEquipInfo/UIBtnUpgrade");
+  Snap("HeroEquip");
+  EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+2") << "from 8 to 10; the next one brings 11";
   Tap("Equip_Body/UIBtnBG");
   Tap("UIBtnQuickUpgrade");
   Tap("UIBtnQuickUpgrade");
@@ -41,7 +42,7 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("CurEquipInfo/UIBtnUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");
   FetchTribe();
-  EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "2");
+  EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "3");
   EXPECT_EQ(Read("Equip_Body/UILabelGrade"), std::to_string(Chief().Grade));
   Tap("Equip_Hair/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";

@@ -19,13 +19,21 @@ namespace {
 
 using EquipAttribs = std::vector<std::pair<AttribType, int>>;
 
-EquipAttribs ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
+void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
   EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
   std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
   FillFirst(rows, attribs, [](UIAvatarAttribItem& row, const auto& each) {
     row.Create(each.first, UIAvatarAttribItem::NoValue, static_cast<float>(each.second));
   });
-  return attribs;
+}
+
+// What its last attribute has gained from one grade to another.
+std::pair<AttribType, int> Gain(const EquipData& equip, int old_grade, int grade) {
+  const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
+  for (std::size_t last = now.size(); last-- > 0;) {
+    if (now[last].second >= 1) return {now[last].first, now[last].second - before[last].second};
+  }
+  return {};
 }
 
 }  // namespace
@@ -92,12 +100,8 @@ void UIHeroEquipItem::ShowEvolution() {
 }
 
 void UIHeroEquipItem::ShowAttribs() {
-  const EquipAttribs present = ListEquipAttribs(CurrentAttribList, MyData, m_grade);
-  const EquipAttribs next = ListEquipAttribs(UpgradeAttribList, MyData, AddKept(m_grade, 1));
-  m_gain = next.empty() ? std::pair<AttribType, int>() : next.back();
-  for (const auto& [attrib, value] : present) {
-    if (attrib == m_gain.first) m_gain.second -= value;
-  }
+  ListEquipAttribs(CurrentAttribList, MyData, m_grade);
+  ListEquipAttribs(UpgradeAttribList, MyData, AddKept(m_grade, 1));
 }
 
 int UIHeroEquipItem::UpdateNums() {
@@ -157,12 +161,13 @@ void UIHeroEquipItem::OnClickEvolution() {
 // --- what happens to the pieces; all are paid from one stock ---
 
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
+  const int old_grade = m_grade;
   UpdateStatus();
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  if (!UIBtnQuickUpgrade || !UISpriteIcon || m_gain.second <= 0) return;  // it is told beside the button alone
-  Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(m_gain.first.Name()),
-                            static_cast<float>(m_gain.second));
+  const auto [attrib, gain] = Gain(*MyData, old_grade, m_grade);
+  if (!UIBtnQuickUpgrade || !UISpriteIcon || gain <= 0) return;  // it is told beside the button alone
+  Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(attrib.Name()), static_cast<float>(gain));
 }
 
 void UIHeroEquipItem::OnEquipInstEvolution(EquipInst& equip) {

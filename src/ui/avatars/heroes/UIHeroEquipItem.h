@@ -1,6 +1,5 @@
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "data/rows/ObjectData.h"
@@ -46,7 +45,6 @@ class UIHeroEquipItem : public UIHeroItemBase {
   std::vector<Ref<Sprite>> StarList;
 
   int m_grade = 0;
-  std::pair<AttribType, int> m_gain;  // of the last attribute, with the next grade
 
   FIELDS(UIHeroEquipItem, ShowTypeName, AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther)
   OPTIONAL_FIELDS(UIHeroEquipItem, UIBtnQuickUpgrade, StarList)
