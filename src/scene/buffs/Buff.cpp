@@ -75,7 +75,7 @@ void Buff::TakeValues() {
     if (const BuffData* growth = DataBank().GetBuffGradeGrowthData(MyData->ID)) AddValues(*growth, grades);
   }
   if (m_values.Duration <= 0 && OwnerSkill->MyData->Duration > 0) m_values.Duration = OwnerSkill->MyData->Duration;
-  m_values.Damage += MyData->Power * OwnerSkill->Owner->CurAttack();
+  m_values.Damage += MyData->Power * OwnerSkill->OwnersAttack();
 }
 
 void Buff::AddValues(const BuffData& row, int times) {

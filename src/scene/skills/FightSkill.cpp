@@ -308,9 +308,10 @@ void FightSkill::OnBulletInstRemoved(const Bullet& bullet) {
 
 // --- hits ---
 
+float FightSkill::OwnersAttack() const { return MyData->AttType == 0 ? Owner->CurAttPhysx : Owner->CurAttMagic; }
+
 float FightSkill::TotalDamage() const {
-  const float attack = MyData->AttType == 0 ? Owner->CurAttPhysx : Owner->CurAttMagic;
-  const float total = attack * (Power + m_power_plus) + Damage + m_damage_plus;
+  const float total = OwnersAttack() * (Power + m_power_plus) + Damage + m_damage_plus;
   return MaxTotalDamage > 0 ? std::min(total, MaxTotalDamage) : total;
 }
 

@@ -69,6 +69,7 @@ class FightSkill : public Component {
   const std::string& GetActionName(bool gen_next);
 
   // For its projectiles and buffs
+  float OwnersAttack() const;  // of the kind that the skill strikes with
   float TotalDamage() const;
   void DamageTarget(GameBehaviour& target);
   void AttatchBuffs(GameBehaviour& target, bool self);

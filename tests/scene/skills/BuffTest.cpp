@@ -46,10 +46,18 @@ TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
   Run(5);
   battle->RevertBattleStatus();
   Run(0.8f);
-  EXPECT_EQ(Hurt(unit), 5 + 2 * caster.CurAttack());
+  EXPECT_EQ(Hurt(unit), 5 + 2 * caster.CurAttPhysx);
   EXPECT_TRUE(unit.FindBuff(row.ID));
   Run(0.3f);
   EXPECT_FALSE(unit.FindBuff(row.ID));
+
+  SkillData& magic = NewSkill();
+  magic.AttType = 1;
+  caster.CurAttMagic = 10 * caster.CurAttPhysx;
+  unit.FillHP(unit.MaxHP);
+  unit.AddBuff(row, &Teach(caster, magic), TargetType::Enemy);
+  Run(0.1f);
+  EXPECT_EQ(Hurt(unit), 5 + 2 * caster.CurAttMagic) << "by the attack that its skill strikes with";
 
   const float hurt = Hurt(unit);
   BuffData& cure = NewBuff("BuffHeal");
