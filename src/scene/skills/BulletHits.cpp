@@ -54,8 +54,9 @@ void Bullet::CheckCollideTargets() {
   }
   if (RemainCount() > 0) {
     const Vec2 here = GetLocalPosition();
+    const int most = Row().AffectNums;  // some of them it may have hit already
     for (Avatar* unit : CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(),
-                                                              Reachable(Shooter().LongShot()), RemainCount())) {
+                                                              Reachable(Shooter().LongShot()), most)) {
       try_to_hit(*unit);
     }
   }

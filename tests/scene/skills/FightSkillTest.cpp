@@ -111,6 +111,18 @@ TEST_F(Skills, AShotPiercesAsManyAsItMayAndNobodyTwice) {
   EXPECT_EQ(Hurt(drake), 0);
 }
 
+TEST_F(Skills, ABlowAtOneInACrowdHitsAsManyAsItMay) {
+  std::vector<Avatar*> crowd;
+  for (const float x : {170, 180, 180, 180, 180}) crowd.push_back(&Dummy(1, x));
+  row.AffectNums = 3;
+  row.FlytDistanceMax = 140;
+  row.BulletSpeed = 200;
+  Teach(caster, row).UseSkill(crowd[0], false, false);
+  Run(1);
+  EXPECT_EQ(Hurt(*crowd[0]), 10);
+  EXPECT_EQ(std::ranges::count(crowd, 10, [](const Avatar* each) { return Hurt(*each); }), 3);
+}
+
 TEST_F(Skills, ShotsFindTheirTargetsOnEveryPath) {
   struct Path {
     int Kind;
