@@ -68,6 +68,20 @@ TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
   EXPECT_EQ(Hurt(unit), hurt - 10);
 }
 
+TEST_F(Buffs, PoisonWorksAsLongAsDartsHit) {
+  constexpr int Poison = 121;
+  int ticks = 0;
+  Listener ear;
+  ear.Listen(unit.OnTheAvatarTakeDamage, [&ticks] { ++ticks; });
+  for (int dart = 0; dart < 6; ++dart) {
+    unit.AddBuff(Poison, &skill, TargetType::Enemy);
+    Run(1.4f);
+  }
+  EXPECT_GE(ticks, 8);
+  Run(5);
+  EXPECT_LE(ticks, 11);
+}
+
 TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
   const std::pair<const char*, std::function<bool()>> kinds[] = {
       {"BuffDizzy", [&] { return unit.CurActStateMachine.IsIn(DieState) && !unit.CanExcuteActionState(); }},

@@ -30,6 +30,33 @@ TEST_F(Skills, GrowWithTheirGradeAndAreCapped) {
   EXPECT_EQ(Teach(caster, row).TotalDamage(), 100);
 }
 
+TEST_F(Skills, TheirLastGradeIsWorthItsSouls) {
+  constexpr int TopGrade = 10;
+  for (const auto& [kind, id] : {std::pair(BareBattle::Spearman, 1001),
+                                 {BareBattle::Archer, 1002},
+                                 {BareBattle::Witch, 1005},
+                                 {BareBattle::Drake, 1007}}) {
+    Avatar& owner = Dummy(0, 300, kind);
+    row = *DataBank().GetSkillData(id);
+    row.Type = SkillType::Leader;
+    float first = 0;
+    for (const int grade : {1, TopGrade}) {
+      owner.MyInst()->SkillGrades.assign(owner.MyInst()->MySkillIDs.size(), grade);
+      Avatar &enemy = Dummy(1, 400), &neighbour = Dummy(1, 420);
+      Teach(owner, row).UseSkill(&enemy, false, false);
+      Run(3);
+      const float hurt = Hurt(enemy) + Hurt(neighbour);
+      if (grade == 1) first = hurt;
+      if (grade == TopGrade) {
+        EXPECT_GT(hurt, 1.25f * first) << row.Name;
+      }
+      enemy.RemoveAvatar(false);
+      neighbour.RemoveAvatar(false);
+    }
+    owner.RemoveAvatar(false);
+  }
+}
+
 TEST_F(Skills, AChanceThatKeepsFailingComesTrueInTheEnd) {
   row.ActionChance = 0.25f;
   FightSkill& skill = Teach(caster, row);
