@@ -182,6 +182,7 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();  // once
   void FloatUpHurt(float amount, bool big);
   void ClearFloatUpHurts();
+  void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // all or, in a crowd, none
   Vec3 GetFloatUpPosition() const;
 
   // One sound at a time. That of a building comes from its place.

@@ -6,6 +6,7 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
+#include "scene/effects/UIFloatUpText.h"
 #include "world/WorldManager.h"
 
 // The effects and sounds of a scene object.
@@ -18,28 +19,29 @@ void RemoveEffects(std::vector<Ref<EffectBase>>& effects) {
   }
 }
 
-// A number that has not risen out of the way of the next one yet.
-struct FreshNumber {
-  Ref<EffectBase> What;
+constexpr float WidthOfNumber = 72, WidthOfTip = 150;
+
+// A number or text that has not risen out of the way of the next one yet.
+struct FreshText {
+  Ref<SceneObject> What;
   Vec3 Place;
+  float Width;
   bool IsBig;
-  double Time;
+  double RisenAt;
 };
 
-std::vector<FreshNumber>& FreshNumbers() {
-  constexpr double UntilRisen = 0.25;
-  static std::vector<FreshNumber> numbers;
-  std::erase_if(numbers,
-                [](const FreshNumber& each) { return !each.What || Engine::Time() >= each.Time + UntilRisen; });
-  return numbers;
+std::vector<FreshText>& FreshTexts() {
+  static std::vector<FreshText> texts;
+  std::erase_if(texts, [](const FreshText& each) { return !each.What || Engine::Time() >= each.RisenAt; });
+  return texts;
 }
 
-// Nobody could read numbers on top of each other. A big one may cover small ones.
-bool HasRoomForNumber(const Vec3& place, bool big) {
-  constexpr float Width = 72, Height = 48;
-  return std::ranges::none_of(FreshNumbers(), [&](const FreshNumber& each) {
+// Nobody could read them on top of each other. A big one may cover small ones.
+bool HasRoomForText(const Vec3& place, float width, bool big) {
+  constexpr float Height = 48;
+  return std::ranges::none_of(FreshTexts(), [&](const FreshText& each) {
     const Vec3 way = each.Place - place;
-    return (each.IsBig || !big) && std::abs(way.x) < Width && std::abs(way.y) < Height;
+    return (each.IsBig || !big) && std::abs(way.x) < (each.Width + width) / 2 && std::abs(way.y) < Height;
   });
 }
 
@@ -66,19 +68,30 @@ void GameBehaviour::PlayEffectDestroy() {
 
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr float Spacing = 18;
+  constexpr double UntilRisen = 0.25;
   const Common* common = Common::Instance.Get();
   const Vec3 place = SeenPos() + GetFloatUpPosition();
-  if (!common || !HasRoomForNumber(place, big)) return;
+  if (!common || !HasRoomForText(place, WidthOfNumber, big)) return;
   EffectBase* number = EffectManager::CreateEffect(
       big ? common->PrefabEffectFloatDamageBig : common->PrefabEffectFloatDamage, &Object());
   if (!number) return;
   number->UpdateDamage(amount);
-  FreshNumbers().push_back({number, place, big, Engine::Time()});
+  FreshTexts().push_back({number->Object(), place, WidthOfNumber, big, Engine::Time() + UntilRisen});
   std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
   m_floatup_hurts.push_back(number);
   auto step = static_cast<float>(m_floatup_hurts.size());
   for (const Ref<EffectBase>& each : m_floatup_hurts) {
     each->Object().Position = GetFloatUpPosition() + Vec3{0, step-- * Spacing, 0};
+  }
+}
+
+void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
+  constexpr double UntilRisen = 0.35;
+  const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = SeenPos() + above;
+  if (!HasRoomForText(place, WidthOfTip, true)) return;
+  for (const std::string& tip : tips) {
+    const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, 0);
+    if (text) FreshTexts().push_back({text->Object(), place, WidthOfTip, true, Engine::Time() + UntilRisen});
   }
 }
 

@@ -185,9 +185,7 @@ void Buff::ShowTips(std::vector<std::string> tips) const {
   if (tips.empty()) tips.push_back(MyData->Name);
   GameBehaviour& target = *TargetBehavior;
   const Color color = OwnerSkill->Owner->Team == target.Team ? Palette::Leaf : Color{1, 0.2f, 0.2f, 1};
-  for (const std::string& tip : tips) {
-    Common::CreateFloatUpTextBig(&target, &target.Object(), {0, 0.8f * target.BodyRect.y, 0}, color, tip, 0);
-  }
+  target.FloatUpTips(tips, color);
 }
 
 void Buff::AffectBuff() {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "scene/buffs/Buff.h"
+#include "scene/effects/UIFloatUpText.h"
 #include "tests/scene/skills/Skirmish.h"
 
 namespace {
@@ -80,6 +81,23 @@ TEST_F(Buffs, PoisonWorksAsLongAsDartsHit) {
   EXPECT_GE(ticks, 8);
   Run(5);
   EXPECT_LE(ticks, 11);
+}
+
+TEST_F(Buffs, InACrowdOnlySoManySayWhatTheyGainAsCanBeRead) {
+  BuffData& row = NewBuff("BuffHeal");
+  row.ShowTips = true;
+  row.HPS = 30;
+  for (int i = 0; i < 8; ++i) Dummy(0, 1000 + 10 * static_cast<float>(i)).AddBuff(row, &skill, TargetType::Friend);
+  Run(0.3f);
+  Snap("Healed");
+  std::vector<Rect> texts;
+  for (const UIFloatUpText* each : Engine::Root().AllBelow<UIFloatUpText>()) {
+    const Label& name = *each->Object().GetBelow<Label>();
+    const Rect area = name.Object().WorldPlacement().Around(name.Bounds());
+    for (const Rect& other : texts) EXPECT_FALSE(area.Touches(other));
+    texts.push_back(area);
+  }
+  EXPECT_FALSE(texts.empty());
 }
 
 TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
