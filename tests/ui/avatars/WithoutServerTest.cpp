@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/EquipRows.h"
 #include "tests/support/LocalTribe.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/avatars/UIAvatarUpgrade.h"
@@ -11,6 +12,7 @@
 #include "ui/avatars/heroes/UIPropertyItem.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
 #include "ui/avatars/warriors/WarriorWidgets.h"
+#include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 #include "world/DragController.h"
 
@@ -83,6 +85,24 @@ TEST_F(AvatarScreens, TheBattlePointCountsUpAndIsDownAtOnce) {
   EXPECT_EQ(Read(point), "900");
   Run(4);
   EXPECT_FALSE(IsShown(point));
+}
+
+TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAValueOfItsWearer) {
+  const auto total = [](AvatarInst& avatar) {
+    avatar.Convert1stTo2ndAttribs();
+    return avatar.CurHP() + avatar.CurAttPhysx() + avatar.CurAttMagic() + avatar.CurDefPhysx() + avatar.CurDefMagic() +
+           avatar.CurDeDef();
+  };
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    if (row.Type != AvatarType::Warrior || row.EquipID6 <= 0) continue;
+    AvatarInst& warrior = Enlist(id, 20);
+    warrior.Level = Cards::EquipmentLevel;
+    for (EquipInst* piece : warrior.EquipInstList()) {
+      const float before = total(warrior);
+      piece->Grade = 50;
+      EXPECT_GT(total(warrior), before) << row.Name << ", " << piece->MyData()->Name;
+    }
+  }
 }
 
 TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {
