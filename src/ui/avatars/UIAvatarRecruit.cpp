@@ -46,12 +46,14 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool chang
 }
 
 void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
-  const std::pair<const char*, int> values[] = {{"HP", FloorToInt(avatar.CurHP())},
-                                                {"DPS", FloorToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
-                                                {"MoveSpeed", FloorToInt(avatar.CurMoveSpeed())},
-                                                {"AttSpeed", FloorToInt(avatar.CurAttSpeed())},
-                                                {"Cost", avatar.CurCost()},
-                                                {"SpawnCount", avatar.MyData()->Space}};
+  std::vector<std::pair<const char*, int>> values = {
+      {"HP", FloorToInt(avatar.CurHP())},
+      {"DPS", FloorToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
+      {"MoveSpeed", FloorToInt(avatar.CurMoveSpeed())},
+      {"AttSpeed", FloorToInt(avatar.CurAttSpeed())},
+      {"SpawnCount", avatar.MyData()->Space}};
+  // The cost of a boss is no food, but his full power.
+  if (avatar.Type != AvatarType::Boss) values.insert(values.end() - 1, {"Cost", avatar.CurCost()});
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, values,
                                         [](UICommonAttribItem& row, const auto& each) {
                                           row.Create(Texts::Get(each.first), std::to_string(each.second));

@@ -121,6 +121,7 @@ void UIAvatarUpgrade::ShowGradeUp() {
   SetText(UILabelGradeNew, avatar.Grade);
   std::span<const AttribType> attribs = GradeAttribsOfOthers;
   if (avatar.Type == AvatarType::Hero) attribs = GradeAttribsOfHero;
+  if (avatar.Type == AvatarType::Boss) attribs = attribs.first(attribs.size() - 1);  // his cost is no food
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));

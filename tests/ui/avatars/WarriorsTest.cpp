@@ -294,6 +294,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::HasSubstr("冥火骨粉 ×40"));
   Tap("ConfirmDlg/UIBtnYes");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
+  EXPECT_FALSE(Hand::Reads("UILabelName", Texts::Get("Cost"))) << "his cost is no food";
   Run(1.2f);
   Snap("BossRecruited");
 }
