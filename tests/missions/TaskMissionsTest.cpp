@@ -121,6 +121,11 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
   HearDialog();
   Run(3);
   Snap("RaidersComing");
+  Click(WorldManager::Instance->FindBuildingsByID(CommonManager::StoreProtoID).at(0)->Object().Name());
+  Run(2);
+  Snap("RaidersAfterATap");
+  const GameBehaviour* followed = WorldManager::Instance->CurBindTarget();
+  EXPECT_TRUE(followed && followed->Team == 2) << "the camera has lost them";
   Haste = 20;
   Await([&shot] { return shot > 0; });
   Snap("Raid");

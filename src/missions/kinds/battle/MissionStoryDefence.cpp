@@ -31,6 +31,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void CallDefenders();
   void Spawn(float seconds);
   void Fight();
+  void KeepInSight();
   void OnEnermyDeath(Avatar& raider);
   void EndRaid();
   void OnCheeringFinish();
@@ -122,7 +123,6 @@ void MissionStoryDefence::Step(float seconds) {
 }
 
 void MissionStoryDefence::Spawn(float seconds) {
-  constexpr float CameraAhead = 250;
   if (std::ssize(m_enermy_list) >= EnermyCount) {
     m_is_spawning = false;
     m_cur_step = MStep::WaitUIBuildingPop;
@@ -140,7 +140,6 @@ void MissionStoryDefence::Spawn(float seconds) {
   ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
   m_raid->Raiders().Add(*raider);
   m_enermy_list.push_back(raider);
-  if (m_enermy_list.size() == 1) WorldManager::Instance->SetBindingCamera(*raider, CameraAhead, 1, true);
 }
 
 // A raider whom nobody stops leaves at the far end.
@@ -155,6 +154,16 @@ void MissionStoryDefence::Fight() {
     LetThink(raider);
     if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
   }
+  KeepInSight();
+}
+
+// A tap frees the camera, and the player cannot know where the fight has gone meanwhile.
+void MissionStoryDefence::KeepInSight() {
+  constexpr float CameraAhead = 250;
+  const auto first =
+      std::ranges::find_if(m_enermy_list, [](const LifeRef<Avatar>& each) { return each && !each->IsDead(); });
+  if (first == m_enermy_list.end() || !WorldManager::Instance->CameraIsFree()) return;
+  WorldManager::Instance->SetBindingCamera(**first, CameraAhead, 1, true);
 }
 
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
