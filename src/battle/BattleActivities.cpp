@@ -169,32 +169,43 @@ void BattleManager::SetEnemyAwake(bool awake) {
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
-  std::int64_t seed = std::int64_t{ToInt(m_cur_battle_time)} * 10 + std::int64_t{activity.ID} * 100;
   for (const ActivityInst::SyncData& deed : activity.WaitToSyncActions) {
     if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
     const char* key = TextKeyOf(deed.ActType);
     if (!key || !IsWorldBoss()) continue;
-    FlyText(FormatText(Texts::Get(key), TypedName(deed.Name), activity.TargetName(), deed.Value), seed++);
+    FlyText(deed.TribeInstID, FormatText(Texts::Get(key), TypedName(deed.Name), activity.TargetName(), deed.Value));
   }
   activity.ChangeBoarcastState(false);
 }
 
-void BattleManager::FlyText(const std::string& text, std::int64_t seed) {
-  constexpr std::size_t MostFlying = 20;
-  std::erase(m_cur_flying_list, nullptr);
-  Label* label = m_cur_flying_list.size() < MostFlying ? PrefabFlyingText.Create(DynamicRoot.Get()) : nullptr;
+// One text for each player, which says his latest deed. They fly one after the other through the sky behind all
+// fighters and their bars, and end before the ranking. Who finds no room has his next deed told.
+void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
+  constexpr int Lanes = 2;
+  constexpr float BelowTheTop = 190, LaneHeight = 34, Gap = 40, BesideTheRanking = 330, Seconds = 5;
+  constexpr float BeforeTheScenery = -10;
+  std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
+  const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
+  if (own != m_flying_texts.end()) return own->What->SetText(text);
+
+  const Vec2 screen = Screen::Units();
+  const auto is_free = [&](int lane) {
+    return std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
+      const float end = each.What->Object().Position.x + static_cast<float>(each.What->Width());
+      return each.Lane == lane && end > screen.x / 2 - Gap;
+    });
+  };
+  int lane = 0;
+  while (lane < Lanes && !is_free(lane)) ++lane;
+  Label* label = lane < Lanes ? PrefabFlyingText.Create(WorldManager::Instance->WorldBGRoot.Get()) : nullptr;
   if (!label) return;
   label->SetText(text);
-  SceneObject& object = label->Object();
-  m_cur_flying_list.push_back(object);
-
-  Random random(seed + 1000 * std::ssize(m_cur_flying_list));  // or two pushes in a second would fly on one another
-  const Vec2 screen = Screen::Units();
-  const float y = (random.Value() * -0.8f + 0.5f) * screen.y;
-  const float x = random.Value() * 200 + screen.x / 2;
-  Tween& flight = TweenPosition::Begin(object, 5, {x, y}, {-screen.x / 2 - 200, y});
+  m_flying_texts.push_back({tribe_inst_id, lane, label});
+  const float y = screen.y / 2 - BelowTheTop - LaneHeight * static_cast<float>(lane);
+  Tween& flight = TweenPosition::Begin(label->Object(), Seconds, {screen.x / 2, y, BeforeTheScenery},
+                                       {BesideTheRanking - screen.x / 2, y, BeforeTheScenery});
   flight.Curve = TweenCurve::Linear;
-  label->Listen(flight.OnEnd, [&object] { object.Destroy(); });
+  label->Listen(flight.OnEnd, [label] { label->Object().Destroy(); });
 }
 
 // --- pirates ---

@@ -216,6 +216,10 @@ class BattleManager : public SceneController, public TargetQueries {
     bool IsBoss = false;
   };
   // What ends the battle before the enemy's home falls.
+  struct FlyingText {
+    int TribeInstID, Lane;
+    Ref<Label> What;
+  };
   struct FinishRule {
     int Rule = 1;  // a StarRule
     int TargetID = 0, TargetValue = 0, Count = 0;
@@ -285,7 +289,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnWorldBossHeroDeath();
   void ReportHeroDeath();
   void OnGetPushActivityData();
-  void FlyText(const std::string& text, std::int64_t seed);
+  void FlyText(int tribe_inst_id, const std::string& text);
   void StartPirates();
   void StepPiratePoints(float seconds);
 
@@ -330,7 +334,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Held<PlayerInst> m_player_inst;
   int m_wait_to_sync_scores = 0, m_my_score = 0;
   TimedCall m_death_report;
-  std::vector<Ref<SceneObject>> m_cur_flying_list;
+  std::vector<FlyingText> m_flying_texts;
   int m_last_point = 0, m_target_point = 0;
   float m_money_tick = 0;
 

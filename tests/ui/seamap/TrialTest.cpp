@@ -5,6 +5,7 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
+#include "world/WorldManager.h"
 
 namespace {
 
@@ -108,6 +109,44 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
   boss.WaitToSyncActions = {{Tribe().ID + 1, "小贝壳", PlayerAction::AttackBoss, 5}};
   ActivityMessages::OnGetPushActivityData(boss, 0);
   EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
+}
+
+TEST_F(Trials, TheDeedsOfManyAtTheWorldBossCanBeRead) {
+  OpenTask(1401);
+  Fight("UIBtnStart", CombatType::Act, "WorldBossBattle");
+  ActivityInst& boss = *Battle().MyActivityInst();
+  const auto texts = [] {
+    std::vector<Label*> found = WorldManager::Instance->WorldBGRoot->AllBelow<Label>();
+    std::erase_if(found, [](const Label* each) { return !each->Text().starts_with("部落"); });
+    return found;
+  };
+  const auto area_of = [](const Label& text) { return text.Object().WorldPlacement().Around(text.Bounds()); };
+  for (int second = 0; second < 8; ++second) {
+    boss.WaitToSyncActions.clear();
+    for (int i = 1; i <= 12; ++i) {
+      boss.WaitToSyncActions.push_back({Tribe().ID + i, FormatText("部落{0}", i), PlayerAction::AttackBoss, 5});
+    }
+    ActivityMessages::OnGetPushActivityData(boss, 0);
+    const auto flying = texts();
+    EXPECT_GE(flying.size(), 1u);
+    for (std::size_t i = 0; i < flying.size(); ++i) {
+      for (std::size_t j = 0; j < i; ++j) {
+        EXPECT_NE(flying[i]->Text(), flying[j]->Text());
+        EXPECT_FALSE(area_of(*flying[i]).Touches(area_of(*flying[j])));
+      }
+    }
+    Run(1);
+  }
+  Snap("WorldBossCrowd");
+
+  Run(5);
+  EXPECT_TRUE(texts().empty());
+  for (const PlayerAction deed : {PlayerAction::AttackBoss, PlayerAction::Death}) {
+    boss.WaitToSyncActions = {{Tribe().ID + 1, "部落1", deed, 5}};
+    ActivityMessages::OnGetPushActivityData(boss, 0);
+  }
+  ASSERT_EQ(texts().size(), 1u);
+  EXPECT_EQ(texts()[0]->Text(), "部落1倒下了");
 }
 
 TEST_F(Trials, AFriendsGroupIsJoined) {
