@@ -105,6 +105,12 @@ TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAValueOfItsWearer) {
   }
 }
 
+TEST_F(AvatarScreens, BothChiefsKnowTheSameFromTheFirstDay) {
+  constexpr int Woman = 904;
+  EXPECT_EQ(Enlist(Woman).MySkillIDs,
+            AvatarInfo::GenerateAvatarInst(CommonManager::ChiefProtoID, 0, 1, "", false, false)->MySkillIDs);
+}
+
 TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {
   Listener ear;
   bool has_ended = false;
