@@ -63,6 +63,12 @@ TEST_F(Road, LeadsANewPlayerHome) {
   EXPECT_FALSE(Requests::LoginLink.IsConnected());
 }
 
+TEST_F(Road, ANewTribeIsNamedWithoutSignsThatNoNameMayHave) {
+  AccountInfo::CacheAccountInfo("young_k@1", "secret");
+  GoHome();
+  EXPECT_EQ(Read("UILabelTribeName"), "youngk1的部落");
+}
+
 TEST_F(Road, ARepeatedWarningTakesThePlaceOfItsLike) {
   for (const char* text : {"一", "二", "二", "一"}) CommonNetwork::BeginWarning(text);
   Frame();

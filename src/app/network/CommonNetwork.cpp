@@ -54,6 +54,14 @@ bool IsEntry(NetProtocol msg) {
          msg == NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED;
 }
 
+// After the account, without the signs that no tribe may have in its name.
+std::string NameOfNewTribe() {
+  std::u16string letters = ToUtf16(AccountInfo::CacheName);
+  std::erase_if(letters, [](char16_t unit) { return !IsLetterOrDigit(unit); });
+  return Common::IsChannelVersion() || letters.empty() ? Texts::Get("TheTribe")
+                                                       : FromUtf16(letters) + Texts::Get("HomeOf");
+}
+
 }  // namespace
 
 void CommonNetwork::Created() {
@@ -273,9 +281,7 @@ void CommonNetwork::TryGetMyTribe() {
   ExpectAnswer();
   if (AccountInfo::TribeInstID == 0) {
     LogLine("Request Create New Tribe");
-    const std::string name =
-        Common::IsChannelVersion() ? Texts::Get("TheTribe") : AccountInfo::CacheName + Texts::Get("HomeOf");
-    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, NameOfNewTribe(), 0, 0, true);
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
