@@ -15,6 +15,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BattleMessages.h"
+#include "platform/base/DateTime.h"
 #include "scene/UIHpBar.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
@@ -157,23 +158,25 @@ void BattleManager::ReallyGameOver(bool att_win) {
   }
 }
 
-// The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word.
+// The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word; a server that
+// does not answer is asked twice.
 Routine BattleManager::TryFinishCombat() {
-  constexpr int MostTries = 5;
+  constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3, TimeToRead = 2;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   co_await NextFrame();  // or who has tapped "quit" would be told to try again himself
-  for (int tries = 0; tries < MostTries; ++tries) {
+  CommonNetwork::ShowConnecting(*this);
+  int silences = 0;
+  for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
+    const double sent_at = Clock::SecondsSinceStart();
     const RequestUnderWay report =
         BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
     const double next_try = Engine::Time() + BetweenTries;
-    while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) {
-      CommonNetwork::ShowConnecting(Texts::Get("Waiting"));  // again, as the heartbeat takes it away
-      co_await NextFrame();
-    }
+    while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();
+    silences += Clock::SecondsSinceStart() - sent_at >= Requests::Patience;
   }
-  CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
   Warn("BattleUnanswered");
   co_await Seconds(TimeToRead);
   BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
@@ -188,7 +191,7 @@ void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& 
 
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
   if (std::exchange(m_has_do_finish, true)) return;
-  CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
   m_reward_list = rewards;
   const int dialog = m_is_win && m_task_data ? m_task_data->WinDialogID : 0;
   if (dialog <= 0 || !ShowWinDialog(dialog)) Run(Later(0.75f, &BattleManager::DoShowResultUI));

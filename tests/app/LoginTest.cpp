@@ -206,6 +206,28 @@ TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
   Register("young");
 }
 
+TEST_F(LoginTest, OneLostAnswerHoldsUpNothing) {
+  const std::pair<const char*, const char*> buttons[] = {{"BtnAutoNameReg", "EVENT_MLS_CREATE_RANDOM_ACCOUNT"},
+                                                         {"BtnLogin", "EVENT_MLS_VALIDATE_NAME_AND_PASSWORD"},
+                                                         {"BtnRegister", "EVENT_MLS_CREATE_ACCOUNT"}};
+  for (const auto& [button, request] : buttons) {
+    SCOPED_TRACE(button);
+    OpenLoginBox();
+    if (button == std::string("BtnRegister")) Type("UIInputUsername", "anna");
+    sandbox.Tell(std::string("login lose ") + request);
+    Click(button);
+    AwaitWritten("NotConnectToServer");
+    Run(5);
+    Click(button);
+    if (button == std::string("BtnAutoNameReg")) {
+      ClickSoon("UIBtnYes");
+      Click("BtnLogin");
+    }
+    AwaitShown("BtnEnterGame");
+    CommonNetwork::Instance->ReturnToLogin();
+  }
+}
+
 TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   OpenLoginBox();
   Register("young");

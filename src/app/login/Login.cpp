@@ -97,7 +97,7 @@ void Login::Start() {
 }
 
 void Login::Connect() {
-  CommonNetwork::ShowConnecting();
+  CommonNetwork::ShowConnecting(*this);
   NetworkDispatcher::ConnectLoginServer();
 }
 
@@ -125,7 +125,7 @@ void Login::OnGetCurrentVersion() {
   UILoginBoardcast* board = Common::ShowLoaginBoardcast(false);
   if (!board) return OnClickConfirmBoardcast();
   Listen(board->OnUILoginBoardcastOpened, [this](UILoginBoardcast&, bool opened) {
-    CommonNetwork::CloseConnecting();
+    CommonNetwork::CloseConnecting(*this);
     if (!opened) OnClickConfirmBoardcast();
   });
 }
@@ -133,7 +133,7 @@ void Login::OnGetCurrentVersion() {
 void Login::OnClickConfirmBoardcast() {
   if (std::exchange(m_has_confirmed, true)) return;
   m_patience.Cancel();
-  CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
   SlideIn(TweenLogo);
   TryLogin();
 }
@@ -201,14 +201,20 @@ void Login::HidePassword() { UIInputPassword->SetMasked(true); }
 
 void Login::ShowLogining() {
   m_is_logining = true;
-  m_patience = After(Patience, &Login::OnLoginMissing);
-  CommonNetwork::ShowConnecting(Texts::Get("InLogining"));
+  m_patience = After(Patience, &Login::OnLoginUnanswered);
+  CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
+}
+
+// On a new connection the next attempt does not wait for the lost answer.
+void Login::OnLoginUnanswered() {
+  NetworkDispatcher::DisconnectLoginServer();
+  OnLoginMissing();
 }
 
 void Login::CloseLogining() {
   if (std::exchange(m_is_logining, false)) m_patience.Cancel();
   SetEnabled(m_login_btn, true);
-  CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
 }
 
 void Login::CheckID() {
@@ -272,7 +278,7 @@ void Login::OnClickEnterGame() {
     return CommonNetwork::Instance->ReturnToLogin();
   }
   SetEnabled(m_login_btn, false);
-  CommonNetwork::ShowConnecting();
+  CommonNetwork::ShowConnecting(*this);
   if (m_fog_board) {
     m_wait_to_fog_fill = true;
     m_fog_board->AnimatedFillWindow();

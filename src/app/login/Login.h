@@ -33,6 +33,7 @@ class Login : public SceneController {
   void OnCreateAccount(const std::string& username, const std::string& password, bool random);
   void HidePassword();
   void ShowLogining();
+  void OnLoginUnanswered();
   void CloseLogining();
   void CheckID();
   static void SaveAccountPicture();

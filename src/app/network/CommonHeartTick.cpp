@@ -33,13 +33,14 @@ void CommonHeartTick::SendHeartTick(bool initial) {
 
 // What the server owed before a break does not count after it.
 void CommonHeartTick::MeasureAfresh() {
+  CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
   m_last_delay = 0;
 }
 
 void CommonHeartTick::OnSyncDateTimeData() {
   if (!m_start_tick || !m_unanswered_since) return;
-  CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
   m_last_delay = Clock::SecondsSinceStart() - *m_unanswered_since;
   m_unanswered_since.reset();
 }
@@ -59,7 +60,7 @@ void CommonHeartTick::Step(float seconds) {
     Warn("CannotConnectToGameServer");
     CommonNetwork::Instance->ReturnToLogin();
   } else if (delay >= common.HeartTickTime) {
-    CommonNetwork::ShowConnecting();
+    CommonNetwork::ShowConnecting(*this);
     SendHeartTick(false);
   } else if (!m_unanswered_since) {
     SendHeartTick(false);

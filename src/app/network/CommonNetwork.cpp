@@ -48,6 +48,8 @@ bool IsLogin(NetProtocol msg) {
          msg == NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT || msg == NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN;
 }
 
+std::pair<std::string, std::string> CachedAccount() { return {AccountInfo::CacheName, AccountInfo::CachePassword}; }
+
 // What the player cannot enter the game without.
 bool IsEntry(NetProtocol msg) {
   return msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || msg == NetProtocol::EVENT_MGS_CREATE_TRIBE2 ||
@@ -71,6 +73,9 @@ void CommonNetwork::Created() {
   Object().Add<TribeCorrection>();
 
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
+  Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
+    if (!failure.IsAnswered) OnAnswerLost(msg);
+  });
   Listen(Requests::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, [this] {
     LogWarning("OnLoginConnectFailed");
@@ -86,7 +91,7 @@ void CommonNetwork::Created() {
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_token_pending = false;
     m_reconnect_count = 0;
-    CloseConnecting();  // that of a lost connection stays until the tribe has come
+    CloseConnecting(*this);  // not before the tribe has come
   });
   Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
@@ -96,7 +101,6 @@ void CommonNetwork::Created() {
   Listen(ReplyEvents::OnWarning, [](const std::string& text) { BeginWarning(text); });
   Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
   Listen(BattleMessages::OnAttackEnded, [this] {
-    CloseConnecting();
     if (m_under_attck) AskWhetherAttackIsOver();
   });
 
@@ -176,11 +180,21 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
                         name.empty() ? std::to_string(static_cast<std::uint32_t>(msg)) : name));
-  if (IsLogin(msg)) {
-    CloseConnecting();
+  if (msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT && code == DBRetType::UserNameExists &&
+      m_unconfirmed_account == CachedAccount()) {
+    LoginAccount();  // it is the player's own: only the answer was lost
+  } else if (IsLogin(msg)) {
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
   } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {
     GiveUp();
+  }
+}
+
+void CommonNetwork::OnAnswerLost(NetProtocol msg) {
+  if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
+  if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
+    NetworkDispatcher::DisconnectGameServer();
+    OnDisconnectGameServer();  // another attempt
   }
 }
 
@@ -214,10 +228,10 @@ void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
   m_is_reconnecting_game = reconnecting;
   if (reconnecting) {
     ReconnectLater();
-    ShowConnecting(Texts::Get("Reconnecting"));
+    ShowConnecting(*this, Texts::Get("Reconnecting"));
   } else {
     m_next_step.Cancel();
-    CloseConnecting();
+    CloseConnecting(*this);
   }
 }
 
@@ -304,7 +318,6 @@ void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
 
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_patience.Cancel();
-  CloseConnecting();
   std::string_view look = "UIUnderAttackTips";
   // Who is in the game already plays on.
   if (AccountInfo::MyTribe()) look = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
@@ -352,7 +365,7 @@ void CommonNetwork::OnPause(bool paused) {
 // Overlays end with their scene, but what they say may still hold.
 void CommonNetwork::OnSceneLoaded() {
   for (const std::string& each : std::exchange(m_warnings_to_repeat, {})) BeginWarning(each);
-  if (m_is_reconnecting_game) ShowConnecting(Texts::Get("Reconnecting"));
+  if (m_is_reconnecting_game) ShowConnecting(*this, Texts::Get("Reconnecting"));
 }
 
 const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {
@@ -384,17 +397,14 @@ WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& co
   return warning;
 }
 
-ConnectingDlg* CommonNetwork::ShowConnecting(const std::string& tips) {
+ConnectingDlg* CommonNetwork::ShowConnecting(Component& asker, const std::string& tips) {
   if (!Instance || !Common::Instance) return nullptr;
   Ref<ConnectingDlg>& shown = Instance->m_connecting_obj;
-  if (!shown) {
-    shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
-    if (shown) shown->Create(tips);
-  }
+  if (!shown || shown->IsDying()) shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
+  if (shown) shown->AddAsker(asker, tips);
   return shown.Get();
 }
 
-void CommonNetwork::CloseConnecting() {
-  if (!Instance || !Instance->m_connecting_obj) return;
-  std::exchange(Instance->m_connecting_obj, {})->Object().Destroy();
+void CommonNetwork::CloseConnecting(const Component& asker) {
+  if (Instance && Instance->m_connecting_obj) Instance->m_connecting_obj->RemoveAsker(asker);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "app/Singleton.h"
@@ -57,9 +58,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Covers the screen until CloseConnecting. There is one at most, and the first text stays.
-  static ConnectingDlg* ShowConnecting(const std::string& tips = "");
-  static void CloseConnecting();
+  // Covers the screen until whoever has asked for it closes it, or is gone. There is one at most, for all who ask.
+  static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"));
+  static void CloseConnecting(const Component& asker);
   static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 
   // A small bubble with a tip, one at a time, that stays on the screen. The second form has a name and a grade, too.
@@ -95,6 +96,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnLoginConnected();
   void OnCreateAccount(const std::string& username, const std::string& password, bool random);
   void OnNetworkError(DBRetType code, NetProtocol msg);
+  void OnAnswerLost(NetProtocol msg);
 
   // The game server
   void OnGameServerConnected();
@@ -113,7 +115,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
   bool m_is_in_game = false;
-  ConnAction m_cur_connaction = ConnAction::None;  // what waits for the connection to the login server
+  ConnAction m_cur_connaction = ConnAction::None;             // what waits for the connection to the login server
+  std::pair<std::string, std::string> m_unconfirmed_account;  // may be registered: an answer is lost
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
   int m_reconnect_count = 0;  // attempts that failed since a token was last accepted

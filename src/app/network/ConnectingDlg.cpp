@@ -1,10 +1,26 @@
 #include "app/network/ConnectingDlg.h"
 
+#include <algorithm>
+
 COMPONENT(ConnectingDlg)
 
-void ConnectingDlg::Create(const std::string& tips) {
-  constexpr float Margins = 100, WidthWithoutText = 320;
-  if (!tips.empty()) SetText(UILabelTips, tips);
-  if (UISpriteBG)
-    UISpriteBG->SetWidth(UILabelTips ? static_cast<float>(UILabelTips->Width()) + Margins : WidthWithoutText);
+void ConnectingDlg::AddAsker(Component& asker, const std::string& tips) {
+  if (std::ranges::any_of(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; })) return;
+  m_askers.emplace_back(asker, tips);
+  UpdateTips();
+}
+
+void ConnectingDlg::RemoveAsker(const Component& asker) {
+  if (std::erase_if(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; }) > 0) UpdateTips();
+}
+
+void ConnectingDlg::Step(float) {
+  if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) UpdateTips();
+}
+
+void ConnectingDlg::UpdateTips() {
+  constexpr float Margins = 100;
+  if (m_askers.empty()) return Object().Destroy();
+  SetText(UILabelTips, m_askers.front().second);
+  if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }

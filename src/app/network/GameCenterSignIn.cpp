@@ -40,7 +40,6 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
 
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) {
-    CommonNetwork::CloseConnecting();
     Warn("GameCenterLoginFailed");
   } else if (AccountInfo::ChannelUid.empty()) {
     LoginMessages::SubmitCheckAccountBySDK(Service, Players().PlayerId());

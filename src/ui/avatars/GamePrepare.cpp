@@ -86,12 +86,12 @@ void GamePrepare::OnClickContinue() {
   m_creation = AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name);
   if (!m_creation) return;
   SetEnabled(UIBtnContinue, false);
-  CommonNetwork::ShowConnecting();
+  CommonNetwork::ShowConnecting(*this);
 }
 
 void GamePrepare::StopWaiting() {
   SetEnabled(UIBtnContinue, true);
-  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
+  CommonNetwork::CloseConnecting(*this);
 }
 
 void GamePrepare::TryGoOn() {

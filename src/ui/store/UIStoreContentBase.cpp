@@ -142,7 +142,6 @@ void UIStoreContentBase::OnClickReturn() {
 void UIStoreContentBase::OnClickGiftcard() { UIManager::Show<UIGiftcardBoard>(); }
 
 void UIStoreContentBase::OnPayOrderResult(bool success, const std::string& message) {
-  if (!CommonNetwork::Instance->IsReconnectingGame()) CommonNetwork::CloseConnecting();
   LogLine(FormatText("OnPayOrderResult : success = {0}, msg{1}", success, message));
   if (!success) return;
   CommonNetwork::BeginWarning(Texts::Get("SubmitPaySuccess"), Palette::White);

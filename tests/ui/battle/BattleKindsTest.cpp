@@ -229,8 +229,12 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
     sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
     Home(1).ToDie(nullptr);
     AwaitShown("ConnectingDlg");
-    Run(1);
-    EXPECT_TRUE(IsShown("ConnectingDlg"));
+    const Ref<SceneObject> sign = Hand::Find("ConnectingDlg");
+    int heartbeats = 0;
+    Listener ear;
+    ear.Listen(TribeMessages::OnSyncDateTimeData, [&heartbeats] { ++heartbeats; });
+    Await([&heartbeats] { return heartbeats >= 2; });
+    EXPECT_TRUE(sign);
     if (gives_in) {
       sandbox.Tell("game good");
       EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
@@ -241,6 +245,25 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
     }
     Logged();  // the refusals
   }
+}
+
+TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
+  FightTask("young", 110101);
+  const double patience = std::exchange(Requests::Patience, 1);
+  const std::string lose = "game lose EVENT_MGS_FINISH_COMBATINST";
+  int lost = 0;
+  Listener ear;
+  ear.Listen(Requests::OnRequestFailed, [&](NetProtocol request) {
+    if (request != NetProtocol::EVENT_MGS_FINISH_COMBATINST) return;
+    ++lost;
+    sandbox.Tell(lose);
+  });
+  sandbox.Tell(lose);
+  Home(1).ToDie(nullptr);
+  AwaitSaid(Texts::Get("BattleUnanswered"));
+  EXPECT_EQ(lost, 2);
+  Requests::Patience = patience;
+  AwaitHome();
 }
 
 TEST_F(Battles, ALostConnectionDoesNotStopTheFightAndTheFinishIsAskedForAgain) {
