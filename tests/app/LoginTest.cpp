@@ -2,6 +2,7 @@
 
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/messages/LoginMessages.h"
 #include "platform/device/Device.h"
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/Camera.h"
@@ -294,6 +295,27 @@ TEST_F(LoginTest, ThePlayerChoosesAServer) {
   Click("ItemRoot/UILabelVersion");
   EXPECT_FALSE(IsShown("ItemRoot"));
   EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
+}
+
+TEST_F(LoginTest, TheChosenServerStaysWhenTheListComesLater) {
+  OpenLoginBox();
+  Register("young");
+  int lists = 0;
+  Listener ear;
+  ear.Listen(LoginMessages::OnGetGameServerList, [&lists] { ++lists; });
+  sandbox.Tell("login delay 0.5");
+  ServerInfo::SetServers({{.ID = 124, .Name = "椰子林"}});
+  Click("BtnServerList");
+  Run(0.3f);
+  Click("ItemRoot/UILabelVersion");
+  ASSERT_EQ(lists, 0);
+  Await([&lists] { return lists == 1; });
+  EXPECT_EQ(Read("UILabelCurGameServer"), "椰子林");
+  Click("BtnServerList");
+  Await([&lists] { return lists == 2; });
+  EXPECT_EQ(Read("CurGameServerItem"), "椰子林");
+  Click("UIBtnClose");
+  EXPECT_EQ(Read("UILabelCurGameServer"), "椰子林");
 }
 
 TEST_F(LoginTest, TheOptionsLeadOut) {

@@ -47,7 +47,10 @@ void SlideIn(const Ref<Kind>& tween) {
 
 void Login::Created() {
   SceneController::Created();
-  Listen(UIGameServerList::OnGameServerSelected, &Login::UpdateCurrentGameserver);
+  Listen(UIGameServerList::OnGameServerSelected, [this](const ServerInfo::GameServerInfo& info) {
+    m_has_chosen = true;
+    UpdateCurrentGameserver(info);
+  });
   SetShown(UILayer, true);
   UpdateCurrentGameserver({});
   SetShown(UITextureLogo, false);
@@ -244,8 +247,9 @@ void Login::SaveAccountPicture() {
 // --- the enter box ---
 
 void Login::OnGetGameServerList() {
+  if (m_login_btn && !m_login_btn->IsEnabled()) return;  // he is on his way into the game
   m_is_logged_in = true;
-  UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
+  if (!m_has_chosen) UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
   CloseLogining();
   OnClickCloseInput();
 }
@@ -257,7 +261,7 @@ void Login::OnClickCloseInput() {
 
 void Login::OnClickServerList() {
   if (!m_is_logged_in) return ShowLoginBox();
-  UIManager::Replace<UIGameServerList>();
+  UIManager::Replace<UIGameServerList>(m_cur_gameserver);
 }
 
 void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {

@@ -67,6 +67,7 @@ class Login : public SceneController {
 
   bool m_is_logged_in = false;                                 // on this screen
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // to be entered
+  bool m_has_chosen = false;                                   // the player himself
   Ref<Button> m_login_btn;                                     // was pressed to enter it
   Ref<UIFogBoard> m_fog_board;
   bool m_wait_to_fog_fill = false;  // the curtain is closing

@@ -33,7 +33,7 @@ void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServer
 }
 
 void UIGameServerList::UpdateCurrentItem() {
-  const auto& current = ServerInfo::GameServerCurrent;
+  const auto& current = m_chosen ? m_chosen : ServerInfo::GameServerCurrent;
   SetShown(CurGameServerItem, current.has_value());
   if (!CurGameServerItem || !current) return;
   CurGameServerItem->Create(*current);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "net/protocol/ServerInfo.h"
@@ -12,6 +13,7 @@ class UIGameServerList : public Component {
  public:
   static inline Event<const ServerInfo::GameServerInfo&> OnGameServerSelected;
 
+  void Create(const std::optional<ServerInfo::GameServerInfo>& chosen) { m_chosen = chosen; }
   void OnClickClose() { Object().Destroy(); }
 
  private:
@@ -20,6 +22,7 @@ class UIGameServerList : public Component {
   void UpdateCurrentItem();
   void LetSelect(UIGameServerItem& row);
 
+  std::optional<ServerInfo::GameServerInfo> m_chosen;
   std::vector<Ref<UIGameServerItem>> m_server_item_list;
 
   Ref<UIGameServerItem> CurGameServerItem;
