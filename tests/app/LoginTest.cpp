@@ -157,6 +157,12 @@ TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
   AwaitWritten("ServerOffline");
   EXPECT_TRUE(IsShown("BtnConfirm"));
   EXPECT_FALSE(IsShown("BtnLogin"));
+
+  sandbox.Tell("login close");
+  Await([] { return !Requests::LoginLink.IsConnected(); });
+  Click("BtnConfirm");
+  AwaitWritten("NotConnectToServer");
+  sandbox.Tell("login open");
   sandbox.Tell("login online");
   Click("BtnConfirm");
   AwaitShown("BtnLogin");

@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
 #include "net/protocol/NetProtocol.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
 
@@ -22,13 +23,28 @@ void UILoginBoardcast::Create(bool ingame) {
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     if (msg == NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST) CloseUI();
   });
+  if (!ingame) {
+    Listen(Requests::LoginLink.OnConnected, &UILoginBoardcast::AskForMessages);
+    Listen(Requests::LoginLink.OnConnectFailed, &UILoginBoardcast::StopWaiting);
+  }
   AskForMessages();
 }
 
 void UILoginBoardcast::AskForMessages() {
   constexpr float Patience = 10;  // seconds
+  m_patience = After(Patience, &UILoginBoardcast::GiveUp);
+  if (!m_is_ingame && !Requests::LoginLink.IsConnected()) return NetworkDispatcher::ConnectLoginServer();
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
-  m_patience = After(Patience, [this] { CloseUI(); });
+}
+
+void UILoginBoardcast::GiveUp() {
+  if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();  // on which asking again would wait for the lost answer
+  CloseUI();
+}
+
+void UILoginBoardcast::StopWaiting() {
+  m_patience.Cancel();
+  CommonNetwork::CloseConnecting(*this);
 }
 
 void UILoginBoardcast::Start() {
@@ -39,7 +55,7 @@ void UILoginBoardcast::Start() {
 
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   constexpr int Gap = 40;
-  m_patience.Cancel();
+  StopWaiting();
   if (only_notify) return Object().Show(true);
   for (const Ref<UIBoardcastMsg>& each : m_msg_item_list) {
     if (each) each->Object().Destroy();
@@ -65,12 +81,13 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
 }
 
 void UILoginBoardcast::OnClickBtnClose() {
-  const ServerLink& server = m_is_ingame ? Requests::GameLink : Requests::LoginLink;
-  if (AccountInfo::CurServerOffline && server.IsConnected()) return AskForMessages();  // which may have changed
-  UIGameBehavier::OnClickBtnClose();
+  if (!AccountInfo::CurServerOffline) return UIGameBehavier::OnClickBtnClose();
+  CommonNetwork::ShowConnecting(*this);
+  AskForMessages();  // the servers may be back
 }
 
 void UILoginBoardcast::CloseUI() {
+  StopWaiting();
   if (AccountInfo::CurServerOffline) {
     Warn("ServerOffline");
     return;

@@ -24,7 +24,9 @@ class UILoginBoardcast : public UIGameBehavier {
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  void AskForMessages();
+  void AskForMessages();  // connects first when it has to
+  void GiveUp();
+  void StopWaiting();
   void OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify);
 
   bool m_is_ingame = false;
