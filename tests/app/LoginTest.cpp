@@ -114,6 +114,10 @@ TEST_F(LoginTest, TheServerMakesUpAnAccount) {
   Await([] { return !Read("UIInputUsername").empty(); });
   const std::string password = Read("UIInputPassword");
   EXPECT_THAT(password, testing::MatchesRegex("[a-z0-9]+"));
+  Run(0.5f);
+  Snap("MadeUpAccount");
+  EXPECT_THAT(Read("LableTips"), testing::HasSubstr(password));
+  Click("UIBtnYes");
   Type("UIInputPassword", "x");
   EXPECT_THAT(Read("UIInputPassword"), testing::Not(testing::HasSubstr("x")));
   Type("UIInputPassword", password);
@@ -144,6 +148,7 @@ TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
   OpenLoginBox();
   Click("BtnAutoNameReg");
   Await([] { return !Read("UIInputUsername").empty(); });
+  ClickSoon("UIBtnYes");
   Click("BtnLogin");
   EXPECT_TRUE(UserFolders::HasData("save_account.png"));
   UserFolders::Open("tribe", "");
@@ -166,6 +171,7 @@ TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
   sandbox.Tell("login online");
   Click("BtnConfirm");
   AwaitShown("BtnLogin");
+  EXPECT_FALSE(IsShown("ConnectingDlg"));
 }
 
 TEST_F(LoginTest, WaitsForALoginServerThatIsDown) {

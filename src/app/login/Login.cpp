@@ -5,6 +5,7 @@
 #include "app/login/UILoginBoardcast.h"
 #include "app/login/UIOption.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
@@ -186,13 +187,20 @@ void Login::OnClickRegister() {
   CommonNetwork::Instance->RegNewAccount(false);
 }
 
-void Login::OnClickAutoNameReg() { CommonNetwork::Instance->RegNewAccount(true); }
+void Login::OnClickAutoNameReg() {
+  if (CommonNetwork::Instance->RegNewAccount(true)) ShowLogining();
+}
 
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;
+  CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
   m_cur_username_temp = username;
   m_cur_password_temp = password;
+  ConfirmDlg* note = Common::CreateConfirmDialog(
+      Texts::Get("NoteAccountTitle"), FormatText(Texts::Get("NoteAccount"), PlainText(username), PlainText(password)),
+      Texts::Get("GotIt"));
+  if (note) Listen(note->OnDlgConfirm, [] {});  // it stays until he has read it
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
   UIInputPassword->SetValue(password);

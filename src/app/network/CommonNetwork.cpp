@@ -143,18 +143,19 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-void CommonNetwork::RegNewAccount(bool random) {
+bool CommonNetwork::RegNewAccount(bool random) {
   const UserOption& option = AccountInfo::Option();
   if (random && !option.Username().empty() && !option.Password().empty()) {
     BeginWarning("账号已注册了，请直接登陆");
-    return;
+    return false;
   }
-  if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return;
+  if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return true;
   if (random) {
     LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
   } else {
     LoginMessages::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
   }
+  return true;
 }
 
 void CommonNetwork::OnLoginConnected() {

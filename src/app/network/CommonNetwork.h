@@ -37,7 +37,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // With the name and password of AccountInfo::CacheAccountInfo. Both connect first when they have to.
   void LoginAccount();
-  void RegNewAccount(bool random);  // random: the server makes up name and password
+  // Random: the server makes up name and password. False, and a warning, when there is an account already.
+  bool RegNewAccount(bool random);
 
   void TryGetMyTribe();                              // or creates it
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
