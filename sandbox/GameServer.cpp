@@ -73,9 +73,13 @@ void GameServer::OnClientLeft(int client) {
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
 }
 
+void GameServer::SendAway(int client) {
+  m_node.Push(client, Message(Id::EVENT_MGS_SEND_CLIENTOFFLINE));
+  m_node.DropClient(client);
+}
+
 void GameServer::ForceOff() {
-  for (const auto& [client, account] : m_accounts) m_node.Push(client, Message(Id::EVENT_MGS_SEND_CLIENTOFFLINE));
-  m_node.DropClients();
+  for (const int client : m_accounts | std::views::keys) SendAway(client);
 }
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
@@ -94,6 +98,9 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     const int account = RefusesTokens ? 0 : find_account(token);
     call.Reply.Write(account != 0);
     if (account == 0) return;
+    for (const auto& [client, owner] : m_accounts) {
+      if (owner == account && client != call.Client) SendAway(client);  // an account is played at one place at a time
+    }
     m_accounts[call.Client] = account;
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;

@@ -36,6 +36,7 @@ class GameServer {
   void AnswerTribes();
   void Give(const Answer& answer, Call& call);
   TribeInst* TribeOf(int client) const;
+  void SendAway(int client);
   void OnClientLeft(int client);
 
   Node m_node;

@@ -77,12 +77,12 @@ void Node::Close() {
 }
 
 void Node::DropClients() {
-  for (const int client : m_clients) m_network.CloseChannel(client);
+  for (const int client : m_clients) DropClient(client);
 }
 
 void Node::Greet(int client) {
   m_clients.insert(client);
-  if (!m_listener) m_network.CloseChannel(client);  // it came in while the door was being closed
+  if (!m_listener) DropClient(client);  // it came in while the door was being closed
 }
 
 void Node::Forget(int client) {

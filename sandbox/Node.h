@@ -62,6 +62,7 @@ class Node {
 
   bool Open(int port);  // 0: any free one
   void Close();         // with all connections
+  void DropClient(int client) { m_network.CloseChannel(client); }
   void DropClients();
   int Port() const { return m_listener ? m_listener->GetPort() : 0; }
 

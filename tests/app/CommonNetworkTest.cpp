@@ -197,6 +197,24 @@ TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
   EXPECT_EQ(Engine::SceneName(), "login");
 }
 
+TEST_F(Road, WhoLogsInElsewhereIsPushedOutHere) {
+  GoHome();
+  static ServerLink elsewhere(NetworkDefine::GameServer);  // the network may call it after the test
+  const auto server = ServerInfo::GameServerCurrent;
+  ASSERT_TRUE(server && elsewhere.Connect(server->IP, server->Port));
+  Await([] {
+    elsewhere.Dispatch({[](QoNwkPacket&) {}});
+    return elsewhere.IsConnected();
+  });
+  constexpr int Version = 1;
+  elsewhere.Send(Requests::MakePacket(QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2,
+                                      AccountInfo::Token, Version, false, false));
+  AwaitScene("login");
+  AwaitSaid(Texts::Get("ForceToDisconnect"));
+  EXPECT_TRUE(elsewhere.IsConnected());
+  elsewhere.Disconnect();
+}
+
 TEST_F(Road, WaitsForTheEndOfAnAttack) {
   sandbox.Tell("game attack");
   Network().RegNewAccount(false);
