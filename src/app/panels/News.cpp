@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/panels/ConfirmDlg.h"
 #include "model/account/AccountInfo.h"
 #include "platform/scene/Engine.h"
 
@@ -28,6 +29,7 @@ void News::ShowOnceFree(Ref<Component>& place, std::function<void()> show) {
 void News::GoOn() {
   if (waiting.empty()) return;
   std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
+  if (UIManager::Open<ConfirmDlg>) return;  // the player is reading a question
   const auto is_due = [](const Message& each) { return !*each.Place && each.Scene == Engine::SceneName(); };
   auto next = waiting.begin();
   while ((next = std::ranges::find_if(waiting, is_due)) != waiting.end()) {

@@ -5,7 +5,8 @@
 #include "app/panels/UIManager.h"
 
 // What the game tells by itself: a reward, a new grade, a goal that is met. Each message has its place on the screen
-// for a few seconds, or until it is touched, and the next one for that place waits its turn:
+// for a few seconds, or until it is touched, and the next one for that place waits its turn. All wait while a question
+// is open.
 //
 //   News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
 namespace News {

@@ -130,10 +130,22 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   Click("UIBtnNo");
   EXPECT_EQ(Stock(EliteCoins), coins);
 
+  // What he gets lies on no question.
+  sandbox.Tell("game delay 0.3");
   Click("Box_0");
-  ClickSoon("UIBtnYes");
-  ClickSoon("UIPopGetReward/UISpriteBG");
+  Click("UIBtnYes");
+  Click("Box_1");
+  AwaitReplies();
   Run(0.5f);
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  Click("UIBtnNo");
+  AwaitShown("UIPopGetReward");
+  sandbox.Tell("game delay 0");
+  Click("Box_1");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  Click("UIBtnNo");
+
   EXPECT_EQ(Read("UIPriceItemList0"), std::to_string(coins - price));
   EXPECT_TRUE(IsShown("Box_0/UISpriteFinished"));
   Snap("Market");
