@@ -200,7 +200,9 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   Tap("FoundRow/BtnVisit");
   AwaitHomeOf("椰风寨");
   EXPECT_FALSE(IsShown("UISNSBoard"));
-  Tap("UIBtnAddOrDeFriending");
+  Click("UIBtnAddOrDeFriending");
+  AwaitText("UIBtnAddOrDeFriending/UILabelName", Texts::Get("UnFollow"));
+  Tap("UIBtnAddOrDeFriending");  // the second half of a double click
   EXPECT_EQ(Read("UIBtnAddOrDeFriending/UILabelName"), Texts::Get("UnFollow"));
   Snap("Visit");
 
