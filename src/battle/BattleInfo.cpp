@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr float SecondsForAnswer = 30;
+constexpr float SecondsForAnswer = 35;  // a request that is not answered is given up before
 
 // A place that an event has taken over is fought at the grade of the player's record of it.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
@@ -60,11 +60,12 @@ BattleInfo::BattleInfo() {
   Listen(RecordEvents::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
   Listen(BattleMessages::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
   Listen(BattleMessages::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
-  Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
+  Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     const bool is_start =
         id == (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
     const bool has_no_rival = m_target_tribe_inst_id > 0 && !m_fetch;
-    if (WaitDataTribeInstID > 0 && (is_start || has_no_rival)) Refused("BattleNotStarted");
+    if (WaitDataTribeInstID <= 0 || (!is_start && !has_no_rival)) return;
+    Refused(failure.IsAnswered ? "BattleNotStarted" : "BattleNoAnswer");
   });
 }
 

@@ -63,18 +63,18 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
 
 TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
   Enter("grown");
-  for (const std::string manner : {"refuse", "lose"}) {
+  for (const auto& [manner, warning] : {std::pair("refuse", "BattleNotStarted"), {"lose", "BattleNoAnswer"}}) {
     SCOPED_TRACE(manner);
     OpenBoard();
     Click("Target0/UIBtnPK");
     Run(0.4f);
     Requests::Patience = 1;
-    sandbox.Tell("game " + manner + " EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+    sandbox.Tell(FormatText("game {0} EVENT_MGS_GET_TRIBE_BY_TRIBEID", manner));
     Click("UIBtnBattle");
     EXPECT_TRUE(UIFogBoard::HidesScene());
     Await([] { return !UIFogBoard::HidesScene(); });
     EXPECT_EQ(Engine::Root().AllBelow<WarningDlg>().size(), 1u);
-    EXPECT_EQ(Said(Texts::Get("BattleNotStarted")), 1);
+    EXPECT_EQ(Said(Texts::Get(warning)), 1);
     sandbox.Tell("game good");
     Requests::Patience = 30;
     AwaitReplies();

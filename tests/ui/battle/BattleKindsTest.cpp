@@ -209,7 +209,7 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
   sandbox.Tell("game silent");
   expect_failure("BattleNoAnswer", [] {
     Hand::Find("HeartTick")->Destroy();  // which would give the server up first
-    Run(30.1f);
+    Run(35.1f);
   });
 
   NetworkDispatcher::DisconnectGameServer();
