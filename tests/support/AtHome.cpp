@@ -19,6 +19,17 @@ void AtHome::SetOut(const std::string& name) {
   ClickSoon("BtnEnterGame");
 }
 
+void AtHome::LogInAgain(const std::string& name) {
+  AwaitReplies();
+  CommonNetwork::Instance->ReturnToLogin();
+  ClickSoon("UILoginBoardcast/BtnConfirm");
+  Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
+  Type("UIInputPassword", "secret");
+  ClickSoon("BtnLogin");
+  ClickSoon("BtnEnterGame");
+  AwaitHome();
+}
+
 void AtHome::AwaitHome() {
   bool is_open = false;
   Listener ear;

@@ -57,14 +57,7 @@ TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
 
   Click("BtnGroupList2");
   EXPECT_EQ(Seated(1), replaced);
-  AwaitReplies();
-  CommonNetwork::Instance->ReturnToLogin();
-  ClickSoon("UILoginBoardcast/BtnConfirm");
-  Await([] { return Hand::Type("UIInputUsername", "grown").empty(); });
-  Type("UIInputPassword", "secret");
-  ClickSoon("BtnLogin");
-  ClickSoon("BtnEnterGame");
-  AwaitHome();
+  LogInAgain("grown");
   EXPECT_EQ(Tribe().CurFormationID, 2);
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);
 }
