@@ -7,6 +7,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/records/TribeSummary.h"
+#include "sandbox/GameServer.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Tribes.h"
@@ -59,8 +60,12 @@ void FinishCombat(Visit& visit) {
   if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
     visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
   if (combat->MyType() != CombatType::PK) return;
-  visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, visit.Tribe.ID,
-                               static_cast<int>(TribeRankType::PK), visit.Tribe.CurRank));
+  const auto rank_of = [](const TribeInst& tribe) {
+    return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),
+                   tribe.CurRank);
+  };
+  visit.PushAfterReply(rank_of(visit.Tribe));
+  visit.Server.Push(*combat->TargetTribeInst(), rank_of(*combat->TargetTribeInst()));
 }
 
 // --- battles that are over ---

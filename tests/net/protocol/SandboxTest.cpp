@@ -3,6 +3,7 @@
 #include <chrono>
 #include <functional>
 #include <future>
+#include <memory>
 #include <stdexcept>
 #include <thread>
 
@@ -128,15 +129,41 @@ class Asker : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsCha
   QoNetwork::QoNetworkManager m_network;
 };
 
-TEST_F(SandboxTest, SellsUpgradesAndPaysForVictories) {
+// Lets a new account into the game.
+std::unique_ptr<Asker> EnterAs(const std::string& account, int login_port) {
   using Id = NetProtocol;
-  Asker login(sandbox.LoginPort());
-  login.Ask(Id::EVENT_MLS_CREATE_ACCOUNT, "anna", "secret", "device");
-  QoNwkPacket accepted = login.Ask(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, "anna", "secret", 1u);
+  Asker login(login_port);
+  login.Ask(Id::EVENT_MLS_CREATE_ACCOUNT, account, "secret", "device");
+  QoNwkPacket accepted = login.Ask(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, account, "secret", 1u);
   const auto [token, servers, server, name, address, port] =
       accepted.Read<std::string, int, std::uint32_t, std::string, std::string, int>();
-  Asker game(port);
-  game.Ask(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
+  auto game = std::make_unique<Asker>(port);
+  game->Ask(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
+  return game;
+}
+
+TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
+  using Id = NetProtocol;
+  LogIn("anna");
+  EnterGame();
+  ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
+  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "young", 0, 0, true);
+  ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  const int rank = AccountInfo::MyTribe()->CurRank;
+
+  const auto ben = EnterAs("ben", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
+  const int bens_tribe = RecordReader(founded).Read<TribeInst>()->ID;
+  QoNwkPacket begun = ben->Ask(Id::EVENT_MGS_CREATE_COMBATINST, bens_tribe, AccountInfo::TribeInstID, 0.0,
+                               int{CombatType::PK}, 0, false);
+  ben->Ask(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
+  EXPECT_TRUE(Await([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
+}
+
+TEST_F(SandboxTest, SellsUpgradesAndPaysForVictories) {
+  using Id = NetProtocol;
+  const auto anna = EnterAs("anna", sandbox.LoginPort());
+  Asker& game = *anna;
   const auto read_tribe = [](QoNwkPacket reply) { return RecordReader(reply).Read<TribeInst>(); };
   TribeInst* tribe = read_tribe(game.Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "Anna", 0, 0, std::uint8_t{1}));
   const int money = tribe->Money();
