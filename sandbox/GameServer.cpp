@@ -6,7 +6,9 @@
 #include "model/social/MessageInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -71,6 +73,7 @@ void GameServer::OnClientLeft(int client) {
   if (!tribe) return;
   tribe->IsOnline = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
+  if (!tribe->IsOnline) LeaveHunts(*tribe);
 }
 
 void GameServer::SendAway(int client) {
@@ -104,6 +107,10 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     m_accounts[call.Client] = account;
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
+    if (tribe && !is_reconnect) {
+      BeginDay(*tribe);
+      DrawEliteLevels(*tribe);
+    }
     const bool tribe_follows = wants_tribe && tribe;
     constexpr std::uint32_t DataVersion = 1;
     constexpr float SecondsAway = 0;

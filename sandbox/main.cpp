@@ -60,7 +60,7 @@ int main(int count, char** arguments) {
   });
   while (!ended) {
     inbox.Work(std::chrono::milliseconds(100));
-    TellOfNewBossRound(game);
+    for (const auto pass : {TellOfNewBossRound, EndHunts, EndContests, TellOfNewDay, TellOfNewRoads}) pass(game);
     FreeRecords();
   }
   input.join();

@@ -24,13 +24,20 @@ namespace {
 // By tribe: the world boss's round that its player has last heard of.
 std::map<int, int> known_boss_rounds;
 
+// What belongs to nobody or to the tribe itself, and the hunts of its friends and of those whom it has helped.
+bool HearsOf(const TribeInst& tribe, const ActivityInst& activity) {
+  const int owner = activity.TribeInstID;
+  return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
+}
+
 void ListActivities(Visit& visit) {
   const auto [type, finished] = visit.Request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
   if (type == ActivityType::World && last) known_boss_rounds.try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
-  if (!finished) return visit.Reply(ActivityInfo::GetActivitiesByType(ActivityType(type)));
-  if (type != ActivityType::World || !last) return visit.Reply(0);
-  visit.Reply(std::vector{last});
+  if (finished) return type == ActivityType::World && last ? visit.Reply(std::vector{last}) : visit.Reply(0);
+  std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
+  std::erase_if(running, [&visit](const ActivityInst* each) { return !HearsOf(visit.Tribe, *each); });
+  visit.Reply(running);
 }
 
 void GetLastActivity(Visit& visit) {
@@ -45,19 +52,17 @@ void ListFriendsActivities(Visit& visit) {
   const int proto_id = visit.Request.ReadInt32();
   std::vector<ActivityInst*> activities;
   for (const FriendInst* each : visit.Tribe.FriendInstList()) {
-    if (ActivityInst* his = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id)) activities.push_back(his);
+    ActivityInst* his = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id);
+    if (his && his->State == ActivityState::Started) activities.push_back(his);
   }
   visit.Reply(activities);
 }
 
-// Who took part is paid by his rank, once.
+// By his rank.
 void TakeActivityReward(Visit& visit) {
   ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
-  const PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(visit.Tribe.ID) : nullptr;
-  const bool is_due =
-      player && activity->State >= ActivityState::Achieved &&
-      std::ranges::count(activity->FinishDataList, visit.Tribe.ID, &ActivityInst::SyncData::TribeInstID) == 0;
-  if (!visit.Say(is_due)) return;
+  const PlayerInst* player = activity ? PlayerToPay(*activity, visit.Tribe) : nullptr;
+  if (!visit.Say(player)) return;
   const ProductStacks rewards =
       ActivityInfo::GetRewardsByRank(activity->ProtoID, activity->PlayerWin, player->Rank, player->Score);
   activity->FinishDataList.push_back({visit.Tribe.ID, visit.Tribe.Name});
@@ -78,8 +83,10 @@ void GetLastPlayer(Visit& visit) {
 
 void JoinActivity(Visit& visit) {
   ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
+  LeaveHunts(visit.Tribe);  // he may have walked out of one
   PlayerInst* player = activity ? activity->CreateNewPlayer(visit.Tribe.ID, true) : nullptr;
   if (!player) return visit.Reply(0);
+  player->IsLive = true;
   HurtBoss(*activity, 0);  // gives him a rank
   visit.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
@@ -166,13 +173,27 @@ void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& st
 
 namespace {
 
-// By his rank, which is final now.
+// By a rank that is final now.
+void PayByMail(GameServer& server, TribeInst& tribe, const ActivityInst& activity, int rank, int score) {
+  const ProductStacks rewards = ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, rank, score);
+  if (rewards.empty()) return;
+  MailInst& mail =
+      SendMail(tribe, activity.MyData()->Name, FormatText("这一战你排在第{0}名，这是你的奖励。", rank), rewards);
+  server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
+}
+
 void PayForBoss(GameServer& server, TribeInst& tribe, const ActivityInst& round) {
   const PlayerInst* player = round.GetPlayerInstByTribeInstID(tribe.ID);
-  if (!player || player->Score <= 0) return;
-  MailInst& mail = SendMail(tribe, round.MyData()->Name, FormatText("这一战你排在第{0}名，这是你的奖励。", player->Rank),
-                            ActivityInfo::GetRewardsByRank(round.ProtoID, round.PlayerWin, player->Rank, player->Score));
-  server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
+  if (player && player->Score > 0) PayByMail(server, tribe, round, player->Rank, player->Score);
+}
+
+// Those who know of it hear that it is over, and then it is forgotten.
+void End(GameServer& server, ActivityInst& activity) {
+  activity.State = ActivityState::Finished;
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    if (HearsOf(*tribe, activity)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_ACTIVITY_INST, &activity));
+  }
+  ActivityInfo::RemoveInst(activity, true);
 }
 
 }  // namespace
@@ -186,5 +207,30 @@ void TellOfNewBossRound(GameServer& server) {
       server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
     if (last) PayForBoss(server, *tribe, *last);
     known->second = RunningWorldBoss()->ID;
+  }
+}
+
+// What has not been fetched of a hunt's reward comes by mail.
+void EndHunts(GameServer& server) {
+  for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
+    if (!IsHuntOver(*hunt)) continue;
+    for (TribeInst* tribe : server.Tribes()) {
+      if (const PlayerInst* player = PlayerToPay(*hunt, *tribe))
+        PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
+    }
+    End(server, *hunt);
+  }
+}
+
+void EndContests(GameServer& server) {
+  const std::pair<ActivityType, TribeRankType> kinds[] = {{ActivityType::GradeRank, TribeRankType::Grade},
+                                                          {ActivityType::PointRank, TribeRankType::BattlePoint}};
+  for (const auto& [type, measure] : kinds) {
+    for (ActivityInst* contest : ActivityInfo::GetActivitiesByType(type)) {
+      if (contest->RemainTime() > 0) continue;
+      TribeInst& tribe = *contest->MyTribeInst();
+      PayByMail(server, tribe, *contest, RankOf(tribe, measure), 0);
+      End(server, *contest);
+    }
   }
 }

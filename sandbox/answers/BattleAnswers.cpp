@@ -137,9 +137,8 @@ void ListRanks(Visit& visit) {
 
 void TellRank(Visit& visit) {
   const auto [tribe_id, type] = visit.Request.Read<int, int>();
-  const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));
-  const auto place = std::ranges::find(ranking, tribe_id, &TribeInst::ID);
-  visit.Reply(tribe_id, type, place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1);
+  const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
+  visit.Reply(tribe_id, type, tribe ? RankOf(*tribe, TribeRankType(type)) : 0);
 }
 
 void TakeRankReward(Visit& visit) {

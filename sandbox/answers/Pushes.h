@@ -21,3 +21,9 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
 void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage);
 // Who has asked for the world boss hears of the end of that round, and of the next one.
 void TellOfNewBossRound(GameServer& server);
+
+// What time brings to players who are there. At a login it comes with the tribe.
+void EndHunts(GameServer& server);
+void EndContests(GameServer& server);
+void TellOfNewDay(GameServer& server);
+void TellOfNewRoads(GameServer& server);

@@ -170,3 +170,9 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
   TellOfFans(server, liked);
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &news));
 }
+
+void TellOfNewDay(GameServer& server) {
+  for (TribeInst* tribe : server.TribesOnline()) {
+    if (BeginDay(*tribe)) TellOfFans(server, *tribe);
+  }
+}

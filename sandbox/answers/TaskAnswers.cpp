@@ -4,6 +4,8 @@
 #include "model/missions/MissionInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
+#include "sandbox/GameServer.h"
+#include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
@@ -216,4 +218,10 @@ std::span<const Answer> TaskAnswers() {
       {Id::EVENT_MGS_GET_MISSIONINSTREWARD, ClaimMission},
   };
   return answers;
+}
+
+void TellOfNewRoads(GameServer& server) {
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    for (TaskInst* road : DrawEliteLevels(*tribe)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, road));
+  }
 }

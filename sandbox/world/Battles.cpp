@@ -79,13 +79,13 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, true);
 }
 
-void LeaveActivity(const CombatInst& combat) {
+void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
-  PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(combat.TribeInstID) : nullptr;
+  PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
   if (!player) return;
   player->IsLive = true;
   player->LastLeaveTimeOA = CommonManager::CurDateTimeOA();
-  activity->CurPlayerInstID = 0;
+  LeaveHunts(attacker);
 }
 
 // What the model's FinishCombat leaves to servers.
@@ -101,7 +101,7 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
     case CombatType::Island:
       return SettleIsland(combat, attacker, is_won);
     case CombatType::Act:
-      return LeaveActivity(combat);
+      return LeaveActivity(combat, attacker);
     case CombatType::HelpMe:
       if (ShareInst* share = is_won ? ShareInfo::GetInst(combat.BindID) : nullptr) {
         share->FinishTribeInstID = attacker.ID;
@@ -122,7 +122,11 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
     if (!earlier->IsFinished) Release(*earlier);  // the player has walked out of it
   }
   CombatInst* combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error);
-  if (combat) combat->SaveRewards(true, PrizeOf(*combat));
+  if (!combat) {
+    LeaveHunts(attacker);  // he had his place already
+    return nullptr;
+  }
+  combat->SaveRewards(true, PrizeOf(*combat));
   return combat;
 }
 
@@ -320,9 +324,6 @@ void EnterContests(const TribeInst& tribe) {
 // --- hunts ---
 
 ActivityInst* BeginHunt(TribeInst& tribe) {
-  for (ActivityInst* old : tribe.ActivityInstList()) {
-    if (old->RemainTime() <= 0 || !old->FinishDataList.empty()) ActivityInfo::RemoveInst(*old, true);
-  }
   ActivityInst* hunt = tribe.TryTriggerBossTask(true);
   if (!hunt) return nullptr;
   hunt->State = ActivityState::Started;
@@ -332,3 +333,26 @@ ActivityInst* BeginHunt(TribeInst& tribe) {
 }
 
 ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won) { return won.Levels > 0 ? BeginHunt(tribe) : nullptr; }
+
+void LeaveHunts(const TribeInst& tribe) {
+  for (const PlayerInst* player : tribe.GetRelateObjList<PlayerInst>()) {
+    ActivityInst* hunt = player->MyActivityInst();
+    if (hunt && hunt->CurPlayerInstID == player->ID) hunt->CurPlayerInstID = 0;
+  }
+}
+
+const PlayerInst* PlayerToPay(const ActivityInst& activity, const TribeInst& tribe) {
+  const bool is_paid = std::ranges::count(activity.FinishDataList, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
+  return activity.State >= ActivityState::Achieved && !is_paid ? activity.GetPlayerInstByTribeInstID(tribe.ID)
+                                                               : nullptr;
+}
+
+bool IsHuntOver(const ActivityInst& hunt) {
+  if (hunt.CurPlayerInstID != 0) return false;
+  if (hunt.RemainTime() <= 0) return true;
+  const auto waits = [&hunt](const PlayerInst* player) {
+    const TribeInst& tribe = *player->MyTribeInst();
+    return !IsMadeUp(tribe) && PlayerToPay(hunt, tribe);
+  };
+  return hunt.State == ActivityState::Achieved && std::ranges::none_of(hunt.PlayerInstList(), waits);
+}

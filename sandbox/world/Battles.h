@@ -9,6 +9,7 @@ class ActivityInst;
 class AvatarInst;
 class BuildingInst;
 class CombatInst;
+class PlayerInst;
 class TribeInst;
 struct TaskData;
 struct CombatErrorEnum;
@@ -40,3 +41,10 @@ void EnterContests(const TribeInst& tribe);
 // A boss for the tribe and its friends to hunt. Null while it has one, or is too young for any.
 ActivityInst* BeginHunt(TribeInst& tribe);
 ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won);  // every hard level does
+// One hunts at a time, and keeps the others out until he leaves or is gone.
+void LeaveHunts(const TribeInst& tribe);
+// When its time is up, or its reward taken by all. Never during a fight.
+bool IsHuntOver(const ActivityInst& hunt);
+
+// Who took part in an activity that is decided, and has not been paid. Null for others.
+const PlayerInst* PlayerToPay(const ActivityInst& activity, const TribeInst& tribe);

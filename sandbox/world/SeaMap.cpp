@@ -85,15 +85,6 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   return task;
 }
 
-// An elite road begins anew when its time is over.
-void DrawEliteLevels(const TribeInst& tribe) {
-  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
-    TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
-    const auto first_levels = DataBank().GetTasksByParent(row->ID, TaskType::Elite);
-    if (host && host->RemainTime() <= 0 && !first_levels.empty()) host->SetEnermyID(DrawFrom(first_levels)->ID, true);
-  }
-}
-
 void CloseChapter(TribeInst& tribe, int chapter_id) {
   TaskInst* chapter = tribe.FindTaskInstByProtoID(chapter_id);
   const auto is_won = [&tribe](const TaskData* level) { return IsWon(tribe, level->ID); };
@@ -130,6 +121,18 @@ void OpenTasks(TribeInst& tribe) {
     if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);  // its route wins the port
   }
   DrawEliteLevels(tribe);
+}
+
+std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe) {
+  std::vector<TaskInst*> begun;
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
+    TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
+    const auto first_levels = DataBank().GetTasksByParent(row->ID, TaskType::Elite);
+    if (!host || host->RemainTime() > 0 || first_levels.empty()) continue;
+    host->SetEnermyID(DrawFrom(first_levels)->ID, true);
+    begun.push_back(host);
+  }
+  return begun;
 }
 
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {

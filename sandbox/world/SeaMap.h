@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "data/ProductStack.h"
 
 class BoxInst;
@@ -11,6 +13,8 @@ struct TaskData;
 
 // Makes the records of the tasks that have come within reach: those whose parent is won, and on the map one more.
 void OpenTasks(TribeInst& tribe);
+// The elite roads whose time is over begin anew: these.
+std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe);
 
 // A victory, or the end of a route: notes the stars, begins the task's event or takes its throne, and opens what
 // follows.

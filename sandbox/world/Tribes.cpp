@@ -203,6 +203,22 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype) {
   return ranking;
 }
 
+int RankOf(const TribeInst& tribe, TribeRankType rtype) {
+  const std::vector<TribeInst*> ranking = Ranking(rtype);
+  const auto place = std::ranges::find(ranking, &tribe);
+  return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
+}
+
+bool BeginDay(TribeInst& tribe) {
+  if (CommonManager::IsToday(tribe.LastLoginTime())) return false;
+  tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
+  ++tribe.TotalLoginDaysCount;
+  for (FansInst* fan : tribe.FansInstList()) {
+    if (IsMadeUp(*fan->FansTribeInst())) fan->SendGift();
+  }
+  return true;
+}
+
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
   FriendInst* made = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
   if (!made) return false;

@@ -22,6 +22,10 @@ void KeepNeighboursAsking();  // a call for help does not last
 // Of players and neighbours, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int MeasureOf(const TribeInst& tribe, TribeRankType rtype);  // what that list is about
+int RankOf(const TribeInst& tribe, TribeRankType rtype);     // from 1; 0 for one that is in no list
+
+// Counts a day on which the player is there, and lets his fans among the neighbours send their power. Once a day.
+bool BeginDay(TribeInst& tribe);
 
 // False when it has no room for another friend, or has this one.
 bool Befriend(TribeInst& tribe, TribeInst& liked);

@@ -393,6 +393,43 @@ TEST_F(Voyage, FellsTheWorldBoss) {
   EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
 }
 
+// --- what time brings ---
+
+TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasCome) {
+  constexpr int Road = 1501, Levels = 9;
+  Enter("grown");
+  sandbox.Tell("game give 50 1000");
+  TaskInst& road = TaskOf(Road);
+  const int first = road.CurEnermyTribeID;
+  for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, road.CurEnermyTribeID);
+  EXPECT_EQ(road.CurEnermyTribeID, 0);
+  MoveClock(CommonManager::MyCommonData().EliteTaskDuration);
+  EXPECT_TRUE(Await([&] { return road.CurEnermyTribeID == first; }));
+}
+
+TEST_F(Voyage, TheContestsOfTheFirstWeekPayByMail) {
+  Enter("grown");
+  const auto mails = [](const std::string& title) {
+    const std::vector<MailInst*> all = Tribe().MailInstList();
+    return std::ranges::count(all, title, &MailInst::Title);
+  };
+  MoveClock(7 * 24 * 3600);
+  EXPECT_TRUE(Await([&] { return mails("冲级大赛") == 1 && mails("战力大赛") == 1; }));
+  EXPECT_THAT(Tribe().MailInstList().back()->RewardIDs, Contains(Diamonds));
+  EXPECT_THAT(ActivityInfo::GetActivitiesByType(ActivityType::GradeRank), IsEmpty());
+}
+
+TEST_F(Voyage, EachDayIsCountedAndBringsTheFansPower) {
+  Enter("grown");
+  MoveClock(24 * 3600);
+  EXPECT_TRUE(Await([] {
+    return std::ranges::any_of(Tribe().FansInstList(),
+                               [](const FansInst* fan) { return CommonManager::IsToday(fan->LastSendGiftTime()); });
+  }));
+  Step(Net::SubmitGetTribeByID(Tribe().ID, true));
+  EXPECT_EQ(Tribe().TotalLoginDaysCount, 2);
+}
+
 // --- when things go wrong ---
 
 TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
