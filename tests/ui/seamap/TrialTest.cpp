@@ -1,6 +1,7 @@
 #include "app/panels/UIManager.h"
 #include "model/missions/ActivityInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/home/HomeScreen.h"
@@ -169,6 +170,43 @@ TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
   Tap("UIBossTaskFriends/UIBtnClose");
   PassTime(7200);
   EXPECT_FALSE(IsShown("UIBossTaskBoard") || IsShown("BtnHunts"));
+}
+
+// The player has a hunt of his own, and so has a friend of his, which the server lists after it.
+TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
+  constexpr int HardLevel = 110111;
+  const auto has_dot = [] { return IsShown("Task1402/UINumsIcon/UISpriteBG"); };
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  AwaitReplies();
+  ActivityInst& hunt = *Tribe().GetActivitiesByProtoID(2);
+  ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
+  ActivityMessages::SubmitDoPlayerAction(hunt.ID, PlayerAction::AttackBoss, hunt.TotalScore);
+  AwaitReplies();
+  EXPECT_TRUE(has_dot());
+
+  LogInAgain("sailor");
+  Click("BtnMap");
+  AwaitReplies();
+  Run(0.5f);
+  EXPECT_TRUE(has_dot());
+  OpenTask(1402);
+  Snap("BeatenBoss");
+  EXPECT_EQ(Read("RankRoot/UILabelName"), Tribe().Name);
+  EXPECT_FALSE(IsShown("UIBtnStart"));
+  Tap("UIBtnGetReward");
+  CloseRewards();
+  EXPECT_FALSE(has_dot());
+  Tap("BtnHunts");
+  EXPECT_EQ(Read("HuntRow/UILabelNoHunt"), "未狩猎") << "of the friend's, which goes on";
+}
+
+TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
+  ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
+  ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
+  LogInAgain("sailor");
+  Click("BtnMap");
+  OpenTask(1402);
+  EXPECT_TRUE(IsShown("UIBtnStart"));
 }
 
 TEST_F(Trials, AHuntIsJoinedFromItsBoard) {

@@ -30,7 +30,8 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
   Boss = HuntedBoss(activity);
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
-  SetText(UILabelNoHunt, activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) ? "已狩猎" : "未狩猎");
+  const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
+  SetText(UILabelNoHunt, player && player->Score > 0 ? "已狩猎" : "未狩猎");  // who has roused the boss may put him off
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
 }
@@ -51,6 +52,7 @@ void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
+  Listen(RecordEvents::OnGetActivityInstData, &UIBossTaskBoard::UpdateHuntButton);
   Listen(StoreMessages::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
@@ -76,8 +78,13 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   AvatarInst* boss = row ? row->Boss.Inst() : nullptr;
   SetShown(MyAvatarItem, boss != nullptr);
   if (boss && MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, boss);
-  SetAvailable(BtnHunt, row && !SeaMap::Player().FriendInstList().empty());
+  UpdateHuntButton();
   UpdatePower();
+}
+
+void UIBossTaskBoard::UpdateHuntButton() {
+  SetAvailable(BtnHunt,
+               m_chosen && SeaMap::IsHuntOn(*m_chosen->MyActivityInst) && !SeaMap::Player().FriendInstList().empty());
 }
 
 void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
@@ -117,7 +124,7 @@ void UIBtnHunt::Created() {
 void UIBtnHunt::UpdateStatus() {
   float longest = 0;
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
-    longest = std::max(longest, hunt->RemainTime());
+    if (SeaMap::IsHuntOn(*hunt)) longest = std::max(longest, hunt->RemainTime());
   }
   Object().Show(longest > 0);
   m_end_of_hunts = longest > 0 ? After(longest, &UIBtnHunt::UpdateStatus) : TimedCall();

@@ -48,6 +48,7 @@ class UIBossTaskBoard : public ActivityPanel {
   void OnJoinRefused() override { Choose(nullptr); }
 
   void Choose(UIBossTaskItem* row);
+  void UpdateHuntButton();
   void UpdatePower();
   void OnClickHunt();
   void OnClickBuyPower();

@@ -32,7 +32,8 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(Requests::OnRequestFailed, [this] { m_wait_to_start &= static_cast<bool>(m_refresh); });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
-  if (!m_activity_inst) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);
+  // Who hunts a boss keeps the others out, which no server tells.
+  if (!m_activity_inst || !IsWorld()) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);
   if (!m_has_ranking) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
     if (!m_has_ranking) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
@@ -59,15 +60,21 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// The ranking of a round that runs comes before that of the last one.
+// The ranking of a hunt or of a round that runs comes before that of the last one.
 void UITaskActivityInfo::Take(ActivityInst& activity) {
-  if (activity.State != ActivityState::Finished) {
+  const bool is_over = activity.State == ActivityState::Finished;
+  if (!IsWorld()) {
+    m_activity_inst = SeaMap::HuntInFocus();
+  } else if (!is_over) {
     m_activity_inst = &activity;
-    if (activity.MyData()) ShowRow(*activity.MyData());  // bosses of one type may take turns
   }
-  const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
-  if (is_running ? &activity == m_activity_inst : activity.State == ActivityState::Finished)
+  const ActivityInst* current = m_activity_inst;
+  if (current && current->MyData()) ShowRow(*current->MyData());  // bosses of one type may take turns
+  if (current && (!IsWorld() || current->State == ActivityState::Started)) {
+    UpdateActivityRankStatus(*current);
+  } else if (is_over) {
     UpdateActivityRankStatus(activity);
+  }
 }
 
 void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) {
@@ -91,7 +98,7 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
-  const bool can_play = activity && activity->CanBePlayer(AccountInfo::TribeInstID, true);
+  const bool can_play = activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, true);
   SetShown(UIBtnStart, can_play);
   SetShown(UILabelCantPlayTips, !can_play);
   SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
@@ -136,8 +143,8 @@ void UITaskActivityInfo::OnClickGetReward() {
   if (m_activity_inst) ActivityMessages::SubmitFinishActivity(m_activity_inst->ID);
 }
 
-void UITaskActivityInfo::OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards) {
-  if (activity != m_activity_inst || IsWorld()) return;
+void UITaskActivityInfo::OnFinishActivityData(ActivityInst*, bool ok, const ProductStacks& rewards) {
+  if (IsWorld()) return;
   if (!ok) return Warn("Map.HuntGoesOn");
   if (!rewards.empty()) UIManager::ShowPopGetReward(rewards);
   CloseUI();

@@ -27,7 +27,7 @@ class UITaskActivityInfo : public ActivityPanel {
 
   void OnClickStart();
   void OnClickGetReward();
-  void OnFinishActivityData(ActivityInst* activity, bool ok, const ProductStacks& rewards);
+  void OnFinishActivityData(ActivityInst*, bool ok, const ProductStacks& rewards);
   void OnClickGroupFriends();
   void OnClickShowMarket();
 

@@ -7,6 +7,7 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
 #include "data/rows/StoreRows.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
@@ -37,8 +38,21 @@ TaskState SeaMap::AdvanceEvent(TaskInst& task) {
 }
 
 bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
-  return activity.State == ActivityState::Achieved &&
+  return activity.State == ActivityState::Achieved && activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) &&
          std::ranges::count(activity.FinishTribeInstIDs, AccountInfo::TribeInstID) == 0;
+}
+
+bool SeaMap::IsHuntOn(const ActivityInst& hunt) {
+  return hunt.State == ActivityState::Started && hunt.RemainTime() > 0;
+}
+
+ActivityInst* SeaMap::HuntInFocus() {
+  const auto urgency = [](const ActivityInst* hunt) {
+    return IsRewardWaiting(*hunt) ? 3 : !IsHuntOn(*hunt) ? 0 : hunt->IsMine() ? 2 : 1;
+  };
+  const std::vector<ActivityInst*> hunts = ActivityInfo::GetActivitiesByType(ActivityType::BossTask);
+  const auto first = std::ranges::max_element(hunts, {}, urgency);
+  return first == hunts.end() ? nullptr : *first;
 }
 
 int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }

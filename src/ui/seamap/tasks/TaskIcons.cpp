@@ -102,7 +102,7 @@ void UIChildActTaskIcon::Start() {
   Listen(RecordEvents::OnGetActivityInstData, [this, row](ActivityInst& activity) {
     const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
     if (activity.ProtoID != row->ID || is_past) return;
-    m_activity_inst = &activity;
+    m_activity_inst = row->MyType() == ActivityType::BossTask ? SeaMap::HuntInFocus() : &activity;
     UpdateStatus();
   });
   ActivityMessages::SubmitGetActivitiesByType(row->MyType(), false);
