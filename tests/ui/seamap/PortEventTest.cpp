@@ -1,3 +1,4 @@
+#include "data/rows/CommonData.h"
 #include "net/protocol/records/RecordWire.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
@@ -122,6 +123,17 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   const int money = Tribe().Money();
   Tap("UIBtnFinish");
   EXPECT_EQ(Tribe().Money(), money + 750);
+  EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
+  OpenTask(Transport);
+  Tap("GoldLoad/UIBtnGo");
+  HearStory();
+  AwaitShown("UIPopGetReward");
+  CloseRewards();
+  PassTime(CommonManager::MyCommonData().TransportTotalTime);
+  EXPECT_EQ(Said(Texts::Get("Map.GoldIsLate")), 1);
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
 }
 

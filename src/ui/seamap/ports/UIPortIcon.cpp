@@ -1,5 +1,6 @@
 #include "ui/seamap/ports/UIPortIcon.h"
 
+#include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -46,6 +47,7 @@ void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();
   if (!MyInst) return;
+  const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvanceEvent(*MyInst);
   const TaskEventType event = MyData->MyEventType();
   const bool is_won = MyInst->FinishStars > 0;
@@ -63,6 +65,8 @@ void UIPortIcon::UpdateStatus() {
   if (event == TaskEventType::Transport) ShowTransport();
   if (event == TaskEventType::Explorer) ShowExploration();
 
+  const bool is_late = was_running && state == TaskState::None && MyInst->Point > 0;  // what pirates took, they told
+  if (is_late && event == TaskEventType::Transport) Warn("Map.GoldIsLate");
   const bool was_timed = m_last_task_state == TaskState::Waiting || m_last_task_state == TaskState::Running;
   m_last_task_state = state;
   if (was_timed && state == TaskState::None) OnClickFinishWithoutDiamond();
