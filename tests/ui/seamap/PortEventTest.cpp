@@ -157,17 +157,37 @@ TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
 
 TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
   constexpr int Oracle = 1211;
-  UITaskBoard::ShowPortEvent(Task(Oracle));
+  OpenTask(Oracle);
+  Snap("Oracle");
   Tap("UIBtnStart");
-  UITaskBoard::ShowPortEvent(Task(Oracle));
-  Run(0.5f);
+  OpenTask(Oracle);
   Snap("Throne");
   EXPECT_EQ(Read("UILabelThroneName"), "火山之子");
   EXPECT_EQ(Read("UIPortEventInfoExplorer/UILabelProcess"), "0/3");
   Tap("UIBtnContinue");
   EXPECT_TRUE(IsShown("Task121101/Pointer"));
+  Snap("Explored");
+  OpenTask(121101);
+  Snap("ExplorersLevel");
+  EXPECT_TRUE(IsShown("UITaskTribeInfo/UIBtnBattle"));
+  Tap("UITaskTribeInfo/UIBtnClose");
   OpenTask(120101);
   Snap("RouteIsland");
+}
+
+TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {
+  constexpr int Oracle = 1211;
+  OpenTask(Oracle);
+  Tap("UIBtnStart");
+  for (const int level : {121101, 121102, 121103}) {
+    OpenTask(level);
+    Click("UITaskTribeInfo/UIBtnBattle");
+    WinAndReturn();
+    Snap(FormatText("AfterExplorersLevel{0}", level));
+  }
+  OpenTask(Oracle);
+  Snap("OwnThrone");
+  EXPECT_EQ(Read("UILabelThroneName"), Tribe().Name);
 }
 
 }  // namespace

@@ -55,6 +55,8 @@ void WarnLocked(const TaskData& row) {
 std::string_view RefusalOf(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) return "EliteNotOpen";
+  if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
+    return "Map.Explored";  // until the next round
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool is_done = row.Type == TaskType::StarHost
                            ? task.GetFinishCountToday(true) > 0

@@ -40,7 +40,7 @@ bool UITaskIconBase::ValidParent() const {
 }
 
 bool UITaskIconBase::IsEnable() const {
-  if (m_is_enable || !MyData || MyData->EventTypeValue == TaskEventType::Explorer) return m_is_enable;
+  if (m_is_enable || !MyData) return m_is_enable;
   return m_is_enable = ValidParent() && TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID);
 }
 

@@ -13,7 +13,7 @@
 
 COMPONENT(TaskPreview)
 
-void TaskPreview::ShowEnemies(int tribe_proto_id) {
+const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
@@ -21,6 +21,7 @@ void TaskPreview::ShowEnemies(int tribe_proto_id) {
   }
   FillFirst(TargetAvatarList, enemies,
             [this](UIAvatarItem& card, const AvatarData* row) { card.Create(nullptr, this, *row); });
+  return enemies.empty() ? nullptr : enemies.front();
 }
 
 ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {

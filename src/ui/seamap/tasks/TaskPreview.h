@@ -5,6 +5,7 @@
 
 class UIAvatarItem;
 class UIPriceItem;
+struct AvatarData;
 struct TaskData;
 
 // Base of the panels that show a battle before it begins: the enemies, and what a victory brings.
@@ -13,7 +14,7 @@ class TaskPreview : public MapPanel {
   Ref<Button> UIBtnBattle;
 
  protected:
-  void ShowEnemies(int tribe_proto_id);
+  const AvatarData* ShowEnemies(int tribe_proto_id);  // the first; null without any
   // Goods that may drop stand apart from what is always paid. Souls go with the first or with the second.
   void ShowRewards(const ProductStacks& rewards, bool souls_drop);
   static ProductStacks RewardsOf(const TaskData& row, int grade);

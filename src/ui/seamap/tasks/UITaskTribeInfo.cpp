@@ -90,10 +90,10 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelName, Title());
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
-  if (!ShowChief(UISpriteIcon, enemy_id)) {
-    SetSprite(UISpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
-  }
-  ShowEnemies(enemy_id);
+  const AvatarData* enemy = ShowEnemies(enemy_id);
+  const std::string icon = row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon;
+  if (!icon.empty()) SetSprite(UISpriteIcon, icon);
+  if (!ShowChief(UISpriteIcon, enemy_id) && icon.empty() && enemy) ShowPortrait(UISpriteIcon, enemy->ID);
   ShowStarsAndRules();
 
   const bool has_visitor =
@@ -156,7 +156,8 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice(), false);
 
   SetShown(SkipRoot, can_skip);
-  SetShown(UILabelSkipTips, !can_skip && !is_used_up);
+  const bool is_explored_once = m_task_data->EventTypeValue == TaskEventType::Explorer;
+  SetShown(UILabelSkipTips, !can_skip && !is_used_up && !is_explored_once);
   SetShown(UIBtnSkipLevel100, daily != 3);
   SetShown(UIBtnSkipLevel1000, daily != 3);
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
