@@ -66,6 +66,7 @@ TEST_F(Ranking, ATabShowsOnlyItsOwnListOnce) {
 
 TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
   Enter("grown");
+  EXPECT_TRUE(IsShown("BtnRankings/UISpriteBG"));
   ShowList("BtnRankings");
   for (int tap = 0; tap < 3; ++tap) Tap("BtnRewardTable");
   Snap("RewardTable");
@@ -78,6 +79,7 @@ TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
   Settle();
   EXPECT_EQ(Tribe().GetRemainProductStorage(rewards[1].ProtoID), stock + rewards[1].Count);
   EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_FALSE(IsShown("BtnRankings/UISpriteBG"));
 }
 
 TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {

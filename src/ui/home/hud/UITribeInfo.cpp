@@ -150,6 +150,8 @@ void UITribeInfo::ListenToTribe() {
   Listen(BuildingMessages::OnGetStorageInstData, [count_goods](StorageInst& stack) { count_goods(stack.TribeInstID); });
 
   Listen(BattleMessages::OnGetRankRewardData, &UITribeInfo::UpdateRankReward);
+  Listen(BattleMessages::OnGetRankByTribeData, &UITribeInfo::UpdateRankReward);  // which the home asks for
+  Listen(CommonManager::OnNewDay, &UITribeInfo::UpdateRankReward);
   Listen(HomeManager::OnHomeLoadTribeFinish,
          [this] { Initial(HomeManager::Instance->TribeInstID(), Common::GameState::Home); });
 }
@@ -203,7 +205,8 @@ void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
 }
 
 void UITribeInfo::UpdateRankReward() {
-  if (UINumsRank && Tribe()) UINumsRank->UpdateNums(Tribe()->CanGetRankReward());
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (UINumsRank && own) UINumsRank->UpdateNums(own->CanGetRankReward());
 }
 
 void UITribeInfo::TryShowPopBattlePoint() {
