@@ -225,10 +225,16 @@ TEST_F(SeaChart, AWarriorIconShowsWhatIsMissingOfHisPower) {
 }
 
 TEST_F(SeaChart, TheListOfEventsHasEachKindOnce) {
-  PutToSea("sailor");
-  const auto* board = UIManager::Add<UIActivitiesBoard>();
+  Enter("sailor");
+  Tap("PrefabUIBtnEvent/UIBtnIcon");
+  Tap("PrefabUIBtnSeaEvents/UIBtnIcon");
   Run(1);
-  EXPECT_EQ(board->Object().AllBelow<UIEventTypeItem>().size(), 5u);  // world, group, elite, stars, and the boss
+  Snap("Events");
+  const std::vector<UIEventTypeItem*> rows = Engine::Root().AllBelow<UIEventTypeItem>();
+  EXPECT_EQ(rows.size(), 5u);  // world, group, elite, stars, and the boss
+  Tap("UIBtnGoto");
+  EXPECT_FALSE(IsShown("UIActivitiesBoard"));
+  EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1401));
 }
 
 }  // namespace

@@ -14,14 +14,15 @@ void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   const TaskData* row = task && event_type != TaskEventType::Boss ? task->MyData() : nullptr;
   const std::string kind(event_type.Name());
+  const std::string info = row ? row->Info : Texts::Get(task ? "Info" + kind : "InfoNoBoss");
   SetText(UILabelName, row ? row->Name : Texts::Get("Event" + kind));
-  SetText(UILabelInfo, FromUtf16(ToUtf16(row ? row->Info : Texts::Get("Info" + kind)).substr(0, LongestInfo)));
+  SetText(UILabelInfo, FromUtf16(ToUtf16(info).substr(0, LongestInfo)));
   if (row) ShowPicture(UISpriteIcon, row->Icon);
   SetShown(UIBtnGoto, task != nullptr);
 }
 
 void UIEventTypeItem::OnClickBtn() {
-  if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::None, m_task_inst->ProtoID);
+  if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::Task, m_task_inst->ProtoID);
 }
 
 void UIActivitiesBoard::Start() {
