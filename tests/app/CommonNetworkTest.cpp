@@ -1,5 +1,6 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneChange.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "model/social/MessageInst.h"
@@ -136,6 +137,16 @@ TEST_F(Road, FindsALostConnectionAgain) {
   Frame();
   EXPECT_FALSE(IsShown("ConnectingDlg"));
   EXPECT_EQ(Engine::SceneName(), "home");
+}
+
+TEST_F(Road, WhoWaitsForALostConnectionBetweenTwoScenesCanLeave) {
+  GoHome();
+  sandbox.Tell("game close");
+  SceneChange::LoadScene("home", AccountInfo::TribeInstID);
+  AwaitShown("ConnectingDlg/UIBtnReturnLogin");
+  EXPECT_EQ(Engine::SceneName(), "loading");
+  Click("UIBtnReturnLogin");
+  AwaitScene("login");
 }
 
 TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {

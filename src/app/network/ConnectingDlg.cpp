@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/network/CommonNetwork.h"
+
 COMPONENT(ConnectingDlg)
 
 void ConnectingDlg::AddAsker(Component& asker, const std::string& tips) {
@@ -14,8 +16,13 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; }) > 0) UpdateTips();
 }
 
-void ConnectingDlg::Step(float) {
+void ConnectingDlg::Step(float seconds) {
+  constexpr float BeforeOffer = 5;
   if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) UpdateTips();
+  const bool is_lost = CommonNetwork::Instance && CommonNetwork::Instance->IsReconnectingGame();
+  if (!is_lost || m_lost_for >= BeforeOffer) return;
+  m_lost_for += seconds;
+  if (m_lost_for >= BeforeOffer) OfferWayOut();
 }
 
 void ConnectingDlg::UpdateTips() {
@@ -24,3 +31,11 @@ void ConnectingDlg::UpdateTips() {
   SetText(UILabelTips, m_askers.front().second);
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
+
+void ConnectingDlg::OfferWayOut() {
+  constexpr float Height = 284;
+  SetShown(UIBtnReturnLogin, true);
+  if (UISpriteBG) UISpriteBG->SetHeight(Height);
+}
+
+void ConnectingDlg::OnClickReturnLogin() { CommonNetwork::Instance->ReturnToLogin(); }
