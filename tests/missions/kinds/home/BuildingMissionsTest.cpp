@@ -19,10 +19,12 @@ class BuildingMissions : public OnVillageMission {
 };
 
 TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
+  constexpr int EachDay = 9902;
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  AddOther(EachDay, "MissionBuildingUpgrade", R"(TotalCount="9")", MissionType::Daily);
   Enter("young");
   EXPECT_TRUE(Begin(Own).CanAction);
-  const int daily = Count(6004);
+  Begin(EachDay);
   GoToSea();
   Guide(Own);
   Follow({"UIBtnBackToHome", At(Lumberyard), "BtnUpgrade"});
@@ -31,7 +33,7 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   Follow({"UIBtnUpgrade"});
   AwaitAchieved(Own);
   EXPECT_EQ(Count(Own), 2) << "the grade";
-  EXPECT_EQ(Count(6004), daily + 1) << "the upgrade";
+  EXPECT_EQ(Count(EachDay), 1) << "the upgrade";
   EXPECT_EQ(Count(5001), 0) << "another building";
 }
 
