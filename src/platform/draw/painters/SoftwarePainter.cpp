@@ -233,6 +233,7 @@ void SoftwarePainter::Show(const QuadList& frame, bool lost) {
   }
 
   std::vector<PixelArea> changed;
+  int pixels = 0;
   const int columns = tiles.Columns();
   for (int row = 0; row < tiles.Rows(); ++row) {
     const auto is_changed = [&](int column) {
@@ -245,10 +246,18 @@ void SoftwarePainter::Show(const QuadList& frame, bool lost) {
       if (end == first) continue;
       changed.push_back({first * TileSize, row * TileSize, std::min(end * TileSize, frame.Width),
                          std::min((row + 1) * TileSize, frame.Height)});
+      pixels += (end - first) * TileSize * TileSize;
       first = end;
     }
   }
-  m_crew.Share(static_cast<int>(changed.size()), [&](int i) { tiles.Draw(changed[std::size_t(i)], m_image); });
+  constexpr int WorthSharing = 400'000;  // pixels; for fewer, to wake the crew costs more than it saves
+  const auto draw = [&](int i) { tiles.Draw(changed[std::size_t(i)], m_image); };
+  const int count = static_cast<int>(changed.size());
+  if (pixels >= WorthSharing) {
+    m_crew.Share(count, draw);
+  } else {
+    for (int i = 0; i < count; ++i) draw(i);
+  }
   m_looks = tiles.Looks();
   if (!changed.empty()) m_output(m_image, changed);
 }

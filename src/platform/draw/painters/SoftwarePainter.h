@@ -13,7 +13,7 @@ struct PixelArea {
 };
 
 // Draws without a GPU. A shown frame is compared with the last one tile by tile, and only what changed is drawn anew,
-// on several threads.
+// on several threads where that is much.
 class SoftwarePainter : public Painter {
  public:
   // Brings the changed areas of the image to the window.
