@@ -74,6 +74,7 @@ class Building : public GameBehaviour {
   void OnClick() override;
   virtual void ShowUI(bool show);  // its menu
   virtual void ShowUIOperation();  // the panel of its kind
+  void ShowNameAndGrade();         // all that a visitor gets for a tap
 
   // --- production ---
 
@@ -200,7 +201,6 @@ class Building : public GameBehaviour {
   const std::string& Name() const;
   static void Announce(const std::string& text);  // good news, in white
   void FocusCamera(float time = 1);
-  void ShowNameAndGrade();  // all that a visitor gets for a tap
 
   void PlayTune(const std::string& name);  // once; nothing for no name
 

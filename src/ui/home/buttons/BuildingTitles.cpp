@@ -42,8 +42,8 @@ class UIBtnBomb : public UIBtnBuildingTitle {
     if (wait > 0) m_recount = After(wait, [this] { UpdateTotalNums(); });
     return wait <= 0;
   }
-  void OnClickIcon() override {
-    UIBtnBuildingTitle::OnClickIcon();
+  void OnClickOwn() override {
+    UIBtnBuildingTitle::OnClickOwn();
     HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   }
 
@@ -54,14 +54,14 @@ COMPONENT(UIBtnBomb)
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
-  void OnClickIcon() override { ClickIfStanding(CommonManager::GodHallProtoID); }
+  void OnClickOwn() override { ClickIfStanding(CommonManager::GodHallProtoID); }
 };
 COMPONENT(UIBtnBoss)
 
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
-  void OnClickIcon() override { ClickIfStanding(CommonManager::TechnologyProtoID); }
+  void OnClickOwn() override { ClickIfStanding(CommonManager::TechnologyProtoID); }
 };
 COMPONENT(UIBtnWarriors)
 
@@ -134,7 +134,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
     RecountOn(OrderManager::OnOrderBaseCreated, OrderManager::OnOrderReject, OrderManager::OnOrderFinish);
   }
   int Count() override { return GetOrderAvailableNums(true); }
-  void OnClickIcon() override { UIManager::ShowOrder(); }
+  void OnClickOwn() override { UIManager::ShowOrder(); }
 };
 COMPONENT(UIBtnOrder)
 

@@ -108,6 +108,11 @@ void UIBtnBuildingTitle::UpdateTotalNums() {
   UIPromotionBtn::UpdateTotalNums();
 }
 
+void UIBtnBuildingTitle::OnClickIcon() {
+  const BuildingInst* record = Record();
+  record && !record->IsMine() ? m_building->ShowNameAndGrade() : OnClickOwn();
+}
+
 void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
   if (WorldManager::Instance && !WorldManager::Instance->FindBuildingsByID(building_id).empty()) {
     return UIPromotionBtn::OnClickIcon();

@@ -23,11 +23,14 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void SetTitleOverride(const std::string& title);
   void SetUpgradeStatus(bool can_upgrade);
 
+  void OnClickIcon() override;  // a neighbour's building says what it is
   void UpdateTotalNums() override;
 
  protected:
   void Created() override;
   void Destroyed() override;
+
+  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
   // The click of the base, or a warning where that building does not stand.
