@@ -48,6 +48,17 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     EXPECT_EQ(Standing(GreatHouse).MyInst->TribeInstID, neighbour);
     EXPECT_EQ(Said("酋长大屋, "), 1);
     EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
+    for (const int building : {CommonManager::TechnologyProtoID, int{OrderBoard}, int{GodHall}}) {
+      LookAt(building);
+      ClickSoon(Standing(building).Object().Name() + "/UIBtnBG");  // of its title
+      Frame();
+      EXPECT_EQ(Said(Standing(building).MyData()->Name + ", "), 1);
+      EXPECT_FALSE(IsShown("UIMask")) << building;
+    }
+    Click("BtnVisited");
+    Frame();
+    EXPECT_EQ(Said(Read("UILabelTribeName") + ", "), 1);
+    EXPECT_FALSE(IsShown("UIBtnDevelop"));
     EXPECT_FALSE(IsShown("MineEggRoot"));
     EXPECT_FALSE(IsShown("UISpriteUpgrade"));
     EXPECT_FALSE(IsShown("GreatHouse/UILabelNUms"));
@@ -58,6 +69,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     EXPECT_EQ(World().BuildingList().size(), buildings);
     EXPECT_EQ(World().AvatarRoot->AllBelow<Avatar>().size(), people);
     EXPECT_FALSE(IsShown("UIBtnBackHome"));
+    EXPECT_TRUE(IsShown("UIBtnDevelop"));
     Tap(GreatHouse);
     EXPECT_TRUE(IsShown("UIBuildingPopMenu"));
   }

@@ -105,6 +105,7 @@ void UITribeInfo::BindButtons(TribeInst& tribe) {
     if (each) each->Initial(&tribe);
   }
   if (UIBtnTribeName) UIBtnTribeName->SetOn(Common::CheckCurrentMyTribe() && !Common::IsChannelVersion());
+  SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
   if (!UIBtnSevenDays) return;
   UIBtnSevenDays->Initial(&tribe);

@@ -81,6 +81,7 @@ class UITribeInfo : public Component {
   void UpdateRankReward();
 
   void OnClickTipsGrade();
+  void OnClickVisited();
   void OnClickPopGrade();
   void OnClickStore();
   void OnClickStoreMoney();
@@ -101,6 +102,7 @@ class UITribeInfo : public Component {
   void OnClickFirstPay();
   void OnClickMore();
 
+  Ref<Button> BtnVisited;  // the name of a neighbour
   Ref<Button> UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast;
   Ref<Label> UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds;
   Ref<Label> UILabelMoney, UILabelWoods, UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax;
@@ -134,9 +136,9 @@ class UITribeInfo : public Component {
                   UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax, UISliderExp, UISliderMoney,
                   UISliderWoods, UISpriteExpCycle, UINumsRank, UIBtnMap, UIBtnSevenDays, TribeBtnList, OwnTribeObjList,
                   RootTweenPosList, PrefabEffectHighlight, PrefabBtnDevelop, UIAceMissionRoot, UIMissionStoryRoot,
-                  MoreRoot, TopRow)
+                  MoreRoot, TopRow, BtnVisited)
   OPERATIONS(UITribeInfo, OnClickTipsGrade, OnClickPopGrade, OnClickStore, OnClickStoreMoney, OnClickStoreWoods,
              OnClickStoreDiamond, OnClickPlusGrade, OnClickBackToHome, ChangeTribeName, OnClickRank, OnClickMyHero,
              OnClickOption, OnClickMoneyIcon, OnClickGiftCard, OnClickCheckIn, OnClickMailBox, OnClickDailyReward,
-             OnClickEvent, OnClickPlusPower, OnClickReturnDiamonds, OnClickFirstPay, OnClickMore)
+             OnClickEvent, OnClickPlusPower, OnClickReturnDiamonds, OnClickFirstPay, OnClickMore, OnClickVisited)
 };

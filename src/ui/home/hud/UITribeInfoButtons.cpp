@@ -15,6 +15,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
+#include "platform/ui/TypedText.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
@@ -62,6 +63,11 @@ void UITribeInfo::ChangeTribeName() {
 void UITribeInfo::OnClickTipsGrade() {
   TribeInst* own = AccountInfo::MyTribe();
   if (own && UILabelGrade && !m_tribe_tips) m_tribe_tips = UIManager::ShowPopTribeTips(*own, &UILabelGrade->Object());
+}
+
+void UITribeInfo::OnClickVisited() {
+  if (const TribeInst* tribe = Tribe())
+    CommonNetwork::BeginWarning(FormatText("{0}, {1}{2}", TypedName(tribe->Name), tribe->Grade, Texts::Get("Grade")));
 }
 
 void UITribeInfo::OnClickPlusGrade() {
@@ -119,6 +125,7 @@ UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
     SceneObject* created = PrefabBtnDevelop.Create(&RootTweenPosList[ItsGroup]->Object());
     m_obj_develop = created ? created->Get<UIBtnDevelop>() : nullptr;
   }
+  SetShown(m_obj_develop, IsPlayerTribe());
   return m_obj_develop.Get();
 }
 
