@@ -172,6 +172,16 @@ TEST_F(SeaChart, NoRefillIsPaidDuringAVisit) {
   EXPECT_EQ(Tribe().Diamond, diamonds);
 }
 
+TEST_F(SeaChart, TheWorldBossIsNotSaidToRestDuringAVisit) {
+  Enter("sailor");
+  HomeManager::Instance->ReloadTribe(Tribe().FriendInstList().front()->ProtoID, nullptr);
+  AwaitHome();
+  Tap("BtnMap");
+  OpenTask(1401);
+  EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfoTips"), Texts::Get("OnlyAtHome"));
+  Snap("WorldBossOnVisit");
+}
+
 TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
   PutToSea("sailor");
   EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // its badge

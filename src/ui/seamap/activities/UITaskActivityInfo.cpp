@@ -1,5 +1,6 @@
 #include "ui/seamap/activities/UITaskActivityInfo.h"
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
@@ -111,7 +112,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
-  SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : "WorldBossNextOpen"));
+  const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();  // a visitor is not told whether he is there
+  SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : is_known ? "WorldBossNextOpen" : "OnlyAtHome"));
   const PlayerInst* player =
       is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
   if (!player) return;
