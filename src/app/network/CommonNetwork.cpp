@@ -10,6 +10,7 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
+#include "app/scenes/SceneController.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "model/account/AccountInfo.h"
@@ -380,7 +381,7 @@ WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
   if (!Instance || !Common::Instance) return nullptr;
   WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
   if (!warning) return nullptr;
-  warning->Create(text);
+  warning->Create(text, SceneController::Current->PlaceOfWarnings());
   warning->Join(Instance->WarningList);
   Instance->m_last_warning_frame = Engine::FrameNumber();
   return warning;

@@ -4,6 +4,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/scenes/Advertisements.h"
+#include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 
 namespace {
@@ -24,4 +25,9 @@ void SceneController::Created() {
   Provide<CommonNetwork>("Root/CommonNetwork");
   Provide<BGMusic>("Root/BGMusic");
   Provide<Advertisements>("Root/Advertisements");
+}
+
+Vec3 SceneController::PlaceOfWarnings() const {
+  constexpr float AboveTheEdge = 22;
+  return {0, AboveTheEdge - Screen::Units().y / 2, 0};
 }

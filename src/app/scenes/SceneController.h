@@ -14,6 +14,8 @@ class SceneController : public Component {
 
   // Where panels, dialogs and all other overlays are created.
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
+  // Where a warning stands on that layer. No panel has its words at the lower edge.
+  virtual Vec3 PlaceOfWarnings() const;
   // The curtain that closes when the scene is left for another: laid over it, and still open. Null when there is none.
   virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }

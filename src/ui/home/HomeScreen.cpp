@@ -186,6 +186,13 @@ void HomeScreen::OnBackKey() {
   UIManager::ShowUIMyHero();
 }
 
+Vec3 HomeScreen::PlaceOfWarnings() const {
+  constexpr Vec3 OverMarquee{26, 44, 0};
+  const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
+  const bool is_read = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
+  return HomeManager::PlaceOfWarnings() + (is_read ? OverMarquee : Vec3());
+}
+
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;

@@ -34,7 +34,8 @@ class HomeScreen : public HomeManager {
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
-  UIFogBoard* LayFogBoard() override;  // on the sea map its own fog
+  Vec3 PlaceOfWarnings() const override;  // above the marquee, while that can be read
+  UIFogBoard* LayFogBoard() override;     // on the sea map its own fog
   void TryStartBattleIsland(IslandInst& island);
 
  private:

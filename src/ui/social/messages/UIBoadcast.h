@@ -22,6 +22,7 @@ class UIBoadcastItem : public Component {
 class UIBoadcast : public Component {
  public:
   static UIBoadcast* CreateBoardcast();  // one for the scene
+  bool IsRunning() const { return !m_item_list.empty(); }
 
  private:
   void Start() override;
