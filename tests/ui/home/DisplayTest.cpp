@@ -129,6 +129,9 @@ TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
   EXPECT_FALSE(IsShown("PrefabUIBtnFormation"));
   EXPECT_FALSE(AccountInfo::Option().EnableCornerMenu());
   EXPECT_NE(Read("MenuNums"), "");
+  const auto width = [](const char* board) { return Hand::Find(board)->Get<Widget>()->Width(); };
+  EXPECT_LT(width("MenuBoard"), width("DevelopBoard")) << "no wood stays where nothing stands";
+  Snap("Folded");
   Click("BtnMenu");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
 }

@@ -10,16 +10,14 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// From a place to the farthest button below an object, both in the measure of that object.
-float FarthestButton(const SceneObject& object, const Placement& place, float from) {
-  float farthest = 0;
+// From a place to the farthest button on an object or below it. 0 without a button.
+float FarthestButton(const SceneObject& object, const Placement& parent, float from) {
+  const Tween* flight = object.Get<TweenPosition>();
+  if (!object.IsShownSelf() || (flight && flight->IsPlaying())) return 0;
+  const Placement place = parent * object.LocalPlacement();
+  float farthest = object.Get<Button>() ? std::abs(place({}).x - from) : 0;
   for (std::size_t i = 0; i < object.ChildCount(); ++i) {
-    const SceneObject& child = *object.Child(i);
-    const Tween* flight = child.Get<TweenPosition>();
-    if (!child.IsShownSelf() || (flight && flight->IsPlaying())) continue;
-    const Placement there = place * child.LocalPlacement();
-    if (child.Get<Button>()) farthest = std::max(farthest, std::abs(there({}).x - from));
-    farthest = std::max(farthest, FarthestButton(child, there, from));
+    farthest = std::max(farthest, FarthestButton(*object.Child(i), place, from));
   }
   return farthest;
 }
@@ -29,6 +27,11 @@ float FarthestButton(const SceneObject& object, const Placement& place, float fr
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;
-  const float farthest = FarthestButton(*Object().Parent(), {}, Object().Position.x);
-  widget->SetWidth(farthest > 0 ? farthest + Margin : 0);
+  const SceneObject& parent = *Object().Parent();
+  float reach = 0;
+  for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
+    const float farthest = FarthestButton(*parent.Child(i), {}, Object().Position.x);
+    reach = Shortest && reach > 0 && farthest > 0 ? std::min(reach, farthest) : std::max(reach, farthest);
+  }
+  widget->SetWidth(reach > 0 ? reach + Margin : 0);
 }

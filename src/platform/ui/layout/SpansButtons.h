@@ -12,6 +12,7 @@ class SpansButtons : public Component {
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder + 1; }
 
-  float Margin = 48;  // beyond the middle of the last one
-  FIELDS(SpansButtons, Margin)
+  float Margin = 48;      // beyond the middle of the last one
+  bool Shortest = false;  // reaches only as far as each of its neighbours that have buttons
+  FIELDS(SpansButtons, Margin, Shortest)
 };
