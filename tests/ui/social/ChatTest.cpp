@@ -118,6 +118,7 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   sandbox.Tell("game whisper 0123456789abcde");
   AwaitText("ToastText", "火山之子:0123456789abc...");
   EXPECT_TRUE(IsShown("BtnP2p/UISpriteBG"));
+  EXPECT_FALSE(IsShown("BtnWorld/UISpriteBG")) << "its messages are read as they come";
   Tap("NameLabel");
   Snap("Chat");
   Tap("BtnP2p");

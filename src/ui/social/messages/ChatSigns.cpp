@@ -4,6 +4,7 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
+#include "ui/social/messages/UIChatBoard.h"
 
 // What tells the player that somebody has written.
 
@@ -50,20 +51,17 @@ class UIChatToast : public Component {
 };
 COMPONENT(UIChatToast)
 
-// Marks the button of a channel until it is pressed.
+// Marks the button of a channel in which somebody has written, until it is open.
 class UIBtnChatWorld : public Component {
   void Start() override {
     ShowMark();
     Listen(SocialMessages::OnGetPushMessageData, [this] { ShowMark(); });
-    if (Button* button = Get<Button>()) Listen(button->OnClick, &UIBtnChatWorld::OnClick);
-  }
-
-  void OnClick() {
-    AccountInfo::HasNewMessage[MyType] = 0;
-    ShowMark();
+    if (UIChatBoard* board = GetAbove<UIChatBoard>()) Listen(board->OnChannelOpened, &UIBtnChatWorld::ShowMark);
   }
 
   void ShowMark() {
+    const UIChatBoard* board = GetAbove<UIChatBoard>();
+    if (board && board->CurType() == MyType) AccountInfo::HasNewMessage[MyType] = 0;
     if (UINumsIcon) UINumsIcon->UpdateNums(AccountInfo::HasNewMessage[MyType] > 0);
   }
 

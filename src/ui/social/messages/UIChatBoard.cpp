@@ -103,6 +103,7 @@ void UIChatBoard::SetCurType(MessageType type) {
   }
   if (UIPanelRoot) UIPanelRoot->Reset();
   RaiseListAtOnce();
+  OnChannelOpened();
 }
 
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {

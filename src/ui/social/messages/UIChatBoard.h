@@ -15,6 +15,9 @@ class UIChatBoard : public Component {
  public:
   static constexpr int OwnSender = -2;  // in the player's messages, in place of his tribe
 
+  Event<> OnChannelOpened;
+
+  MessageType CurType() const { return m_cur_type; }
   void SetCurType(MessageType type);
   void OnBtnWorld();
   void OnBtnP2p();
