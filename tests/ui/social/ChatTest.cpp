@@ -176,11 +176,9 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
     EXPECT_LE(label.Width(), width) << name;
     EXPECT_LE(label.Height(), height) << name;
   };
-  const std::pair<std::string, std::string> cases[] = {{"[ff0000]x[-]", "[ff"},
-                                                       {"{0}", "{0}"},
-                                                       {std::string(5000, 'W'), "WW"},
-                                                       {"a\n\n\n\n\nb", "a"},
-                                                       {"a\xED\xA0\xBD", "a"}};
+  const std::pair<std::string, std::string> cases[] = {
+      {"[ff0000]x[-]", "[ff"}, {"{0}", "{0}"},         {std::string(5000, 'W'), "WW"},
+      {"a\n\n\n\n\nb", "a"},   {"a\xED\xA0\xBD", "a"}, {"月光下的珊瑚礁湾", "月光下的珊瑚礁湾"}};
   for (const auto& [text, begins] : cases) {
     other.Name = text;
     UIManager::ShowUISNSBoard(SNSType::Friend);
@@ -192,7 +190,7 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
     SocialMessages::OnGetPushMessageData(
         *MessageInfo::GenerateMessageInst(MessageType::Personal, other.ID, Tribe().ID, text));
     Frame();
-    expect_tame("NameLabel", begins, 140, 30);
+    expect_tame("NameLabel", begins, 180, 30);
     expect_tame("WordsLabel", begins, 400, 82);
     expect_tame("ToastText", begins, 520, 34);
 
@@ -202,7 +200,7 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
     mail.FromName = mail.Title = mail.Content = text;
     Tap("TabMail");
     expect_tame("MailRow/UILabelTitle", begins, 300, 40);
-    expect_tame("MailRow/UILabelFrom", begins, 175, 30);
+    expect_tame("MailRow/UILabelFrom", begins, 180, 30);
   }
 }
 

@@ -119,6 +119,9 @@ TEST_F(Ranking, ALongNameStaysInItsRowAndOnTheChallenge) {
   Enter("grown");
   ShowList("BtnRankings");
   TribeRankInfo& first = Common::Instance->TribeRankInfos[TribeRankType::PK].front();
+  first.Name = TribeInfo::GetInst(first.TribeInstID)->Name = "月光下的珊瑚礁湾";
+  ShowList("TabArena");
+  EXPECT_EQ(Read("Rank1/UILabelName"), first.Name) << "as long as a name can be";
   first.Name = TribeInfo::GetInst(first.TribeInstID)->Name = "[ff0000]{0}\n" + std::string(5000, 'W');
   ShowList("TabArena");
   Snap("RankLongName");

@@ -12,6 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "platform/base/Number.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/ChatOutbox.h"
 #include "world/DragController.h"
@@ -181,6 +182,20 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   SetText(LabelToName, TypedName(message.ToName));
   const int to = message.ToTribeInstID;
   SetColor(LabelToName, to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID ? Yellow : Palette::White);
+  if (message.MyType() == MessageType::Personal) PlaceNames();
+}
+
+// The other one's name is whole, and the player's own makes do with what is left of the line.
+void UIChatItem::PlaceNames() {
+  constexpr int Gaps = 30;  // around the arrow, and before the time
+  if (!NameLabel || !LabelToName || !GaoToName || !TimeLabel) return;
+  const bool is_own = m_message->TribeInstID == UIChatBoard::OwnSender;
+  const float start = NameLabel->Object().Position.x;
+  const int room = ToInt(TimeLabel->Object().Position.x - start) - TimeLabel->Width() - Gaps;
+  for (std::size_t letters = 8; letters > 0 && NameLabel->Width() + LabelToName->Width() > room; --letters) {
+    SetText(is_own ? NameLabel : LabelToName, TypedText(is_own ? m_message->FromName : m_message->ToName, letters));
+  }
+  GaoToName->Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
 void UIChatItem::BtnOn() {

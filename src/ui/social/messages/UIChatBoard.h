@@ -71,6 +71,7 @@ class UIChatItem : public Component {
   void Create(MessageInst& message, UIChatBoard& board);
 
  private:
+  void PlaceNames();
   void BtnOn();
   void BtnQuit();
   void OnClickName();
