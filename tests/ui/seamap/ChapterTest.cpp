@@ -149,6 +149,7 @@ TEST_F(Chapters, AHardLevelIsUsedUpRousesABossAndIsReset) {
   PutToSea("grown");
   OpenLevel(110111);
   Tap("UIBtnSkipLevel3");
+  Snap("SkipRewardsHard");
   Tap("BtnDone");
   Snap("BossRoused");
   Tap("UIAvatarActivityBossTask/BtnLater");
