@@ -55,7 +55,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
       EXPECT_EQ(Said(Standing(building).MyData()->Name + ", "), 1);
       EXPECT_FALSE(IsShown("UIMask")) << building;
     }
-    Click("BtnVisited");
+    Hand::Touch("UILabelTribeName");
     Frame();
     EXPECT_EQ(Said(Read("UILabelTribeName") + ", "), 1);
     EXPECT_FALSE(IsShown("UIBtnDevelop"));
