@@ -10,7 +10,7 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Log.h"
@@ -115,7 +115,7 @@ void BattleManager::UpdateBossHPByActivity() {
 }
 
 bool BattleManager::SubmitPlayerAction(PlayerAction action, int value) {
-  if (!m_player_inst || !Requests::CanSend()) return false;
+  if (!m_player_inst || !CanSend()) return false;
   if (!m_player_inst->DoPlayerAction(action, value)) return false;
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
   return true;
@@ -148,7 +148,7 @@ void BattleManager::OnWorldBossHeroDeath() {
 
 // Until the server has heard of it, as his return begins with its word.
 void BattleManager::ReportHeroDeath() {
-  if (!m_player_inst || !Requests::CanSend()) return;
+  if (!m_player_inst || !CanSend()) return;
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }

@@ -16,6 +16,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
@@ -95,7 +96,7 @@ bool BattleInfo::IsFirstBattle() const {
 // Before anything is spent: one battle is asked for at a time, and only where the request can go out.
 bool BattleInfo::Prepare() {
   if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
-  if (!Requests::CanSend(Requests::Guard::Game)) {
+  if (!CanSend(Guard::Game)) {
     Warn("BattleNotStarted");
     return false;
   }

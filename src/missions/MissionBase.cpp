@@ -17,7 +17,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "scene/GameBehaviour.h"
 
@@ -130,7 +130,7 @@ void MissionBase::DoMissionAchieved() {
 }
 
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
-  if (skip && !Requests::CanSend()) return false;
+  if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
   if (step == MissionStep::Achieve) DoMissionAchieved();
   if (!TakesOwnReward()) TaskMessages::SubmitMissionChangeSteps(MyInst->ID, step, skip);
@@ -138,7 +138,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 }
 
 void MissionBase::GetReward(bool skip) {
-  if (!TakesOwnReward() && !Requests::CanSend()) return;
+  if (!TakesOwnReward() && !CanSend()) return;
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
   m_claimed_star = star;

@@ -7,7 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 
@@ -117,7 +117,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
 }
 
 void OrderManager::RejectOrder(OrderInst& order) {
-  if (!IsListed(order) || !Requests::CanSend()) return;
+  if (!IsListed(order) || !CanSend()) return;
   if (order.ChangeStatus(OrderState::Rejected)) {
     BuildingMessages::SubmitChangeOrderByID(order.ID, OrderState::Rejected);
   }
@@ -125,7 +125,7 @@ void OrderManager::RejectOrder(OrderInst& order) {
 }
 
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
-  if (!Requests::CanSend() || !order.DeleteOrder(use_diamonds)) return false;
+  if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
     OnOrderRemove(order);
   }

@@ -5,7 +5,7 @@
 #include "missions/MissionManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
@@ -89,8 +89,8 @@ TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
   const std::size_t missions = MissionManager::Instance->CurMissionList.size();
 
   sandbox.Tell("game drop");
-  Await([] { return !Requests::CanSend(Requests::Guard::OwnTribe); });
-  Await([] { return Requests::CanSend(Requests::Guard::OwnTribe); });
+  Await([] { return !CanSend(Guard::OwnTribe); });
+  Await([] { return CanSend(Guard::OwnTribe); });
   FetchTribe();
   Await([] { return Live(9002) != nullptr; });
   EXPECT_EQ(Tribe().Diamond, diamonds + 7);

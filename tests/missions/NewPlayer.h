@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/Requests.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
@@ -57,7 +58,7 @@ class NewPlayer : public OnMission {
   static void LetServerAnswer() {
     // Counted by nobody, it goes out although the heartbeat may have asked the same before.
     const RequestUnderWay asked = Requests::SendPacket(
-        Requests::Guard::IfInGame,
+        Guard::IfInGame,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
         Requests::Counts::Nobody);
     for (; asked; Requests::Dispatch()) {

@@ -2,8 +2,6 @@
 #include <set>
 
 #include "app/panels/UIManager.h"
-#include "net/protocol/Requests.h"
-#include "net/protocol/records/RecordWire.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
 #include "tests/whole/ServersTribe.h"

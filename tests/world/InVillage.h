@@ -3,7 +3,7 @@
 #include <string>
 
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/Village.h"
 #include "world/HomeManager.h"
@@ -32,7 +32,7 @@ class InVillage : public AtHome, public Village, public Listener {
   }
 
   void AwaitConnectionBack() {
-    Await([] { return Requests::CanSend(Requests::Guard::OwnTribe) && !IsShown("ConnectingDlg"); });
+    Await([] { return CanSend(Guard::OwnTribe) && !IsShown("ConnectingDlg"); });
     AwaitReplies();
   }
 };

@@ -5,7 +5,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 
@@ -41,7 +41,7 @@ InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const std::string present = show_current && tribe ? tribe->Name : "";
   return AskForTribeName("InputDlgName", present, LongestOfTribe, auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
-    if (!own || !Requests::CanSend() || !own->ChangeName(name, false)) return;
+    if (!own || !CanSend() || !own->ChangeName(name, false)) return;
     StoreMessages::SubmitTribeNameChange(own->ID, name);
   });
 }

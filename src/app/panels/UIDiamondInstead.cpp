@@ -8,7 +8,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 
 COMPONENT(UIDiamondInstead)
 
@@ -27,7 +27,7 @@ Routine CloseAfter(Ref<Component> asker, UIDiamondInstead& offer) {
 }  // namespace
 
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
-  const auto can_pay = [] { return AccountInfo::MyTribe() && Requests::CanSend(Requests::Guard::Game); };
+  const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;
   if (AccountInfo::MyTribe()->ValidStorage(price)) {
     pay(true);

@@ -94,19 +94,19 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-bool Requests::CanSend(Guard guard) {
+bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
-      return LoginLink.IsConnected();
+      return Requests::LoginLink.IsConnected();
     case Guard::Game:
-      return CheckGameServerConnect();
+      return Requests::CheckGameServerConnect();
     case Guard::OwnTribe:
-      if (!CheckGameServerConnect()) return false;
-      if (IsOwnTribeShown && IsOwnTribeShown()) return true;
-      OnAway();
+      if (!Requests::CheckGameServerConnect()) return false;
+      if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
+      Requests::OnAway();
       return false;
     case Guard::IfInGame:
-      return GameLink.IsConnected();
+      return Requests::GameLink.IsConnected();
   }
   return false;
 }

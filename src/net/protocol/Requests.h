@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "net/protocol/CanSend.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "net/protocol/ServerLink.h"
@@ -30,22 +31,14 @@ using QoNetwork::QoNwkPacket;
 // What the server counts is sent with Send, and asked for once however often the player taps. What the model has
 // counted ahead is told with SendBooked, behind a CanSend:
 //
-//   if (!Requests::CanSend() || !tribe->BuyHorse(horse)) return;
-//   AvatarMessages::SubmitBuyHorse(tribe->ID, horse).OnceGranted([name] { Warn("HorseBought", name); });
+//   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
+//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnceGranted([name] { Warn("HorseBought", name); });
 //
 // Nobody has to look after a "no": OnRequestFailed brings the tribe back to what the server holds, and tells the
 // player.
 class Requests {
  public:
   enum class Server { Login, Game };
-
-  // What has to hold, or else the request is dropped.
-  enum class Guard {
-    Login,     // the connection to the login server
-    Game,      // that to the game server; without it the client begins to reconnect
-    OwnTribe,  // and the tribe on the screen is the player's own
-    IfInGame,  // the connection to the game server; without it nothing more happens
-  };
 
   static inline ServerLink LoginLink{NetworkDefine::LoginServer};
   static inline ServerLink GameLink{NetworkDefine::GameServer};
@@ -74,8 +67,6 @@ class Requests {
   static inline double Patience = 30;  // seconds for an answer, while the server gives others
 
   static bool CheckGameServerConnect();
-  // For whoever changes the model before asking. It begins to reconnect, as sending would.
-  static bool CanSend(Guard guard = Guard::OwnTribe);
 
   // Each value is written as what it is: an int or an enumeration as 32 bits, a bool as one byte, a text as a text.
   template <class... Values>

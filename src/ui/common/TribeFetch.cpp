@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TribeMessages.h"
@@ -11,7 +12,7 @@
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then) {
   StopListening();
   m_then = nullptr;
-  if (!tribe_inst_ids.empty() && !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_awaited = std::move(tribe_inst_ids);
   m_then = std::move(then);
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {

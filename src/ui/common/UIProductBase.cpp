@@ -6,7 +6,7 @@
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -176,7 +176,7 @@ void UIProductBase::OnClickMakeItem(int product_id) {
 
 void UIProductBase::OnClickMake() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_cur_show_item_from <= 0 || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_cur_show_item_from <= 0 || !CanSend(Guard::Game)) return;
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 

@@ -8,7 +8,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "platform/base/Random.h"
 #include "ui/home/DevelopStep.h"
@@ -82,7 +82,7 @@ void DevelopManager::Step(float seconds) {
 
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_request || !Requests::CanSend()) return;
+  if (!tribe || m_request || !CanSend()) return;
   const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_group_ids);
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;

@@ -8,7 +8,6 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/Requests.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/social/UISNSBoard.h"

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "net/protocol/Requests.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
 #include "ui/common/TribeFetch.h"

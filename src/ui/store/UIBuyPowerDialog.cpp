@@ -10,7 +10,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "platform/ui/touch/Touches.h"
 #include "scene/effects/EffectManager.h"
@@ -71,7 +71,7 @@ void UIBuyPowerDialog::OnBought() {
 
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_purchase || m_rest.IsPending() || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!tribe || m_purchase || m_rest.IsPending() || !CanSend(Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
     m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {

@@ -1,5 +1,5 @@
 #include "app/openers/BuildingOpeners.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/ui/touch/Touches.h"
 #include "scene/MeshColor.h"
@@ -25,7 +25,7 @@ void Building::StartMoveStep(bool to_left) {
   constexpr float StepTime = 0.2f;
   if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;
   Building* neighbour = WorldManager::Instance->FindMovableNeighbour(*this, to_left);
-  if (!neighbour || !Requests::CanSend()) return;
+  if (!neighbour || !CanSend()) return;
   m_move_next_building = neighbour;
   m_cur_move_step = neighbour->m_cur_move_step = MoveStep::Moving;
   neighbour->PlayAnimation("Pluck_up");

@@ -8,7 +8,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "world/HomeManager.h"
 
@@ -70,7 +70,7 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || !MyTribe() || (!use_diamond && !MyTribe()->ValidStorage(product->StorageInstList()))) return;
   PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
-    if (Requests::CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
+    if (CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
       BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
     }
   });
@@ -134,7 +134,7 @@ void BuildingFactory::OnBuildingStorageUpdate() {
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
   m_is_gathering = true;  // taking the goods is an update of the storage, too
   for (const StorageInst* stack : MyInst->Products()) {
-    if (stack->ProtoID <= 0 || stack->Count <= 0 || !Requests::CanSend()) continue;
+    if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;
     if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
       BuildingMessages::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
     }

@@ -7,7 +7,7 @@
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
@@ -61,7 +61,7 @@ bool BuildingProductItem::IsStoreFull() const {
 void BuildingProductItem::OnClick() {
   Common::PlaySound(m_product_id == CommonManager::MoneyProductID ? AudioClipGatherMoney : AudioClipGatherWoods);
   if (m_gathering || m_cur_count <= 0 || !OwnerBuilding) return;
-  if (Requests::CanSend()) Gather(*OwnerBuilding);
+  if (CanSend()) Gather(*OwnerBuilding);
 }
 
 void BuildingProductItem::Gather(Building& building) {

@@ -3,7 +3,7 @@
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "scene/ai/AvatarAIWorker.h"
 #include "scene/avatars/Avatar.h"
@@ -41,7 +41,7 @@ void BuildingProduction::OnUpdateInHome() {
 }
 
 void BuildingProduction::TryProducingProducts() {
-  if (!Requests::CanSend(Requests::Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
+  if (!CanSend(Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;
   BuildingMessages::SubmitBuildingTryMine(InstID);
   PlayTune(AudioOnFinishProduce);

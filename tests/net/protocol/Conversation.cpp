@@ -83,7 +83,7 @@ bool Conversation::Await(const std::function<bool()>& condition) {
 
 // A server answers in the order in which it was asked.
 void Conversation::AwaitSilence() {
-  const RequestUnderWay last = Requests::Send(Requests::Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
+  const RequestUnderWay last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
   EXPECT_TRUE(Await([&last] { return !last; }));
 }
 

@@ -561,7 +561,7 @@ TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
   Listen(Net::OnGameServerMissing, [&reconnections] { ++reconnections; });
   EXPECT_FALSE(Net::SubmitGetRankReward(1, 0));
   EXPECT_EQ(reconnections, 0);
-  EXPECT_FALSE(Net::CanSend(Net::Guard::OwnTribe));
+  EXPECT_FALSE(CanSend(Guard::OwnTribe));
   EXPECT_FALSE(Net::SubmitMakeNewItem(Bracer));
   EXPECT_EQ(reconnections, 2);
 }

@@ -69,7 +69,7 @@ class OnTheWire : public Records, protected Listener {
     reply = Example().Fields(1, fields);
     submit();
     for (int round = 0; round < 2; ++round) {  // a reply may ask for more
-      const RequestUnderWay last = Requests::Send(Requests::Guard::Game, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE);
+      const RequestUnderWay last = Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE);
       WorkUntil([&last] { return !last; });
     }
     return std::exchange(heard, {});

@@ -4,6 +4,7 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"

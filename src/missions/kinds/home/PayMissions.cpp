@@ -7,7 +7,7 @@
 #include "model/buildings/GoodsInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "ui/common/UIPromotionBtn.h"
@@ -102,7 +102,7 @@ class DailyGiftMission : public PayMission {
   }
 
   void GetReward(bool) override {
-    if (Requests::CanSend()) SubmitClaim();
+    if (CanSend()) SubmitClaim();
   }
 
  protected:

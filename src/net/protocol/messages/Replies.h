@@ -10,7 +10,6 @@
 #include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/records/RecordWire.h"
 
-using Guard = Requests::Guard;
 using Server = Requests::Server;
 using Id = NetProtocol;
 

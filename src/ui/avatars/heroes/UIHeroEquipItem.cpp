@@ -7,7 +7,7 @@
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/UINums.h"
 #include "model/avatars/EquipInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "ui/common/cards/CardRules.h"
@@ -134,14 +134,14 @@ bool UIHeroEquipItem::HasRoomToGrow() const {
 }
 
 void UIHeroEquipItem::OnClickUpgrade() {
-  if (!HasRoomToGrow() || !Requests::CanSend()) return;
+  if (!HasRoomToGrow() || !CanSend()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](bool use_res) {
     if (piece == MyInst && piece->Upgrade(use_res, false)) AvatarMessages::SubmitEquipUp(piece->ID, use_res, false);
   });
 }
 
 void UIHeroEquipItem::OnClickQuickUpgrade() {
-  if (!HasRoomToGrow() || !Requests::CanSend()) return;
+  if (!HasRoomToGrow() || !CanSend()) return;
   if (MyInst->Upgrade(true, true)) {
     AvatarMessages::SubmitEquipUp(MyInst->ID, true, true);
   } else {
@@ -153,7 +153,7 @@ void UIHeroEquipItem::OnClickEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   if (!next) return;
   if (!MyInst->CanEvolution(false)) return Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
-  if (!Requests::CanSend()) return;
+  if (!CanSend()) return;
   if (!MyInst->Evolution(true)) return Warn("CannotEvolutionWithoutDNA");
   AvatarMessages::SubmitEquipEvolution(MyInst->ID, true);
 }

@@ -11,7 +11,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
@@ -92,14 +92,14 @@ void UIHeroHorseItem::OnClickBuy() {
 
 void UIHeroHorseItem::DoBuyHorse(bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !MyData || !Requests::CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
+  if (!tribe || !MyData || !CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res).OnceGranted([] {
     CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
   });
 }
 
 void UIHeroHorseItem::OnClickChange() {
-  if (!MyData || !Requests::CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
+  if (!MyData || !CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
   AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID).OnceGranted([] {
     CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
   });

@@ -5,7 +5,7 @@
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
@@ -47,7 +47,7 @@ void UIWarriorItemInfo::UpdateStatus() {
 }
 
 void UIWarriorItemInfo::OnClickUse() {
-  if (!MyData || !Requests::CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
+  if (!MyData || !CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
   AvatarMessages::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, false, MyData->ID);
   CloseUI();
 }

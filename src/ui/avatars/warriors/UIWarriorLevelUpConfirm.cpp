@@ -12,7 +12,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "platform/ui/Lists.h"
 #include "ui/avatars/warriors/UIWarriorItemInfo.h"
@@ -87,7 +87,7 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
 
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = std::exchange(m_plan, {})[m_target_grade];
-  if (Requests::CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
+  if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
     AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
     OnUIClickGradeUp();
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();

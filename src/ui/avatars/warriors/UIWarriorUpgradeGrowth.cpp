@@ -7,7 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/UIAvatarUpgrade.h"
 #include "ui/avatars/warriors/UIWarriorLevelUpConfirm.h"
@@ -79,7 +79,7 @@ bool UIWarriorUpgrade::PourExp() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
-  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !Requests::CanSend()) return false;
+  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !CanSend()) return false;
 
   const int to_next_grade = CeilToInt(static_cast<double>(LeftOf(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
   const int portion = std::min(AccountInfo::MyStock(soul->ID), to_next_grade);

@@ -4,7 +4,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "scene/avatars/Avatar.h"
@@ -51,7 +51,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
 }
 
 void UIWarriorUpgrade::OnClickQuickEquip() {
-  if (!m_avatar_inst || !Requests::CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
+  if (!m_avatar_inst || !CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
   AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
 }
 

@@ -7,8 +7,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
 #include "model/base/CommonManager.h"
-#include "net/protocol/NetProtocol.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
 
@@ -64,7 +63,7 @@ void UICombatTips::Create(CombatInst& combat) {
   Bind(combat);
   UpdateStatus();
   SetShown(NewMark, IsNew());
-  if (!IsNew() || !Requests::CanSend()) return;
+  if (!IsNew() || !CanSend()) return;
   combat.DoCheckInfo();
   BattleMessages::SubmitDoCheckCombatInfo(combat.ID);
   OnCombatChecked(combat);
@@ -84,7 +83,7 @@ void UICombatTips::UpdateStatus() {
 }
 
 void UICombatTips::OnClickGetReward() {
-  if (!MyInst || !Requests::CanSend()) return;
+  if (!MyInst || !CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
     BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID).OnceGranted([rewards] {
       UIManager::ShowPopGetReward(rewards);

@@ -13,7 +13,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
@@ -110,7 +110,7 @@ void UIChallengeBoard::OnClickResetTargets() {
 
 void UIChallengeBoard::OnClickResetCD() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !Requests::CanSend()) return;
+  if (!tribe || !CanSend()) return;
   if (!tribe->ResetPKRankTime()) return UIManager::ShowDiamondNotEnoughDialog();
   BattleMessages::SubmitResetPKRankCD();
   UpdateStatus();

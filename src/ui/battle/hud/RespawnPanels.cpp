@@ -8,7 +8,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/PlayerInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "ui/common/cards/CardRules.h"
 
@@ -31,7 +31,7 @@ void UIWorldBossSpawn::Create(PlayerInst& player) {
 void UIWorldBossSpawn::Tick() {
   if (m_respawning) return;
   m_cur_countdown = std::max(m_cur_countdown - 1, 0.0f);
-  if (m_cur_countdown == 0 && Requests::CanSend()) Respawn(false);
+  if (m_cur_countdown == 0 && CanSend()) Respawn(false);
   UpdateLabels();
 }
 
@@ -52,7 +52,7 @@ bool UIWorldBossSpawn::Respawn(bool is_paid) {
 }
 
 void UIWorldBossSpawn::OnClickSkip() {
-  if (m_cur_countdown > 0 && !m_respawning && Requests::CanSend() && !Respawn(true)) Warn("NotEnoughDiamond");
+  if (m_cur_countdown > 0 && !m_respawning && CanSend() && !Respawn(true)) Warn("NotEnoughDiamond");
 }
 
 void UIWorldBossSpawn::OnClickQuit() {

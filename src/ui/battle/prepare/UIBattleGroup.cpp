@@ -12,7 +12,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
@@ -75,7 +75,7 @@ void UIBattleGroup::CreateSlots() {
 // Without a connection the group that fights stays the one that is shown.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
-  if (Requests::CanSend()) {
+  if (CanSend()) {
     MyTribe->ChangeCurrentGroup(group_id);
     AvatarMessages::SubmitChangeAvatarGroup(group_id);
   }
@@ -144,7 +144,7 @@ void UIBattleGroup::OnClickSkillIcon() {
 
 bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   const int group = MyTribe->CurFormationID;
-  if (!Requests::CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
+  if (!CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
   AvatarMessages::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
   Common::PlaySound("Sounds/Select");
   ReadFormation();

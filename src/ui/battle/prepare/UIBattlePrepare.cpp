@@ -8,7 +8,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
@@ -186,7 +186,7 @@ void UIBattlePrepare::OnClickNext() {
 }
 
 void UIBattlePrepare::OnClickAddPower() {
-  if (!m_chosen_item || !Requests::CanSend()) return;
+  if (!m_chosen_item || !CanSend()) return;
   AvatarInst& boss = *m_chosen_item->MyInst;
   if (!boss.AddPower(true)) return Warn("NotEnoughDiamond");
   AvatarMessages::SubmitAddAvatarInstPower(boss.ID, true);
@@ -221,7 +221,7 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
 void UIBattlePrepare::OnClickHorse(int horse_id) {
   if (!HeroOnTheField() || horse_id == MasterAvatarInst->HorseInstID) return;
   if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Warn("NotHaveHorse");
-  if (!Requests::CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
+  if (!CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
   AvatarMessages::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
   ShowHorseSkill();
 }

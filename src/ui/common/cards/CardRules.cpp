@@ -9,13 +9,13 @@
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 
 void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
-  if (!Requests::CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
+  if (!CanSend() || !avatar.ChangeSkill(slot, skill_id)) return;
   AvatarMessages::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
 }
 

@@ -14,7 +14,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "ui/common/cards/CardRules.h"
@@ -198,7 +198,7 @@ void UIHomeSkillBlock::OnClickUpgrade() {
     }
     return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   }
-  if (!Requests::CanSend()) return;
+  if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {
     if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, use_res)) return;
@@ -207,14 +207,14 @@ void UIHomeSkillBlock::OnClickUpgrade() {
 }
 
 void UIHomeSkillBlock::OnClickEvolution() {
-  if (!NextEvolution() || !Requests::CanSend()) return;
+  if (!NextEvolution() || !CanSend()) return;
   const std::string& name = m_skill_data->Name;
   Evolve(true) ? Warn("SkillEvoluted", name) : Warn("CannotEvolutionSkill");
 }
 
 bool UIHomeSkillBlock::Evolve(bool use_res) {
   const int skill_id = m_skill_id;  // the block goes on to the new skill meanwhile
-  if (!NextEvolution() || !Requests::CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, use_res)) return false;
+  if (!NextEvolution() || !CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, use_res)) return false;
   AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, use_res);
   return true;
 }

@@ -5,7 +5,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "world/buildings/kinds/BuildingBoss.h"
@@ -62,7 +62,7 @@ void UIBossList::UpdateStatus() {
 
 void UIBossList::OnClickSelectItem(int avatar_inst_id) {
   BuildingInst* pedestal = OwnerBuildingBoss ? OwnerBuildingBoss->MyInst : nullptr;
-  if (!pedestal || !Requests::CanSend()) return;
+  if (!pedestal || !CanSend()) return;
   if (pedestal->ChangeBindFighterID(avatar_inst_id)) {
     BuildingMessages::SubmitBuildingChangeFrighter(pedestal->ID, avatar_inst_id);
   }

@@ -17,7 +17,7 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Number.h"
@@ -56,7 +56,7 @@ void UIMarketItem::OnClickBoxItem() {
 }
 
 void UIMarketItem::OnDlgConfirm(bool confirm) {
-  if (!confirm || !Requests::CanSend()) return;
+  if (!confirm || !CanSend()) return;
   if (!MyInst->GetRewards(false)) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
@@ -167,7 +167,7 @@ void UIMarketBoard::UpdatePrices() {
 void UIMarketBoard::Renew(bool use_diamond) {
   constexpr float Rest = 1;
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !MyBuildingInst || !Requests::CanSend()) return;
+  if (!tribe || !MyBuildingInst || !CanSend()) return;
   if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
     BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
     UpdateStatus();

@@ -10,7 +10,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/StoreMessages.h"
 
 COMPONENT(UITribeCheckInItem)
@@ -95,7 +95,7 @@ void UITribeCheckIn::Destroyed() {
 
 void UITribeCheckIn::CheckInToday() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !Requests::CanSend()) return;
+  if (!tribe || !CanSend()) return;
   if (tribe->DoCheckIn().empty()) {
     Warn("AlreadyCheckIn");
   } else {

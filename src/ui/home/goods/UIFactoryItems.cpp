@@ -9,7 +9,7 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "ui/home/goods/Producers.h"
@@ -126,7 +126,7 @@ void UIFactoryWorkItem::UpdateProgress() {
 
 void UIFactoryWorkItem::OnClickMinus() {
   BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
-  if (!factory || !MyProduceSlot || !Requests::CanSend()) return;
+  if (!factory || !MyProduceSlot || !CanSend()) return;
   const int slot_id = MyProduceSlot->ID;  // the queue is drawn anew meanwhile
   if (factory->ReduceItemInProduceQueue(slot_id, false)) {
     BuildingMessages::SubmitRemoveProductQueue(factory->ID, slot_id, false);

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "net/protocol/Requests.h"
 #include "platform/ui/touch/LongPress.h"
 #include "ui/common/UIProductBase.h"
 

@@ -12,7 +12,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "scene/effects/EffectManager.h"
@@ -150,7 +150,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
 
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
-  if (!price || !Requests::CanSend()) return;
+  if (!price || !CanSend()) return;
   if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::Player().ValidStorage(*price)) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();

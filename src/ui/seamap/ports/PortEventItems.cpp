@@ -19,7 +19,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Random.h"
@@ -115,7 +115,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
 
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
-  if (!box || box->State != BoxState::None || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (!box || box->State != BoxState::None || !CanSend(Guard::Game)) return;
   if (!box->DoHelpMe(true, false)) return Warn("HelpMeIsFull");
   SocialMessages::SubmitBoxInstHelpMe(true, box->ID, false);
 }

@@ -7,7 +7,7 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "model/tasks/BoxInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "platform/base/Log.h"
 #include "platform/base/Random.h"
@@ -97,7 +97,7 @@ void UIRootBoxItem::OnClickBox() {
 }
 
 void UIRootBoxItem::OnPurchaseConfirmOrder() {
-  if (m_taking || !Requests::CanSend() || !MyInst->GetRewards(false)) return;
+  if (m_taking || !CanSend() || !MyInst->GetRewards(false)) return;
   m_taking = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 

@@ -18,7 +18,7 @@
 #include "model/base/CommonManager.h"
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -189,14 +189,14 @@ void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferPower(); }
 
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
-  if (m_request || !Requests::CanSend(Requests::Guard::Game)) return;
+  if (m_request || !CanSend(Guard::Game)) return;
   if (!m_task_inst->ResetLevel()) return UIManager::ShowDiamondNotEnoughDialog();
   m_request = TaskMessages::SubmitResetTaskLevel(m_task_inst->ID);
   UpdateLevelStatus();
 }
 
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
-  if (!confirm || !m_task_inst || !Requests::CanSend()) return;
+  if (!confirm || !m_task_inst || !CanSend()) return;
   if (!m_task_inst->DoHelpMe(to_world, true)) return Warn("HelpMeIsFull");
   SocialMessages::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
 }

@@ -8,8 +8,7 @@
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "net/protocol/NetProtocol.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
@@ -93,7 +92,7 @@ void UIFriendsList::AddMissingRows() {
 // --- gifts ---
 
 void UIFriendsList::SendGift(int tribe_inst_id) {
-  if (!Requests::CanSend(Requests::Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainSendGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning("无剩余赠送体力次数");
@@ -106,7 +105,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
 }
 
 void UIFriendsList::GetGift(int tribe_inst_id) {
-  if (!Requests::CanSend(Requests::Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainGetGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning("无剩余领取体力次数");

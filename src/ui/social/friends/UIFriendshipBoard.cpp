@@ -6,8 +6,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
-#include "net/protocol/NetProtocol.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/common/Portraits.h"
@@ -110,6 +109,6 @@ void UIFriendshipItem::Refresh() {
 }
 
 void UIFriendshipItem::OnClickGetReward() {
-  if (!Requests::CanSend() || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
+  if (!CanSend() || m_tribe_inst->GetPopGradeRewards(m_grade).empty()) return;
   BuildingMessages::SubmitGetPopGradeRewards(m_tribe_inst->ID, m_grade);
 }

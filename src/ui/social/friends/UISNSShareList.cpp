@@ -8,6 +8,7 @@
 #include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Number.h"
@@ -95,7 +96,7 @@ void UISNSShareList::UpdateLock() {
 }
 
 void UISNSShareList::OnClickChange() {
-  if (!Requests::CanSend(Requests::Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;
   m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", BatchSize);
   m_b_msg_by_change = true;
   m_tribe_item_list.Clear();

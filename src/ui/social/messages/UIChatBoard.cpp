@@ -10,7 +10,7 @@
 #include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Number.h"
 #include "ui/social/UISNSBoard.h"
@@ -156,7 +156,7 @@ void UIChatBoard::OnBtnSendMsg() {
   if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key waits, too
   if (m_cur_to_tribe_inst_id < 0) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
-  if (!Requests::CanSend(Requests::Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;
   if (!ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value())) return;
   input->SetValue("");
   SetEnabled(BtnSend, false);

@@ -6,8 +6,7 @@
 #include "battle/BattleInfo.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
-#include "net/protocol/NetProtocol.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Texts.h"
@@ -79,7 +78,7 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
-  if (!Requests::CanSend()) return false;
+  if (!CanSend()) return false;
   SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnceGranted([rewards = m_mail_inst->RewardList()] {
     UIManager::ShowPopGetReward(rewards);
   });

@@ -16,8 +16,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/NetProtocol.h"
-#include "net/protocol/Requests.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -144,7 +143,7 @@ void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
   const int index =
       static_cast<int>(std::ranges::find(RewardItemList, chip, &Ref<UIPriceItem>::Get) - RewardItemList.begin());
-  if (!Requests::CanSend(Requests::Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
   BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnceGranted([reward] {
