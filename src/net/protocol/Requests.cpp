@@ -6,13 +6,16 @@
 
 #include "net/transport/QoNetworkManager.h"
 #include "platform/base/DateTime.h"
+#include "platform/scene/Engine.h"
 
 // What is known of a request until its answer has come.
 struct RequestCall : QoNetwork::QoToken {
   NetProtocol Id;
   std::vector<std::uint8_t> Frame;
   double SentAt = 0;
+  long SentIn = 0;  // a frame
   bool IsBooked = false, IsByPlayer = false;
+  bool IsTold = false;  // why nothing comes of it
   bool IsOver = false;  // answered or given up
   int Number = 0;       // in the order in which they went out
   std::function<void()> Granted, Outdated;
@@ -34,7 +37,7 @@ void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
 namespace {
 
 std::vector<std::weak_ptr<RequestCall>> calls;     // the oldest first
-std::vector<std::shared_ptr<RequestCall>> unsent;  // the connection has just gone, and nobody knows it yet
+std::vector<std::shared_ptr<RequestCall>> unsent;  // what could not go out, though the model may count on it
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool says_no = false;
@@ -59,11 +62,13 @@ std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
 }
 
 void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
-  Requests::OnRequestFailed(call.Id, {code, is_answered, call.IsBooked, call.IsByPlayer});
+  Requests::OnRequestFailed(call.Id, {code, is_answered, call.IsBooked, call.IsByPlayer, call.IsTold, call.SentIn});
 }
 
 void Lose(RequestCall& call) {
-  if (!std::exchange(call.IsOver, true)) Fail(call, false);
+  if (std::exchange(call.IsOver, true)) return;
+  Fail(call, false);
+  call.IsTold = true;  // should the answer come after all
 }
 
 void GiveUpOldCalls() {
@@ -112,22 +117,25 @@ bool CanSend(Guard guard) {
 }
 
 RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
-  if (!CanSend(guard)) return {};
   const bool is_booked = counts == Counts::Model;
+  const bool can_send = CanSend(guard);
+  if (!can_send && !is_booked) return {};
   if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr)
     return RequestUnderWay(same);
   const auto call = std::make_shared<RequestCall>();
   call->Id = IdOf(packet);
   call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
   call->SentAt = Clock::SecondsSinceStart();
+  call->SentIn = Engine::FrameNumber();
   call->IsBooked = is_booked;
+  call->IsTold = !can_send;
   call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
   call->Number = ++last_sent;
   calls.push_back(call);
   const bool awaits_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
-  const bool is_sent = (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
+  const bool is_sent = can_send && (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
   if (awaits_answer && !is_sent) unsent.push_back(call);
-  return RequestUnderWay(call);
+  return can_send ? RequestUnderWay(call) : RequestUnderWay();
 }
 
 void Requests::Dispatch() {

@@ -29,13 +29,13 @@ using QoNetwork::QoNwkPacket;
 // A reply that says nothing of use has no handler: it only ends its request.
 //
 // What the server counts is sent with Send, and asked for once however often the player taps. What the model has
-// counted ahead is told with SendBooked, behind a CanSend:
+// counted ahead is told with SendBooked:
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnceGranted([name] { Warn("HorseBought", name); });
 //
-// Nobody has to look after a "no": OnRequestFailed brings the tribe back to what the server holds, and tells the
-// player.
+// Nobody has to look after a "no", or a request that cannot go out: OnRequestFailed brings the tribe back to what the
+// server holds, and tells the player. CanSend only saves him the way there and back.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -48,12 +48,15 @@ class Requests {
     bool IsAnswered;  // refused; or else lost, and the server may have done what it was asked for
     bool IsBooked;    // the model had gone ahead
     bool IsByPlayer;  // a finger has asked for it, or for what it follows from
+    bool IsTold;      // nothing is left to be said about it
+    long Frame;       // in which it was asked for
   };
 
   // A server refused a request.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
   // A request has not done what it was for: it was refused, also by a "no" in a successful reply, or its answer has not
-  // come in time or before the end of its connection.
+  // come in time or before the end of its connection. What the model has gone ahead with fails, too, when it cannot go
+  // out at all.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   // What is for the own tribe only was asked for while another is shown.
   static inline Event<> OnAway;

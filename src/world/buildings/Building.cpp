@@ -161,7 +161,7 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
   if (MyInst && MyInst->Permanent && !is_freeze_or_thaw && !is_rebuilt && MyInst->ChangeState(code)) {
     const bool server_waits = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
                               old_code == BuildingInstState::InBuild;
-    if (server_waits) BuildingMessages::SubmitBuildingChangeState(InstID, code);
+    if (server_waits && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
   }
   OnBuldingChangeState(*this, code);
 }
@@ -286,9 +286,9 @@ void Building::PlayTune(const std::string& name) {
 // --- production ---
 
 void Building::ChangeCurProductID(int product_id) {
-  if (MyInst && MyInst->ChangeProductID(product_id) && !MyInst->IsLocal) {
-    BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
-  }
+  if (!MyInst || !MyInst->ChangeProductID(product_id)) return;
+  const bool is_ours = !MyInst->IsLocal && MyInst->IsMine();
+  if (is_ours) BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
 }
 
 BuildingMine* Building::MyTargetMine() {

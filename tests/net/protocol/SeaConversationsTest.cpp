@@ -560,6 +560,8 @@ TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
   int reconnections = 0;
   Listen(Net::OnGameServerMissing, [&reconnections] { ++reconnections; });
   EXPECT_FALSE(Net::SubmitGetRankReward(1, 0));
+  Requests::Dispatch();
+  EXPECT_EQ(failed.back(), NetProtocol::EVENT_MGS_GET_RANK_REWARD) << "the model had gone ahead with it";
   EXPECT_EQ(reconnections, 0);
   EXPECT_FALSE(CanSend(Guard::OwnTribe));
   EXPECT_FALSE(Net::SubmitMakeNewItem(Bracer));

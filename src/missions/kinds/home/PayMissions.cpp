@@ -1,3 +1,4 @@
+#include "app/Common.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
@@ -14,6 +15,7 @@
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIStoreContentBase.h"
 #include "ui/store/UIVipInfo.h"
+#include "world/HomeManager.h"
 
 // Pay so many times. Each payment brings diamonds, which is how it is noticed.
 class MissionPayment : public GuidedMission {
@@ -109,8 +111,9 @@ class DailyGiftMission : public PayMission {
   void Created() override {
     PayMission::Created();
     Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-      if (&tribe == MyTribe && IsEntitled() && IsTakenToday()) OnClaimAnswered(true);  // an answer may have been lost
+      if (&tribe == MyTribe) CatchUp();
     });
+    Listen(HomeManager::OnHomeLoadTribeFinish, &DailyGiftMission::CatchUp);
   }
 
   virtual std::optional<ProductStacks> Gift() const = 0;
@@ -125,11 +128,17 @@ class DailyGiftMission : public PayMission {
     IsTakenToday() ? OnClaimAnswered(true) : DoMissionAction(1);
   }
 
+  // Away from home a mission does not go on.
   void OnClaimAnswered(bool is_given) {
-    if (is_given && ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
+    if (!is_given || !Common::CheckCurrentMyTribe()) return;
+    if (ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
   }
 
  private:
+  // The gift was taken on a visit, or the answer was lost.
+  void CatchUp() {
+    if (IsEntitled() && IsTakenToday()) OnClaimAnswered(true);
+  }
   void ShowPopReward() override {}
 };
 
