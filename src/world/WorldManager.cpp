@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/network/TribeCorrection.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
@@ -13,7 +14,6 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
 #include "scene/ai/AvatarAIWorker.h"
@@ -79,7 +79,7 @@ void WorldManager::Created() {
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (RecordReader::IsCorrecting && HomeManager::Instance && tribe.ID == MyTribeInstID) OnVillageCorrected();
+    if (TribeCorrection::IsUnderWay() && HomeManager::Instance && tribe.ID == MyTribeInstID) OnVillageCorrected();
   });
 }
 

@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <set>
 
+#include "app/network/TribeCorrection.h"
 #include "app/panels/UIManager.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
@@ -89,7 +90,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
       GoHome();
       Run(2);
       if (IsHome()) AwaitReplies();
-    } while (!HasFatalFailure() && (!IsHome() || RecordReader::IsCorrecting));
+    } while (!HasFatalFailure() && (!IsHome() || TribeCorrection::IsUnderWay()));
   }
 
   RestlessFinger m_finger{RestlessFinger::Seed()};

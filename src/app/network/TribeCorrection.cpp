@@ -6,10 +6,10 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "net/protocol/records/RecordWire.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
 
@@ -19,14 +19,20 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds; it grows while a server goes on refusing
 
+void Tell(const Requests::Failure& failure) {
+  if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
+  Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
+}
+
 }  // namespace
 
 void TribeCorrection::Created() {
-  RecordReader::IsCorrecting = false;  // with a new run
+  s_is_under_way = false;  // with a new run
+  Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnAway, [] {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
-  Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
+  ListenToFailures();
   // What a server tells may not know yet of what the model has booked, and has overwritten it.
   const auto on_record = [this](const BaseInst& record) {
     if (record.IsMine() && Requests::IsModelAhead()) Correct();
@@ -39,29 +45,27 @@ void TribeCorrection::Created() {
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
-    m_closes_panels = RecordReader::IsCorrecting = false;
+    m_last_deed.reset();
+    s_is_under_way = false;
   });
 }
 
-void TribeCorrection::OnRequestFailed(NetProtocol, const Requests::Failure& failure) {
-  if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
-  if (failure.IsByPlayer) {
-    After(0, [this, failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
-      if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
-    });
-  }
-  const bool may_differ = failure.IsBooked || !failure.IsAnswered;
-  m_closes_panels |= failure.IsByPlayer && may_differ;
-  if (may_differ || RecordReader::IsCorrecting) Correct();  // it may be the tribe that was refused
-}
-
-void TribeCorrection::Tell(const Requests::Failure& failure) {
-  if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
-  Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
+void TribeCorrection::ListenToFailures() {
+  Listen(Requests::OnRequestFailed, [this](NetProtocol, const Requests::Failure& failure) {
+    if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
+    if (failure.IsByPlayer && !failure.IsTold) {
+      After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
+        if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
+      });
+    }
+    const bool may_differ = failure.IsBooked || !failure.IsAnswered;
+    if (failure.IsByPlayer && may_differ) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
+    if (may_differ || s_is_under_way) Correct();  // it may be the tribe that was refused
+  });
 }
 
 void TribeCorrection::Correct() {
-  RecordReader::IsCorrecting = true;
+  s_is_under_way = true;
   if (m_next_fetch.IsPending()) return;
   m_delay = std::clamp(m_delay * 2, ShortestDelay, LongestDelay);
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
@@ -82,9 +86,10 @@ void TribeCorrection::Fetch() {
 void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
 void TribeCorrection::OnFetched() {
-  RecordReader::IsCorrecting = false;
+  s_is_under_way = false;
   m_delay = 0;
-  if (!std::exchange(m_closes_panels, false)) return;
-  UIManager::ClearUIs();
-  OnCorrected();
+  const std::optional<long> last_deed = std::exchange(m_last_deed, std::nullopt);
+  if (!last_deed) return;
+  UIManager::CloseUIsOf(*last_deed);
+  OnCorrected(*last_deed);
 }

@@ -3,12 +3,14 @@
 #include "app/Common.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
+#include "platform/scene/Engine.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameBehavier)
 
 void UIGameBehavier::Created() {
   constexpr int OpenGroup = 0;
+  m_created_in = Engine::FrameNumber();
   Object().GetOrAdd<Panel>();
   Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
   UIManager::AddUI(*this);

@@ -18,6 +18,7 @@ class UIGameBehavier : public Component {
   void Create(Component* owner) { m_owner = owner; }
 
   bool IsOpened() const { return m_is_opened; }
+  long CreatedIn() const { return m_created_in; }  // a frame
   virtual void SetUIVisible(bool visible);
   virtual void Refresh();  // shows a hidden panel again, with its motions
 
@@ -50,6 +51,7 @@ class UIGameBehavier : public Component {
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
   Ref<Component> m_owner;
   std::vector<Ref<Tween>> m_tw_on_start;
+  long m_created_in = 0;
   bool m_is_opened = true;
   bool m_show_mask = false, m_mask_trans = false;
   bool m_has_bind_tw_finish = false;

@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/scenes/SceneController.h"
+#include "platform/scene/Engine.h"
 
 namespace {
 
@@ -22,9 +23,13 @@ void UIManager::AddUI(UIGameBehavier& panel) {
 
 void UIManager::ClearUIs() {
   OnClearUIs();
+  CloseUIsOf(Engine::FrameNumber());
+}
+
+void UIManager::CloseUIsOf(long frame) {
   const std::vector<Ref<UIGameBehavier>> panels = framed_panels;  // those that close may open others
   for (const Ref<UIGameBehavier>& each : panels) {
-    if (each && each->IsOpened()) each->CloseUIForce();
+    if (each && each->IsOpened() && each->CreatedIn() <= frame) each->CloseUIForce();
   }
 }
 

@@ -79,8 +79,9 @@ Kind* Show(Arguments&&... arguments) {
 // The framed panels, the oldest first. Hidden ones, too.
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-void ClearUIs();            // closes those that are not hidden
-inline Event<> OnClearUIs;  // for what is no framed panel and goes with them
+void ClearUIs();              // closes those that are not hidden
+void CloseUIsOf(long frame);  // of them, those that were there by the end of that frame
+inline Event<> OnClearUIs;    // for what is no framed panel and goes with them all
 
 // The panel of the kind, or of one derived from it, wherever it was opened. Null without one.
 template <class Kind>

@@ -65,6 +65,8 @@ class Requests {
   // Whether the tribe on the screen is the player's own.
   static inline std::function<bool()> IsOwnTribeShown;
   static inline std::function<bool()> IsInBattle;
+  // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
+  static inline std::function<bool()> IsCorrecting;
   // Whether a touch is being handled.
   static inline std::function<bool()> IsAskedByPlayer;
   static inline double Patience = 30;  // seconds for an answer, while the server gives others

@@ -8,6 +8,7 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
 #include "ui/social/Social.h"
 #include "ui/social/messages/UIChatBoard.h"
 #include "ui/social/messages/UIMailItem.h"
@@ -41,8 +42,9 @@ void UISNSBoard::CloseIfOpen() {
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
-  Listen(TribeCorrection::OnCorrected, [this] {
-    if (!CurContent<UIChatBoard>()) OnClickClose();  // or what is being typed would be gone
+  Listen(TribeCorrection::OnCorrected, [this](long frame) {
+    const bool may_be_typed_in = CurContent<UIChatBoard>();
+    if (m_content_since <= frame && !may_be_typed_in) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
     if (!dynamic_cast<UIMailItem*>(&panel)) OnClickClose();
@@ -66,6 +68,7 @@ void UISNSBoard::Step(float) {
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));
   if (m_cur_content_obj) m_cur_content_obj->Destroy();
+  m_content_since = Engine::FrameNumber();
   m_cur_content_obj = index < PrefabContentList.size() ? PrefabContentList[index].Create(ContentRoot.Get()) : nullptr;
   SelectTab(TabList, static_cast<int>(stype), TabLook::Receding);
 }

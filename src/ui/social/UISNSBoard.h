@@ -35,6 +35,7 @@ class UISNSBoard : public Component {
   std::vector<Template<SceneObject>> PrefabContentList;
 
   Ref<SceneObject> m_cur_content_obj;
+  long m_content_since = 0;  // a frame
   bool m_is_closing = false;
 
   FIELDS(UISNSBoard, Drawer, ContentRoot, TabList, PrefabContentList)

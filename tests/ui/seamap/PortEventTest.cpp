@@ -1,5 +1,5 @@
+#include "app/network/TribeCorrection.h"
 #include "data/rows/CommonData.h"
-#include "net/protocol/records/RecordWire.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
@@ -98,7 +98,7 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  Await([] { return !RecordReader::IsCorrecting; });  // which closes what may not hold
+  Await([] { return !TribeCorrection::IsUnderWay(); });  // which closes what may not hold
   EXPECT_EQ(Task(Carrier).State, state);
   OpenTask(Carrier);
   Click("UIBtnStart");

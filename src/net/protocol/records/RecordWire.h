@@ -31,8 +31,7 @@ class RecordReader {
  public:
   static constexpr bool IsReading = true;
 
-  // Whether the model may hold what no server has agreed to, so that each list counts as it comes.
-  static inline bool IsCorrecting = false;
+  static bool IsCorrecting() { return Requests::IsCorrecting && Requests::IsCorrecting(); }
 
   explicit RecordReader(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
 
@@ -84,7 +83,7 @@ class RecordReader {
   void UnlessEmpty(std::vector<int>& values) {
     std::vector<int> read;
     Take(read);
-    if (!read.empty() || IsCorrecting) values = std::move(read);
+    if (!read.empty() || IsCorrecting()) values = std::move(read);
   }
 
   // How long the list that comes next says it is.
@@ -116,7 +115,7 @@ class RecordReader {
   template <class Child>
   void AllChildren(BaseInst& parent) {
     std::vector<Child*> gone;
-    if (IsCorrecting) gone = parent.GetRelateObjList<Child>();
+    if (IsCorrecting()) gone = parent.GetRelateObjList<Child>();
     int missing = NextCount();
     Children<Child>(parent, [&](Child& each) {
       --missing;

@@ -56,7 +56,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) {
     std::vector<int> horses;
     wire(horses);
-    if (RecordReader::IsCorrecting) {
+    if (RecordReader::IsCorrecting()) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
