@@ -4,10 +4,15 @@
 #include <regex>
 #include <span>
 
+#include "app/network/TribeCorrection.h"
 #include "app/openers/ArenaOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
-#include "net/protocol/records/RecordWire.h"
+#include "data/rows/MissionRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/missions/MissionInst.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "tests/support/OwnTables.h"
 #include "tests/whole/Deeds.h"
 #include "tests/whole/ServersTribe.h"
@@ -89,7 +94,7 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
     Snap(std::string(GetParam().Request.Name()));
     sandbox.Tell("game good");
     LeaveBattle();
-    Await([] { return !RecordReader::IsCorrecting; });
+    Await([] { return !TribeCorrection::IsUnderWay(); });
     Settle();
     ExpectServersTribe();
     Logged();  // the refusal
@@ -178,6 +183,66 @@ TEST_F(OnAVisit, NothingOfOnesOwnChangesButByTheServer) {
   ExpectServersTribe();
 }
 
+TEST_F(OnAVisit, WhatTheModelHasDoneUnaskedIsTakenBack) {
+  GoTo(Whereabouts::Visit, "");
+  AvatarInst& chief = *AccountInfo::MyChief();
+  chief.ChangeHorse(0);
+  AvatarMessages::SubmitSetCurHorse(chief.ID, 0);
+  Settle();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  ExpectServersTribe();
+}
+
+TEST_F(OnAVisit, TheMonthsCardPaysAndItsGoalEndsAtHome) {
+  GoTo(Whereabouts::Visit, "");
+  UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond);
+  ClickSoon("UIBtnGetReward");
+  Settle();
+  EXPECT_FALSE(TribeCorrection::IsUnderWay());
+  HomeManager::Instance->OnClickBackHome();
+  AwaitHome();
+  Settle();
+  const auto is_done = [](const MissionInst& mission) {
+    return mission.MyData()->PrefabName == "MissionMothlyCard" && mission.MyStep() == MissionStep::Finished;
+  };
+  EXPECT_TRUE(Tribe().FindChild<MissionInst>(is_done));
+  ExpectServersTribe();
+}
+
+TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
+  constexpr int Spearman = 100500;
+  Enter("grown");
+  UIManager::ShowUIAvatarRecycle();
+  ClickSoon("Card_100500");
+  sandbox.Tell("game lose EVENT_MGS_SELL_PRODUCT");
+  Requests::Patience = 0.5;
+  ClickSoon("UIBtnRecycle");
+  ClickSoon("ConfirmDlgYesNo/UIBtnYes");
+  Await([] { return !Tribe().FindAvatarInstByProtoID(Spearman); });
+  Requests::Patience = 30;
+  ExpectServersTribe();
+}
+
+// What the player has opened since, he goes on with.
+TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
+  Enter("grown");
+  UIManager::ShowUIBattleGroup();
+  Frame();
+  sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
+  Requests::Patience = 2;
+  ClickSoon("BtnGroupList2");
+  Frame();
+  UIManager::ShowUICheckInBoard();
+  UIManager::ShowUIChatP2p(Tribe().FriendInstList().front()->ProtoID, "海风");
+  Run(0.5f);
+  Type("PlayerP2pInput", "你好");
+  Await([] { return !IsShown("UIBattleGroup"); });
+  Requests::Patience = 30;
+  Snap("AfterACorrection");
+  EXPECT_TRUE(IsShown("UITribeCheckIn"));
+  EXPECT_EQ(Read("PlayerP2pInput"), "你好");
+}
+
 TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   Enter("grown");
   sandbox.Tell("game delay 0.2");
@@ -187,7 +252,7 @@ TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   const int formation = Tribe().CurFormationID;
   sandbox.Tell("game delay 0");
   Settle();
-  Await([] { return !RecordReader::IsCorrecting; });
+  Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_EQ(Tribe().CurFormationID, formation);
   ExpectServersTribe();
 }
@@ -203,7 +268,7 @@ TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
   ClickSoon("UIBtnConfirm");
   sandbox.Tell("game delay 0");
   Settle();
-  Await([] { return !RecordReader::IsCorrecting; });
+  Await([] { return !TribeCorrection::IsUnderWay(); });
   ExpectServersTribe();
 }
 

@@ -111,9 +111,14 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // The same for a list that is always whole: a correction removes what it no longer has, unless the reply is cut off.
+  // The same for a list that is always whole: a correction removes what it no longer has.
   template <class Child>
   void AllChildren(BaseInst& parent) {
+    Remove(ChildrenAndGone<Child>(parent));
+  }
+  // The same for a list that may not be whole: what a correction would remove. Nothing where the reply is cut off.
+  template <class Child>
+  std::vector<Child*> ChildrenAndGone(BaseInst& parent) {
     std::vector<Child*> gone;
     if (IsCorrecting()) gone = parent.GetRelateObjList<Child>();
     int missing = NextCount();
@@ -121,8 +126,12 @@ class RecordReader {
       --missing;
       std::erase(gone, &each);
     });
-    if (missing != 0 || m_packet.GetUnreadSize() == 0) return;
-    for (Child* each : gone) Child::Collection::RemoveInst(*each, true);
+    if (missing != 0 || m_packet.GetUnreadSize() == 0) gone.clear();
+    return gone;
+  }
+  template <class Record>
+  static void Remove(const std::vector<Record*>& gone) {
+    for (Record* each : gone) Record::Collection::RemoveInst(*each, true);
   }
   // Records of other owners: a list, and one that may be missing. A writer sends those named; read, they find their
   // places by themselves.
@@ -221,6 +230,13 @@ class RecordWriter {
   void AllChildren(BaseInst& parent) {
     Children<Child>(parent);
   }
+  template <class Child>
+  std::vector<Child*> ChildrenAndGone(BaseInst& parent) {
+    Children<Child>(parent);
+    return {};
+  }
+  template <class Record>
+  static void Remove(const std::vector<Record*>&) {}
   template <class Child>
   void MoreOf(const std::vector<Held<Child>>& records) {
     WriteList(std::vector<Child*>(records.begin(), records.end()));

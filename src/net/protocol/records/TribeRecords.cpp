@@ -96,10 +96,11 @@ void Transfer(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) BindAccount(tribe);
   wire.Register(tribe);  // its buildings and avatars look for it
   wire.template Children<BuildingInst>(tribe);
-  wire.template Children<AvatarInst>(tribe);
+  const std::vector<AvatarInst*> gone = wire.template ChildrenAndGone<AvatarInst>(tribe);  // a bare tribe brings none
   wire.template Children<PositionInst>(tribe);
   wire(tribe.TotalDatas);
   if (tribe.TotalDatas) {
+    wire.Remove(gone);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     TransferTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {
