@@ -6,6 +6,7 @@
 #include "data/ProductStack.h"
 #include "data/rows/BuildingRows.h"
 #include "model/base/Held.h"
+#include "net/protocol/RequestUnderWay.h"
 #include "scene/GameBehaviour.h"
 #include "world/buildings/BuildingStates.h"
 
@@ -250,6 +251,7 @@ class Building : public GameBehaviour {
 
   const BuildingData* m_building_data = nullptr;
   bool m_started = false;
+  RequestUnderWay m_finish_by_diamonds;
   Ref<BuildingMine> m_mine_target;
 
   Ref<SceneObject> m_title_item;

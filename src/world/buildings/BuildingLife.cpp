@@ -79,7 +79,12 @@ void Building::FinishBuild() {
   CloseInBuild();
   const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // whose new grade has been announced
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
-  if (!is_upgrade) Announce(Name() + Texts::Get("FinishBuild"));
+  const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
+  if (m_finish_by_diamonds) {
+    m_finish_by_diamonds.OnceGranted(announce);
+  } else if (!is_upgrade) {
+    announce();
+  }
   OnBuildingFinishBuild(*this);
   PlayAnimation("Click");
   PlayTune(AudioOnFinishBuild);
@@ -92,7 +97,8 @@ bool Building::FinishBuildImmediately() {
     UIManager::ShowDiamondNotEnoughDialog();
     return false;
   }
-  if (!BuildingMessages::SubmitBuildingFinishNow(InstID)) return false;
+  m_finish_by_diamonds = BuildingMessages::SubmitBuildingFinishNow(InstID);
+  if (!m_finish_by_diamonds) return false;
   FinishBuild();
   return true;
 }

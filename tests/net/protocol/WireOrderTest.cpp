@@ -445,7 +445,8 @@ TEST_F(RepliesOnTheWire, OfBattles) {
   Check({
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(2) + Rival + islanders, "(#79 #8 [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(5) + Rival + islanders, "(#79 #8 [#75])"},
-      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=77", "(77)(none none [])"},
+      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=77",
+       "(" + Texts::Get("BattleNotStarted") + ")(none none [])"},
       {ASK(CombatInstFin(79, 0, false, 0, 0)),
        "i=79 f=9 b i=3 i=4" + Gold50 + "i=2 i=0" + FirstTask + "i=2" + Isle + "i=0" + Hunt, "(#89)(79 [4x50])"},
       {ASK(ActionInstCreate(1, 2, ActionType::HeroRespawn, 5, 6, 7, 8, 3, 10, 11, 12, 9)), "b", "(6 5)"},

@@ -29,7 +29,8 @@ void OnParseCombatInstCreate(QoNwkPacket& reply) {
   CombatInst* combat = ReadGranted<CombatInst>(reply);
   if (!combat) {
     const CombatErrorEnum error(reply.ReadInt32());
-    ReplyEvents::OnWarning(error.Name().empty() ? Texts::Get(std::to_string(error)) : Texts::Get(error.Name()));
+    const bool says_why = error != CombatErrorEnum::None && !error.Name().empty();
+    ReplyEvents::OnWarning(Texts::Get(says_why ? error.Name() : "BattleNotStarted"));
     return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});
   }
   CountBossTask(*combat);

@@ -34,7 +34,9 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
 }
 
 void UIBossTaskFriendsItem::OnClickAddFriend() {
-  if (SocialMessages::SubmitAddFriend(MyPlayerInst->TribeInstID)) SetShown(UIButtonAddAttention, false);
+  SocialMessages::SubmitAddFriend(MyPlayerInst->TribeInstID).OnceGranted([self = Ref(*this)] {
+    if (self) SetShown(self->UIButtonAddAttention, false);
+  });
 }
 
 void UIBossTaskFriends::Create(const ActivityInst& activity) {
