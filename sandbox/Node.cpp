@@ -97,9 +97,12 @@ void Node::Answer(int client, QoNwkPacket& request) {
   const auto handler = m_handlers.find(request.GetPacketID());
   constexpr int RequestsOfAMood = 8;
   const bool is_moody = Behaviour.What == Kind::Moody && Behaviour.Mood() % RequestsOfAMood == 0;
-  const bool is_refused = is_moody || request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Refused);
+  const auto is = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
+  const bool is_refused = is_moody || is(Behaviour.Refused);
   if (handler == m_handlers.end() || is_refused || Behaviour.What == Kind::Refusing) {
     call.Refuse();
+  } else if (is(Behaviour.Denied)) {
+    call.Reply.Write(0, 0, 0, 0);  // whether it is read as a flag, a count or a list
   } else {
     handler->second(call);
   }
@@ -110,7 +113,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
   }
   Spoil(call.Reply);
   call.Reply.SetPacketResult(call.Result);
-  if (request.GetPacketID() == static_cast<std::uint32_t>(Behaviour.Lost)) {
+  if (is(Behaviour.Lost)) {
     Behaviour.Lost = {};
   } else {
     m_network.SendAck(request, std::move(call.Reply));

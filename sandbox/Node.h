@@ -23,6 +23,7 @@ struct Mischief {
   std::minstd_rand Mood;  // a moody one refuses now and then
   float Delay = 0;        // seconds before each answer
   NetProtocol Refused;    // requests of this id are
+  NetProtocol Denied;     // these get a successful reply that says no
   NetProtocol Lost;       // the next request of this id is served, but its answer is not sent
 };
 

@@ -92,8 +92,10 @@ void SendGift(Visit& visit) {
 }
 
 void TakeGift(Visit& visit) {
-  visit.Say(visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32()).has_value());
+  const ProductStacks gifts = visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32()).value_or(ProductStacks());
   visit.AgreeOnPurse();
+  visit.Reply(static_cast<int>(gifts.size()));
+  for (const ProductStack& gift : gifts) visit.Reply(gift.ProtoID, gift.Count);
 }
 
 void NoteListSeen(Visit& visit) { visit.Tribe.SyncSNSTime(FriendListType(visit.Request.ReadInt32())); }

@@ -90,7 +90,7 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
   }
   void ExpectToldAndPutRight() {
     // But for a battle's report, which is sent again.
-    Await([this] { return !m_failures.empty() && (IsTold() || IsShown("UIBattleResult")); });
+    Await([this] { return !m_failures.empty() && (m_failures.front().IsTold || IsTold() || IsShown("UIBattleResult")); });
     Snap(std::string(GetParam().Request.Name()));
     sandbox.Tell("game good");
     LeaveBattle();
@@ -131,12 +131,44 @@ TEST_P(Deeds, Unanswered) {
   ExpectToldAndPutRight();
 }
 
+// The "no" stands in the content of a reply that is a success.
+class DeniedDeeds : public Deeds {};
+
+TEST_P(DeniedDeeds, AreNoSuccess) {
+  ASSERT_NO_FATAL_FAILURE(GetReady());
+  sandbox.Tell(FormatText("game deny {0}", GetParam().Request.Name()));
+  TakeSoon(LastStep());
+  AwaitReplies();
+  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  ExpectToldAndPutRight();
+}
+
+// But for those whose reply cannot say it, or says why in words of its own.
+std::vector<Deed> DeedsThatCanBeDenied() {
+  using Id = NetProtocol;
+  constexpr NetProtocol others[] = {
+      Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE,
+      Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, Id::EVENT_MGS_CHANGE_AVATAR_GROUP,
+      Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
+      Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, Id::EVENT_MGS_SEND_FRIEND_GIFT, Id::EVENT_MGS_SEND_MESSAGE,
+      Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, Id::EVENT_MGS_FINISH_COMBATINST,
+      Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS,
+      Id::EVENT_MGS_BUY_POWER_BY_AD};
+  std::vector<Deed> deeds;
+  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels, DeedsElsewhere}) {
+    std::ranges::copy_if(list(), std::back_inserter(deeds),
+                         [&](const Deed& deed) { return std::ranges::count(others, deed.Request) == 0; });
+  }
+  return deeds;
+}
+
 constexpr auto name_of_request = [](const auto& each) {
   return std::string(each.param.Request.Name().substr(std::string_view("EVENT_MGS_").size()));
 };
 INSTANTIATE_TEST_SUITE_P(OnTheStrip, Deeds, testing::ValuesIn(DeedsOnTheStrip()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(OnPanels, Deeds, testing::ValuesIn(DeedsOnPanels()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, DeniedDeeds, testing::ValuesIn(DeedsThatCanBeDenied()), name_of_request);
 
 class OnAVisit : public Doing {
  protected:

@@ -40,7 +40,7 @@ std::vector<std::weak_ptr<RequestCall>> calls;     // the oldest first
 std::vector<std::shared_ptr<RequestCall>> unsent;  // what could not go out, though the model may count on it
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
-bool says_no = false;
+bool says_no = false, says_no_quietly = false;
 bool answers_a_player = false;  // who then also stands behind what is sent because of it
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
@@ -170,11 +170,12 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     return Fail(*call, true, result);
   }
   if (call->Outdated && IsModelAhead()) return call->Outdated();
-  says_no = false;
+  says_no = says_no_quietly = false;
   answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);
   if (!says_no && call->Granted) call->Granted();
   answers_a_player = false;
+  call->IsTold = says_no_quietly;
   if (says_no) Fail(*call, true);
 }
 
@@ -199,6 +200,7 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
 }
 
 void Requests::TakeAsRefusal() { says_no = true; }
+void Requests::TakeAsRefusalQuietly() { says_no = says_no_quietly = true; }
 
 bool Requests::IsModelAhead() {
   return std::ranges::any_of(calls, [](const auto& each) {

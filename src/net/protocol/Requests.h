@@ -104,8 +104,9 @@ class Requests {
   // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
   // there is no handler for it.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
-  // For the handler of a successful reply that says no.
+  // For the handler of a successful reply that says no. Quietly: the tribe is put right, and the player hears nothing.
   static void TakeAsRefusal();
+  static void TakeAsRefusalQuietly();
   // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
   static bool IsModelAhead();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();

@@ -69,7 +69,7 @@ template <int Eggs>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   constexpr std::size_t MostShown = 10;  // of many eggs
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
-  ProductStacks finds = ReadStacks(reply);
+  ProductStacks finds = ReadGrantedStacks(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (finds.empty() || !tribe) return;
   ShuffleFinds(finds);

@@ -62,14 +62,14 @@ void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarUseExpWaterData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, kinds] = request.Read<int, int>();
-  AvatarMessages::OnAvatarUseExpData(id, kinds, reply.ReadInt32());
+  AvatarMessages::OnAvatarUseExpData(id, kinds, ReadGranted(reply));
 }
 
 // --- evolution, stars and refining ---
 
 void OnParseUseWarriorItemData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, slot] = request.Read<int, int>();
-  AvatarMessages::OnUseWarriorItemData(id, slot, reply.ReadInt32());
+  AvatarMessages::OnUseWarriorItemData(id, slot, ReadGranted(reply));
 }
 
 void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -196,7 +196,10 @@ const ReplyHandlers avatar_handlers{
         {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, OnParseFeedAvatarByProductData},
         {Id::EVENT_MGS_CREATE_EQUIPINST, TakeRecord<EquipInst>},
         {Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, TakeRecord<EquipInst>},
+        {Id::EVENT_MGS_START_EQUIPUPGRADE, TakeNoQuietly<bool>},
         {Id::EVENT_MGS_START_EQUIPUPGRADE2, OnParseEquipUp2},
+        {Id::EVENT_MGS_START_EQUIPEVOLUTION, TakeNoQuietly<bool>},
+        {Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, TakeNoQuietly<bool>},
         {Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, OnParseAvatarChangeSkill},
         {Id::EVENT_MGS_ADD_AVATARINST_POWER, OnParseAddAvatarInstPower},
         {Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, OnParseAddAllAvatarPowerData},

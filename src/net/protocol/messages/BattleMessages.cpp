@@ -156,7 +156,7 @@ void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
   BattleMessages::OnGetTribeStarAndRankData(tribe_id, star, rank);
 }
 
-void OnParseGetRankReward(QoNwkPacket& reply) { BattleMessages::OnGetRankRewardData(ReadStacks(reply)); }
+void OnParseGetRankReward(QoNwkPacket& reply) { BattleMessages::OnGetRankRewardData(ReadGrantedStacks(reply)); }
 
 const ReplyHandlers battle_handlers{
     Server::Game,
@@ -179,6 +179,7 @@ const ReplyHandlers battle_handlers{
         {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, OnParseGetTribeInstCurRankByStar},
         {Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, OnParseGetTribeStarAndRank},
         {Id::EVENT_MGS_GET_RANK_REWARD, OnParseGetRankReward},
+        {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, TakeNoQuietly<int>},
     }};
 
 }  // namespace

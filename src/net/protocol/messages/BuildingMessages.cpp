@@ -165,8 +165,7 @@ void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int throne_id = request.ReadInt32();
-  const ProductStacks rewards = ReadStacks(reply);
-  if (rewards.empty()) Requests::TakeAsRefusal();
+  const ProductStacks rewards = ReadGrantedStacks(reply);
   ShowRewards(rewards);
   ThroneInst* throne = ThroneInfo::GetInst(throne_id);
   if (throne && !rewards.empty()) ReadInto(reply, throne->LastGatherTimeOA);
@@ -224,6 +223,7 @@ const ReplyHandlers building_handlers{
         {Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, TakeRecord<OrderInst>},
         {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, OnParseRemoveOrderByID},
         {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, OnParseFinishOrder},
+        {Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, TakeNoQuietly<int>},
     }};
 
 }  // namespace

@@ -41,6 +41,12 @@ ProductStacks ReadStacks(QoNwkPacket& reply) {
   return stacks;
 }
 
+ProductStacks ReadGrantedStacks(QoNwkPacket& reply) {
+  ProductStacks stacks = ReadStacks(reply);
+  if (stacks.empty()) Requests::TakeAsRefusal();
+  return stacks;
+}
+
 ProductStacks ReadPairs(QoNwkPacket& packet) {
   ProductStacks products;
   ReadItems(packet, [&] {

@@ -63,6 +63,11 @@ std::optional<Number> ReadIfThere(QoNwkPacket& reply) {
   reply.MoveReadOffsetEnd();
   return std::nullopt;
 }
+// The whole handler of a reply that tells nothing, but that its first value may say no.
+template <class Answer>
+void TakeNoQuietly(QoNwkPacket& reply) {
+  if (ReadIfThere<Answer>(reply) == Answer()) Requests::TakeAsRefusalQuietly();
+}
 // The fields that the reply does not reach keep their values.
 template <class... Numbers>
 void ReadInto(QoNwkPacket& reply, Numbers&... fields) {
@@ -78,6 +83,8 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // A list of the records of stacks. Those with an id are the tribe's new totals; the others are only shown.
 ProductStacks ReadStacks(QoNwkPacket& reply);
+// The same where an empty list says no.
+ProductStacks ReadGrantedStacks(QoNwkPacket& reply);
 // A list of products, each with its count.
 ProductStacks ReadPairs(QoNwkPacket& packet);
 // Asks with products that the model has counted.

@@ -1,6 +1,7 @@
 #include "net/protocol/messages/SocialMessages.h"
 
 #include <map>
+#include <set>
 
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -22,9 +23,12 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
+std::set<int> mails_with_rewards;  // of those being read: the model forgets them before the answer comes
+
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [mail_id, deleted] = request.Read<int, bool>();
-  const ProductStacks rewards = ReadStacks(reply);
+  const bool has_rewards = mails_with_rewards.erase(mail_id) > 0;
+  const ProductStacks rewards = has_rewards ? ReadGrantedStacks(reply) : ReadStacks(reply);
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(rewards, DiamondEventType::ActivityReward, 0, 0);
   SocialMessages::OnReadMailData(mail_id, deleted, rewards);
 }
@@ -168,6 +172,7 @@ const ReplyHandlers social_handlers{Server::Game,
                                         {Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, OnParseSearchTribeInstsByNameData},
                                         {Id::EVENT_MGS_ADD_FRIEND, OnParseAddFriendData},
                                         {Id::EVENT_MGS_REMOVE_FRIEND, OnParseRemoveFriendData},
+                                        {Id::EVENT_MGS_GET_FANS_GIFT, TakeNoQuietly<int>},
                                         {Id::EVENT_MGS_GET_FRIEND_LIST, OnParseGetFriendListData},
                                         {Id::EVENT_MGS_GET_FANS_LIST, OnParseGetFansListData},
                                         {Id::EVENT_MGS_PUSH_NEW_FANS, OnParsePushNewFansData},
@@ -190,6 +195,8 @@ RequestUnderWay SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 }
 
 RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
+  MailInst* mail = MailInfo::GetInst(mail_inst_id);
+  if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
   return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted);
 }
 

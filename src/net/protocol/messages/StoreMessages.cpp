@@ -64,7 +64,7 @@ void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
 void OnParseDoCheckIn(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   const int count = ReadIfThere<int>(reply).value_or(tribe ? tribe->CurCheckInCount : 0);
-  const ProductStacks gifts = ReadStacks(reply);
+  const ProductStacks gifts = ReadGrantedStacks(reply);
   if (tribe) tribe->CurCheckInCount = count;
   ShowRewards(gifts);
   StoreMessages::OnGetCheckInGiftData(gifts, count);

@@ -90,7 +90,9 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 }
 
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
-  TaskMessages::OnBoxInstGetRewardData(request.ReadInt32(), ReadStacks(reply));
+  const int box_id = request.ReadInt32();
+  const BoxInst* box = BoxInfo::GetInst(box_id);  // pirates that were paid off have gone, and leave nothing
+  TaskMessages::OnBoxInstGetRewardData(box_id, box ? ReadGrantedStacks(reply) : ReadStacks(reply));
 }
 
 void OnParseChangeTribeInstLordTribe(QoNwkPacket& reply, QoNwkPacket& request) {

@@ -60,7 +60,9 @@ void UITribeCheckInItem::OnClick() {
 void UITribeCheckIn::Start() {
   UIGameBehavier::Start();
   ShowMask();
-  Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks&, int count) { OnGetCheckInGiftData(count); });
+  Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks& gifts, int count) {
+    if (!gifts.empty()) OnGetCheckInGiftData(count);
+  });
   Listen(CommonManager::OnNewDay, &UITribeCheckIn::ShowDays);
   ShowDays();
   OnUITribeCheckInOpened(*this, true);
