@@ -16,16 +16,6 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
-namespace {
-
-// The offer goes with what has asked for it.
-Routine CloseAfter(Ref<Component> asker, UIDiamondInstead& offer) {
-  while (asker) co_await NextFrame();
-  offer.CloseUI();
-}
-
-}  // namespace
-
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;
@@ -38,7 +28,6 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
   asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
     if (can_pay()) pay(false);
   });
-  dialog->Run(CloseAfter(asker, *dialog));
   return dialog;
 }
 
@@ -56,6 +45,11 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   SetText(UILabelBtn, m_diamond);
   constexpr Color RedOnWood{1, 0.5f, 0.45f};
   if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);
+}
+
+// It goes with what has asked for it.
+void UIDiamondInstead::Step(float) {
+  if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }
 
 void UIDiamondInstead::OnClickConfirm() {

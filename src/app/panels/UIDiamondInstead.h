@@ -18,6 +18,8 @@ class UIDiamondInstead : public UIGameBehavier {
   void OnClickBtnClose() override;
 
  private:
+  void Step(float seconds) override;
+
   int m_diamond = 0;
   RowList<UIPriceItem> m_cur_obj_list;
 

@@ -67,7 +67,7 @@ void UITribePowerInfo::OnClickAddPower() {
   m_diamond_instead = UIManager::CreateDiamondInstead(nullptr, {*cost});
   if (!m_diamond_instead) return;
   Object().Show(false);
-  Listen(UIGameBehavier::OnUIBehavierClosed, [this](UIGameBehavier& closed) {
-    if (&closed == m_diamond_instead.Get()) Object().Show(true);
-  });
+  for (Event<>* answer : {&m_diamond_instead->OnPurchaseConfirm, &m_diamond_instead->OnPurchaseCancel}) {
+    Listen(*answer, [this] { Object().Show(true); });
+  }
 }
