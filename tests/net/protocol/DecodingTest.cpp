@@ -40,7 +40,7 @@ QoNwkPacket Written(int id) {
 // The player's tribe is there with all its records, and more comes.
 class Decoding : public Records {
  protected:
-  Decoding() : player(Read<TribeInst>(WholeTribe().Packet())) {}
+  Decoding() : player(ReadWholeTribe()) {}
 
   TribeInst& player;
 };
@@ -58,7 +58,7 @@ TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
   ActivityInst& activity = *ActivityInfo::GetInst(89);
   PlayerInfo::RemoveInst(*PlayerInfo::GetInst(90), true);
   PlayerInfo::GeneratePlayerInst(activity, 8);
-  Read<TribeInst>(WholeTribe().Packet());
+  ReadWholeTribe();
   ASSERT_EQ(activity.PlayerInstList().size(), 1u);
   EXPECT_EQ(activity.GetPlayerInstByTribeInstID(8)->ID, 90);
 }

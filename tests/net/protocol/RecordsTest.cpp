@@ -42,7 +42,7 @@ TEST_F(Records, AWholeTribe) {
   std::vector<int> told;
   Listener listener;
   listener.Listen(RecordEvents::OnGetTribeInstData, [&](TribeInst& tribe, bool total) { told = {tribe.ID, total}; });
-  const TribeInst& t = Read<TribeInst>(WholeTribe().Packet());
+  const TribeInst& t = ReadWholeTribe();
   EXPECT_EQ(told, (std::vector{7, 1}));
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   EXPECT_EQ(AccountInfo::AccountID, 5);
@@ -79,7 +79,7 @@ TEST_F(Records, AWholeTribe) {
 }
 
 TEST_F(Records, BuildingsAndTheirGoods) {
-  Read<TribeInst>(WholeTribe().Packet());
+  ReadWholeTribe();
   const BuildingInst& building = *BuildingInfo::GetInst(71);
   ExpectNumbers(5, building.Position, building.Grade, building.Style, building.RoleID, building.ProductID,
                 building.ExtQueueNum);
@@ -105,7 +105,7 @@ TEST_F(Records, BuildingsAndTheirGoods) {
 }
 
 TEST_F(Records, FightersAndTheirThings) {
-  Read<TribeInst>(WholeTribe().Packet());
+  ReadWholeTribe();
   const AvatarInst& avatar = *AvatarInfo::GetInst(75);
   EXPECT_EQ(avatar.Name, "5");
   ExpectNumbers(6, avatar.Age, avatar.Grade, avatar.Exp, avatar.AttType, avatar.Friendship, avatar.HorseInstID,
@@ -130,7 +130,7 @@ TEST_F(Records, FightersAndTheirThings) {
 }
 
 TEST_F(Records, BattlesTasksAndTheMap) {
-  Read<TribeInst>(WholeTribe().Packet());
+  ReadWholeTribe();
   const CombatInst& combat = *CombatInfo::GetInst(79);
   ExpectNumbers(6, combat.StartTimeOA, combat.TotalTime);
   EXPECT_TRUE(combat.AttackWin && !combat.Rewarded && !combat.IsFake);
@@ -162,7 +162,7 @@ TEST_F(Records, BattlesTasksAndTheMap) {
 }
 
 TEST_F(Records, MissionsOrdersAndOtherPlayers) {
-  const TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
+  const TribeInst& tribe = ReadWholeTribe();
   const MissionInst& m = *MissionInfo::GetInst(83);
   ExpectNumbers(3, m.Type, m.FinishCount, m.State, m.CurStepValue);
   EXPECT_EQ(m.LastUpdateTimeOA, 46091.5);

@@ -2,37 +2,36 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+#include <string_view>
+
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/buildings/QueueInst.h"
+#include "model/buildings/StorageInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/missions/PlayerInst.h"
+#include "model/missions/TemplateInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
+#include "platform/base/Text.h"
 #include "tests/net/protocol/Example.h"
-
-// Tests of what servers send into the model. The tables are those of the game, the clock stands still.
-class Records : public testing::Test {
- protected:
-  Records() {
-    Log::Watch([](LogLevel, const std::string&) {});
-    if (DataBank().TaskDB.size() == 0) LocalDataManager::Instance().LoadData();
-    Clock::Set(DateTime(2026, 3, 10, 12));
-  }
-  ~Records() override {
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
-    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
-    Clock::UseDeviceTime();
-    Log::Watch({});
-  }
-
-  template <class Record>
-  static Record& Read(QoNwkPacket packet) {
-    Record* record = RecordReader(packet).Read<Record>();
-    EXPECT_EQ(packet.GetUnreadSize(), 0);
-    return *record;
-  }
-};
 
 // The tribe 7 with one record of every kind that a tribe can hold.
 inline Example WholeTribe() {
@@ -78,3 +77,51 @@ inline Example WholeTribe() {
   tribe.Count(1).Record(92, "i=1 i=7 i i i=0 i i i i i i i i i i i i i i d d");
   return tribe.Fields(88, "i d i d i");
 }
+
+// Tests of what servers send into the model. The tables are those of the game, the clock stands still.
+class Records : public testing::Test {
+ protected:
+  Records() {
+    Log::Watch([](LogLevel, const std::string&) {});
+    if (DataBank().TaskDB.size() == 0) LocalDataManager::Instance().LoadData();
+    Clock::Set(DateTime(2026, 3, 10, 12));
+  }
+  ~Records() override {
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+    AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
+    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+    Clock::UseDeviceTime();
+    Log::Watch({});
+  }
+
+  template <class Record>
+  static Record& Read(QoNwkPacket packet) {
+    Record* record = RecordReader(packet).Read<Record>();
+    EXPECT_EQ(packet.GetUnreadSize(), 0);
+    return *record;
+  }
+
+  // A record that has gained or lost a field spoils what comes behind it, and the first that is missing tells.
+  static TribeInst& ReadWholeTribe() {
+    TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
+    ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst, CombatInst,
+              TaskInst, ThroneInst, BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ShareInst,
+              ActivityInst, PlayerInst, MailInst, TemplateInst>(71);
+    return tribe;
+  }
+
+ private:
+  template <class... Kinds>
+  static void ExpectAll(int id) {
+    std::string_view before = TribeInst::MyKind.Name();
+    const auto expect = [&before](const BaseInst* record, std::string_view kind) {
+      if (!record) {
+        throw std::runtime_error(
+            FormatText("The {0}, or the tribe itself before its first {1}, is not read as in WholeTribe", before, kind));
+      }
+      before = kind;
+    };
+    (expect(Kinds::Collection::GetInst(id++), Kinds::MyKind.Name()), ...);
+  }
+};

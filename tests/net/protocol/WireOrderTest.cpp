@@ -34,7 +34,7 @@ namespace {
 // The player has the tribe of WholeTribe, with 12 diamonds; the server says what it is told to.
 class OnTheWire : public Records, protected Listener {
  protected:
-  OnTheWire() : tribe(Read<TribeInst>(WholeTribe().Packet())) {
+  OnTheWire() : tribe(ReadWholeTribe()) {
     for (const EnumName& each : NetProtocol::Names()) {
       server.On(NetProtocol(each.Value), [this](Call& call) {
         const auto payload = call.Request.GetData().subspan(QoNwkPacket::HeadSize);
