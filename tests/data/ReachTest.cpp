@@ -112,11 +112,14 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
     for (const RoleEvolutionData& each : steps) check(each.NeedResources(), "evolution", id);
   }
   for (const auto& [id, steps] : bank.EquipGradeExpDB) {
-    for (const EquipGradeExpData& each : steps) check(StacksOf(each), "strengthening", id);
+    for (const EquipGradeExpData& each : steps) {
+      check(StacksOf(each), "strengthening", id);
+      EXPECT_LE(each.NextGrade, TopGrade()) << id;  // the chief's grade is the tribe's, and his pieces don't pass it
+    }
   }
   for (const auto& [id, step] : bank.EquipEvolutionDB) {
     check(step.NeedResources(), "equipment", id);
-    EXPECT_LE(step.NeedGrade, TopGrade()) << id;  // the chief's grade is the tribe's, and his pieces stay below it
+    EXPECT_LE(step.NeedGrade, TopGrade()) << id;
   }
 }
 

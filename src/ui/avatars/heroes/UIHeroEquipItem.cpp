@@ -82,6 +82,7 @@ void UIHeroEquipItem::ShowUpgrade() {
   CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), false);
   SetShown(UIBtnUpgrade, price.has_value());
   SetShown(UIBtnQuickUpgrade, price.has_value());
+  SetShown(UpgradeRoot, price.has_value());
 }
 
 void UIHeroEquipItem::ShowEvolution() {

@@ -29,6 +29,7 @@ class UIHeroEquipItem : public UIHeroItemBase {
   Held<EquipInst> MyInst;
   const EquipData* MyData = nullptr;
   Ref<Button> UIBtnQuickUpgrade;
+  Ref<SceneObject> UpgradeRoot;  // what the next grade brings
 
  private:
   void Created() override;
@@ -47,6 +48,6 @@ class UIHeroEquipItem : public UIHeroItemBase {
   int m_grade = 0;
 
   FIELDS(UIHeroEquipItem, ShowTypeName, AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther)
-  OPTIONAL_FIELDS(UIHeroEquipItem, UIBtnQuickUpgrade, StarList)
+  OPTIONAL_FIELDS(UIHeroEquipItem, UIBtnQuickUpgrade, UpgradeRoot, StarList)
   OPERATIONS(UIHeroEquipItem, OnClickUpgrade, OnClickQuickUpgrade, OnClickEvolution)
 };
