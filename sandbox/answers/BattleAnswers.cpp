@@ -47,6 +47,17 @@ void ReducePoints(Visit& visit) {
   visit.Reply(combat ? combat->ReducePoint(visit.Request.ReadInt32()) : 0);
 }
 
+// Whoever knows of an explorers' island sees who has taken its throne, and the old holder that it is no longer his.
+void TellOfThrone(Visit& visit, const TaskData& level) {
+  const TaskInst* battle = visit.Tribe.FindTaskInstByProtoID(level.ID);
+  const TaskInst* island = battle ? battle->FindParentInst(TaskType::Island) : nullptr;
+  if (!island || island->MyState() != TaskState::Achieved) return;
+  for (const TribeInst* tribe : visit.Server.TribesOnline()) {
+    TaskInst* his = tribe == &visit.Tribe ? nullptr : tribe->FindTaskInstByProtoID(island->ProtoID);
+    if (his) visit.Server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, his));  // with its throne
+  }
+}
+
 void FinishCombat(Visit& visit) {
   const auto [id, time, is_won, stars, souls] = visit.Request.Read<int, float, bool, int, int>();
   CombatInst* combat = visit.Own<CombatInst>(id);
@@ -59,6 +70,7 @@ void FinishCombat(Visit& visit) {
   const TaskData* level = combat->MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
   if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
     visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
+  if (level && is_won && level->MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, *level);
   if (combat->MyType() != CombatType::PK) return;
   const auto rank_of = [](const TribeInst& tribe) {
     return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),

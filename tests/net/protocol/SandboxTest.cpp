@@ -160,6 +160,30 @@ TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
   EXPECT_TRUE(Await([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
 }
 
+TEST_F(SandboxTest, TellsTheOthersWhoHasTakenAThrone) {
+  using Id = NetProtocol;
+  constexpr int Oracle = 1211;
+  LogIn("sailorAnna");
+  EnterGame();
+  ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
+  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "sailorAnna", 0, 0, true);
+  ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  const ThroneInst* throne =
+      ThroneInfo::GetInst(AccountInfo::MyTribe()->FindTaskInstByProtoID(Oracle)->CurEnermyTribeID);
+  ASSERT_TRUE(throne);
+
+  const auto ben = EnterAs("sailorBen", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "sailorBen", 0, 0, std::uint8_t{1});
+  TribeInst& tribe = *RecordReader(founded).Read<TribeInst>();
+  ben->Ask(Id::EVENT_MGS_START_PORT_EVENT, tribe.FindTaskInstByProtoID(Oracle)->ID, 0, true);
+  for (const TaskData* level : DataBank().GetChildTaskByEventType(Oracle, TaskEventType::Explorer)) {
+    QoNwkPacket begun =
+        ben->Ask(Id::EVENT_MGS_CREATE_COMBATINST, tribe.ID, 0, 0.0, int{CombatType::Task}, level->ID, false);
+    ben->Ask(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
+  }
+  EXPECT_TRUE(Await([&] { return throne->TribeInstID == tribe.ID; }));
+}
+
 TEST_F(SandboxTest, SellsUpgradesAndPaysForVictories) {
   using Id = NetProtocol;
   const auto anna = EnterAs("anna", sandbox.LoginPort());
