@@ -207,6 +207,7 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   Click("BtnMap");
   OpenTask(1402);
   EXPECT_TRUE(IsShown("UIBtnStart"));
+  EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "whose hunt it is, and not the player himself";
 }
 
 TEST_F(Trials, AHuntIsJoinedFromItsBoard) {

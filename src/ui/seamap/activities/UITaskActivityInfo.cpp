@@ -125,9 +125,10 @@ void UITaskActivityInfo::ShowWorldStatus() {
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool has_partner = activity && activity->RankDataList.size() > 1;
+  const bool is_second = has_partner && activity->RankDataList[1].TribeInstID == AccountInfo::TribeInstID;
   const bool is_achieved = activity && activity->State == ActivityState::Achieved;
   SetShown(UIBtnGetReward, is_achieved ? SeaMap::IsRewardWaiting(*activity) : has_partner);
-  SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[1].Name) : Texts::Get("none"));
+  SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[is_second ? 0 : 1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
