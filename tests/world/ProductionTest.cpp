@@ -156,7 +156,9 @@ TEST_F(AtWork, AnEggShowsItsEffectFirstAndEndsHoweverItGoes) {
   break_egg();
   Run(0.6f);
   Snap("Egg");
+  EXPECT_NE(Hand::Click("GodHall"), "") << "whoever goes on tapping hits no building";
   Await([&] { return IsShown("UIGetReward"); });
+  EXPECT_FALSE(IsShown("UIMaskTransparent"));
   EXPECT_FALSE(hall.IsBombing());
   EXPECT_EQ(told, (std::vector{true, false, true, false, true, false}));
   StopListening();

@@ -1,5 +1,6 @@
 #include "world/production/BuildingGodHall.h"
 
+#include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/effects/EffectBase.h"
@@ -31,10 +32,13 @@ void BuildingGodHall::TryBreakEgg(int hammer_id, bool use_item, bool group, int 
 }
 
 void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
-  if (m_break.Begin(order)) Run(EndBreakAfter(PlayEffectFinishWork()));
+  if (!m_break.Begin(order)) return;
+  Common::ShowMask(Object(), true);  // an impatient tap would open the panel of a neighbouring building
+  Run(EndBreakAfter(PlayEffectFinishWork()));
 }
 
 Routine BuildingGodHall::EndBreakAfter(LifeRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
+  Common::CloseMask(Object());
   m_break.EndEffect();
 }
