@@ -20,6 +20,7 @@
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/support/Village.h"
 #include "ui/seamap/map/BossButtons.h"
@@ -97,8 +98,9 @@ void ToHungryBoss() {
   UIManager::Replace<UITaskWarriorPowerRecInfo>(*SeaMap::Player().RecruitedAvatars(AvatarType::Boss).back());
 }
 void ToWonHunt() {
-  for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
-    hunt->State = ActivityState::Achieved;
+  for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
+    ActivityMessages::SubmitCreateNewPlayer(hunt->ID);
+    ActivityMessages::SubmitDoPlayerAction(hunt->ID, PlayerAction::AttackBoss, hunt->TotalScore);
   }
   ToActivity<1402>();
 }
