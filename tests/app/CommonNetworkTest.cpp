@@ -154,13 +154,9 @@ TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {
   const double patience = std::exchange(Requests::Patience, 1);
   sandbox.Tell("game lose EVENT_MGS_VALIDATE_LOGIN_TOKEN2");
   sandbox.Tell("game drop");
-  bool has_tribe = false;
-  Listener ear;
-  ear.Listen(RecordEvents::OnGetTribeInstData, [&has_tribe] { has_tribe = true; });
-  Await([&has_tribe] { return has_tribe; });
-  Frame();
+  AwaitShown("ConnectingDlg");
+  Await([] { return !IsShown("ConnectingDlg"); });
   Requests::Patience = patience;
-  EXPECT_FALSE(IsShown("ConnectingDlg"));
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
