@@ -149,6 +149,15 @@ TEST_F(Road, WhoWaitsForALostConnectionBetweenTwoScenesCanLeave) {
   AwaitScene("login");
 }
 
+TEST_F(Road, WhoIsNotLetInOnANewConnectionCanLeave) {
+  GoHome();
+  sandbox.Tell("game lose EVENT_MGS_VALIDATE_LOGIN_TOKEN2");
+  sandbox.Tell("game drop");
+  AwaitShown("ConnectingDlg/UIBtnReturnLogin");
+  Click("UIBtnReturnLogin");
+  AwaitScene("login");
+}
+
 TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {
   GoHome();
   const double patience = std::exchange(Requests::Patience, 1);

@@ -6,8 +6,12 @@
 
 COMPONENT(ConnectingDlg)
 
+bool ConnectingDlg::HasAsker(const Component& asker) const {
+  return std::ranges::any_of(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; });
+}
+
 void ConnectingDlg::AddAsker(Component& asker, const std::string& tips) {
-  if (std::ranges::any_of(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; })) return;
+  if (HasAsker(asker)) return;
   m_askers.emplace_back(asker, tips);
   UpdateTips();
 }
@@ -19,7 +23,8 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
 void ConnectingDlg::Step(float seconds) {
   constexpr float BeforeOffer = 5;
   if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) UpdateTips();
-  const bool is_lost = CommonNetwork::Instance && CommonNetwork::Instance->IsReconnectingGame();
+  // The network asks until the server has let the player in again, not only until there is a connection.
+  const bool is_lost = CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance);
   if (!is_lost || m_lost_for >= BeforeOffer) return;
   m_lost_for += seconds;
   if (m_lost_for >= BeforeOffer) OfferWayOut();

@@ -16,6 +16,7 @@ class ConnectingDlg : public Component {
 
  private:
   void Step(float seconds) override;
+  bool HasAsker(const Component& asker) const;
   void UpdateTips();
   void OfferWayOut();
   void OnClickReturnLogin();
