@@ -18,6 +18,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "scene/GameBehaviour.h"
 
@@ -53,6 +54,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
+  m_report = {};
   inst.GetFinishCount();  // yesterday's achievement of a daily mission is over
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -109,9 +111,20 @@ void MissionBase::DoMissionAction(int count) {
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    if (MyType() != MissionType::Battle) TaskMessages::SubmitMissionAddFinCount(MyInst->ID, count);
+    if (MyType() != MissionType::Battle) ReportCount(count);
   }
   if (is_met()) DoMissionAchieved();
+}
+
+// What a deed counts for is told after the deed itself, which the server may refuse.
+void MissionBase::ReportCount(int count) {
+  const auto is_claimed = std::make_shared<bool>(false);
+  m_report = is_claimed;
+  Requests::OnceDeedIsGranted([self = Ref(*this), id = MyInst->ID, count, is_claimed] {
+    TaskMessages::SubmitMissionAddFinCount(id, count);
+    if (self && self->m_report.lock() == is_claimed) self->m_report = {};
+    if (self && *is_claimed) self->GetReward(false);
+  });
 }
 
 void MissionBase::CountUpTo(int total) {
@@ -139,6 +152,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 
 void MissionBase::GetReward(bool skip) {
   if (!TakesOwnReward() && !CanSend()) return;
+  if (const auto is_claimed = m_report.lock()) return void(*is_claimed = true);
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
   m_claimed_star = star;

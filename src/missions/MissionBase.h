@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "data/rows/MissionRows.h"
@@ -112,6 +113,7 @@ class MissionBase : public Component {
 
  private:
   bool TakesOwnReward() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
+  void ReportCount(int count);
   void BeginGuidance(bool force_indicator);
   Routine AfterRewards(std::function<void()> then);
   void OnStartIndicator(MissionBase& mission);
@@ -120,7 +122,8 @@ class MissionBase : public Component {
 
   bool m_last_can_action = false;
   bool m_is_told_achieved = false;
-  int m_claimed_star = 0;  // the record may have gone on to the next
+  std::weak_ptr<bool> m_report;  // of a count, until it goes out; true once the player has claimed the reward
+  int m_claimed_star = 0;        // the record may have gone on to the next
   RequestUnderWay m_claim;
   bool m_is_claim_granted = false;
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "app/Common.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
@@ -22,6 +24,13 @@ class LiveMissions : public OnMission {
   void FetchTribe() {
     TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
     AwaitReplies();
+  }
+  void Visit() {
+    const int host = Tribe().FriendInstList().at(0)->ProtoID;
+    TribeMessages::SubmitGetTribeByID(host);
+    AwaitReplies();
+    HomeManager::Instance->ReloadTribe(host);
+    AwaitHome();
   }
 };
 
@@ -116,14 +125,30 @@ TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerC
   Logged();  // the refusal
 }
 
+TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
+  constexpr int Archer = 100501;
+  AddMission(R"(ID="9001" Type="108" TargetID="100501" TotalCount="2" PrefabName="MissionWarriorUpgrade")");
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  AwaitReplies();
+  for (const bool is_refused : {true, false}) {
+    sandbox.Tell(is_refused ? "game refuse EVENT_MGS_AVATARINST_USE_EXPWATER" : "game good");
+    UIManager::ShowUIWarriorLevelUpConfirm(*Tribe().FindAvatarInstByProtoID(Archer));
+    ClickSoon("UIWarriorLevelUpConfirm/UIBtnConfirm");
+    ASSERT_TRUE(Live(9001) && IsAchieved(9001));
+    Live(9001)->GetReward(false);
+    AwaitReplies();
+    FetchTribe();
+    EXPECT_EQ(Record(9001)->MyStep(), is_refused ? MissionStep::None : MissionStep::Finished);
+    EXPECT_EQ(Record(9001)->FinishCount, is_refused ? 1 : 2);
+  }
+  Logged();  // the refusal
+}
+
 TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
-  const int host = Tribe().FriendInstList().at(0)->ProtoID;
-  TribeMessages::SubmitGetTribeByID(host);
-  AwaitReplies();
-  HomeManager::Instance->ReloadTribe(host);
-  AwaitHome();
+  Visit();
   Live(9001)->DoMissionAction(1);
   EXPECT_EQ(Record(9001)->FinishCount, 0);
 

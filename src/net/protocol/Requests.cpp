@@ -19,6 +19,7 @@ struct RequestCall : QoNetwork::QoToken {
   bool IsOver = false;  // answered or given up
   int Number = 0;       // in the order in which they went out
   std::function<void()> Granted, Outdated;
+  std::vector<std::function<void()>> Consequences;  // once it is granted
 };
 
 RequestUnderWay::operator bool() const {
@@ -38,6 +39,8 @@ namespace {
 
 std::vector<std::weak_ptr<RequestCall>> calls;     // the oldest first
 std::vector<std::shared_ptr<RequestCall>> unsent;  // what could not go out, though the model may count on it
+std::vector<std::function<void()>> consequences;   // of a deed whose request has yet to go out
+std::weak_ptr<RequestCall> latest_deed;            // of this frame
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool says_no = false, says_no_quietly = false;
@@ -131,6 +134,10 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->IsTold = !can_send;
   call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
   call->Number = ++last_sent;
+  if (is_booked) {
+    call->Consequences = std::exchange(consequences, {});
+    latest_deed = call;
+  }
   calls.push_back(call);
   const bool awaits_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   const bool is_sent = can_send && (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
@@ -138,7 +145,12 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   return can_send ? RequestUnderWay(call) : RequestUnderWay();
 }
 
+void Requests::OnceDeedIsGranted(std::function<void()> then) { consequences.push_back(std::move(then)); }
+
 void Requests::Dispatch() {
+  // Those that were told only when the deed had been asked for
+  const auto deed = std::exchange(latest_deed, {}).lock();
+  for (auto& each : std::exchange(consequences, {})) deed ? deed->Consequences.push_back(std::move(each)) : each();
   LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
   GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, HandleLostRequest});
   GiveUpOldCalls();
@@ -173,7 +185,10 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   says_no = says_no_quietly = false;
   answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);
-  if (!says_no && call->Granted) call->Granted();
+  if (!says_no) {
+    if (call->Granted) call->Granted();
+    for (const auto& each : call->Consequences) each();
+  }
   answers_a_player = false;
   call->IsTold = says_no_quietly;
   if (says_no) Fail(*call, true);

@@ -104,6 +104,9 @@ class Requests {
   // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
   // there is no handler for it.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+  // For what follows from a deed that the model is just booking, and whose own request goes out in this frame: it runs
+  // once that is granted, and never after a refusal. Without such a request it runs with the next frame.
+  static void OnceDeedIsGranted(std::function<void()> then);
   // For the handler of a successful reply that says no. Quietly: the tribe is put right, and the player hears nothing.
   static void TakeAsRefusal();
   static void TakeAsRefusalQuietly();

@@ -264,7 +264,7 @@ TEST_F(OnTheWire, RequestsHaveTheirIdsGuardsAndFields) {
       {ASK(TryAchievePortEvent(1, true)), Game, 0x640000d5, "i b"},
       {ASK(TryFinishPortEvent(1)), Game, 0x640000d6, "i"},
       {ASK(GetMissionInstByProtoID(1)), Game, 0x6400005e, "i"},
-      {ASK(MissionAddFinCount(1, 2)), Home, 0x6400005f, "i i"},
+      {ASK(MissionAddFinCount(1, 2)), Game, 0x6400005f, "i i"},
       {ASK(MissionChangeSteps(1, MissionStep::Achieve, true)), Home, 0x64000060, "i i=3 b"},
       {ASK(MissionGetReward(1, true)), Home, 0x64000061, "i b"},
 

@@ -311,7 +311,8 @@ RequestUnderWay TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 RequestUnderWay TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
+  // The deed was done at home, and the player may be on a visit by now.
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 
 RequestUnderWay TaskMessages::SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip) {

@@ -33,7 +33,7 @@ TEST_F(ChiefMissions, ASkillIsChosenAndRaised) {
   EXPECT_EQ(Record(Daily)->FinishCount, 1);
 
   Live(Row)->GetReward(false);
-  Frame();
+  AwaitReplies();
   EXPECT_TRUE(Live(Row));
   Back();
   Frame();

@@ -31,7 +31,7 @@ class WarriorMissions : public OnMission {
   // Claims the reward, and tells whether the mission has ended.
   bool Claim(int row = Row) {
     Live(row)->GetReward(false);
-    Frame();
+    AwaitReplies();
     return !Live(row);
   }
 };
