@@ -55,7 +55,7 @@ void MissionBase::Create(MissionInst& inst) {
   SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
   m_report = {};
-  inst.GetFinishCount();  // yesterday's achievement of a daily mission is over
+  m_is_early = !inst.CheckMissionValid();  // which also ends yesterday's achievement of a daily mission
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
@@ -87,6 +87,8 @@ void MissionBase::Destroyed() {
 }
 
 // --- what can be done ---
+
+bool MissionBase::HasItsTimeCome() const { return m_is_early && IsOpen() && MyInst->CheckMissionValid(); }
 
 bool MissionBase::CheckValid(bool) {
   if (m_valid) OnMissionValided(*this);

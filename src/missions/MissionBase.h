@@ -38,7 +38,7 @@ class MissionBase : public Component {
 
   // The record's mission, from its template, under the parent. Null, and a line in the log, without row or template.
   static MissionBase* CreateFor(MissionInst& inst, SceneObject& parent);
-  virtual void Create(MissionInst& inst);
+  virtual void Create(MissionInst& inst);  // also anew, when its record or what it counts may have changed
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
@@ -48,6 +48,7 @@ class MissionBase : public Component {
   bool IsToldAchieved() const { return m_is_told_achieved; }                          // its record may know better
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
+  bool HasItsTimeCome() const;  // it was too early when it was created
 
   virtual bool CheckValid(bool show_warning);  // it can be begun; a kind sets m_valid first
   virtual void CheckMissionCanAction();        // tells of a change; a kind sets CanAction first
@@ -122,6 +123,7 @@ class MissionBase : public Component {
 
   bool m_last_can_action = false;
   bool m_is_told_achieved = false;
+  bool m_is_early = false;
   std::weak_ptr<bool> m_report;  // of a count, until it goes out; true once the player has claimed the reward
   int m_claimed_star = 0;        // the record may have gone on to the next
   RequestUnderWay m_claim;

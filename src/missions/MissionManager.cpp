@@ -10,6 +10,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Sort.h"
 
@@ -24,9 +25,14 @@ void MissionManager::Created() {
 
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
+    // One that does not know yet of all that was done is followed by another.
+    if (is_full && tribe.IsMine() && !Requests::IsModelAhead()) CountAnew();
+  });
   for (MissionInst* each : Records()) TakeRecord(*each);
   Initialized = true;
   OnMissionInitialized();
+  Every(1, &MissionManager::BeginThoseWhoseTimeHasCome);
 }
 
 // The daily missions live again, also those whose end came yesterday.
@@ -38,6 +44,22 @@ void MissionManager::OnNewDay() {
     TakeRecord(*each);
   }
   OnMissionInitialized();
+}
+
+// What has happened meanwhile raised no event here.
+void MissionManager::CountAnew() {
+  for (MissionInst* each : Records()) {
+    MissionBase* live = FindMissionByInstID(each->ID);
+    if (!live || !live->IsOpen()) continue;
+    live->Create(*each);
+    live->CheckMissionCanAction();
+  }
+}
+
+void MissionManager::BeginThoseWhoseTimeHasCome() {
+  for (const auto& [id, live] : std::unordered_map(m_mission_db)) {
+    if (live && live->HasItsTimeCome()) live->Create(*live->MyInst);
+  }
 }
 
 std::vector<MissionInst*> MissionManager::Records() {

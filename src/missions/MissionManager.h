@@ -54,6 +54,8 @@ class MissionManager : public Component {
   void TakeRecord(MissionInst& inst);
   void Remove(MissionBase& mission);
   void OnNewDay();
+  void CountAnew();
+  void BeginThoseWhoseTimeHasCome();
   bool IsListed(const MissionBase& mission) const;
   void OnMissionAchieved(MissionBase& mission);
   void OnMissionFinished(MissionBase& mission);

@@ -125,6 +125,14 @@ TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerC
   Logged();  // the refusal
 }
 
+TEST_F(LiveMissions, AGoalOfALaterDayCountsWhatStandsWhenThatDayHasCome) {
+  constexpr int ThirdGradeOnTheSecondDay = 8121, Day = 86'400;
+  Enter("grown");
+  EXPECT_FALSE(IsAchieved(ThirdGradeOnTheSecondDay));
+  LetPass(Day);
+  AwaitAchieved(ThirdGradeOnTheSecondDay);
+}
+
 TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
   constexpr int Archer = 100501;
   AddMission(R"(ID="9001" Type="108" TargetID="100501" TotalCount="2" PrefabName="MissionWarriorUpgrade")");

@@ -71,7 +71,7 @@ void LetThink(const LifeRef<Avatar>& unit) {
 }  // namespace
 
 void MissionStoryDefence::Create(MissionInst& inst) {
-  if (EnermyProtoID > 0) {
+  if (EnermyProtoID > 0 && !m_enermy_inst) {
     m_enermy_inst = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(EnermyProtoID, 0, 1, "", false, false));
   }
   MissionStoryBase::Create(inst);

@@ -14,7 +14,7 @@ class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    if (const int done = DoneBefore(); done > 0) DoMissionAction(done);
+    CountUpTo(DoneBefore());
     SetIcon("Mission", "TaskBomb");
   }
 

@@ -14,9 +14,11 @@ class MissionBuild : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
+    int standing = 0;
     for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
-      IsSite(*each) ? WaitToAchieve() : DoMissionAction(1);
+      IsSite(*each) ? WaitToAchieve() : void(++standing);
     }
+    CountUpTo(standing);
     UpdateIconByProduct(TargetID());
   }
 

@@ -37,6 +37,17 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   EXPECT_EQ(Count(5001), 0) << "another building";
 }
 
+TEST_F(BuildingMissions, AnUpgradeWhoseAnswerIsLostWithTheConnectionCounts) {
+  AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
+  Enter("young");
+  Begin(Own);
+  sandbox.Tell("game lose EVENT_MGS_FINISH_BUILDINGUPGRADING2");
+  BuildingMessages::SubmitBuildingUpgradeNow(Standing(Lumberyard).InstID);
+  AwaitReplies();
+  sandbox.Tell("game drop");
+  AwaitAchieved(Own);
+}
+
 TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileTheWoodsLast) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   Enter("young");
