@@ -153,6 +153,19 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
   Logged();  // the refusal
 }
 
+TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
+  AddPlain(R"(ID="9001" Type="108" ParentID="9999" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
+  Enter("guided");
+  Visit();
+  sandbox.Tell("game mission 9001");
+  Await([] { return Live(9001) != nullptr; });
+  Run(3);
+  EXPECT_FALSE(IsShown("UIGodDialog"));
+  HomeManager::Instance->OnClickBackHome();
+  HearDialog();
+  EXPECT_EQ(Record(9001)->MyStep(), MissionStep::Dialog);
+}
+
 TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
