@@ -33,13 +33,24 @@ class MissionTribeGrade : public GuidedMission {
   }
 };
 
-// Give the tribe a name.
+// Give the tribe a name. One that the player has chosen before counts, too.
 class MissionTribeName : public GuidedMission {
  public:
+  void Create(MissionInst& inst) override {
+    constexpr int WithTheChief = 1;  // the tribe took his name
+    GuidedMission::Create(inst);
+    if (MyTribe->ChangeNameCount > WithTheChief) CountUpTo(1);
+  }
+
   void UpdateIndicator() override {
     if (TryPointBackToHome() || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
-    if (InputDlg* dialog = UIManager::ShowChangeTribeName(false, true)) dialog->HideCloseButton();
+    InputDlg* dialog = UIManager::ShowChangeTribeName(false, true);
+    if (!dialog) return;
+    dialog->HideCloseButton();
+    Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {
+      if (name == MyTribe->Name) CountUpTo(1);  // he likes the one that it has
+    });
   }
 
  private:

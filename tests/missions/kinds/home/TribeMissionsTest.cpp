@@ -165,6 +165,20 @@ TEST_F(TribeMissions, OnlyANameEndsTheQuestionForIt) {
   AwaitAchieved(Own);
 }
 
+TEST_F(TribeMissions, ANameOnceChosenCounts) {
+  AddOwn("MissionTribeName", R"(TotalCount="1")");
+  Enter("young");
+  Guide(Own);
+  AwaitShown("InputBox");
+  Type("InputBox", Tribe().Name);
+  ClickSoon("UIBtnYes");
+  AwaitAchieved(Own);
+
+  Tribe().ChangeNameCount = TribeInst::MaxNameChanges;
+  BeginAnew(Own);
+  EXPECT_TRUE(IsAchieved(Own));
+}
+
 TEST_F(TribeMissions, FansCountAsTheyCome) {
   Enter("young");
   Guide(5020);
