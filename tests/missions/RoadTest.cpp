@@ -212,4 +212,11 @@ TEST_F(NewPlayer, WhoLosesTheFirstBattleIsAskedForAChiefAtHome) {
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
+TEST_F(NewPlayer, FightsTheFirstBattleAgainWhenNoServerHasHeardOfIt) {
+  SetOut("anna");
+  Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });
+  BattleManager::Instance->GameOver();
+  ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
+}
+
 }  // namespace

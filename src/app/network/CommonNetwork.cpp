@@ -311,11 +311,14 @@ void CommonNetwork::TryGetMyTribe() {
 void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
   m_next_step.Cancel();
-  const TaskInst* first_task = tribe_inst.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
-  const bool has_begun = (first_task && first_task->FinishStars > 0) || TribeMessages::FakeTribeID != 0;
-  if (!has_begun) return Common::BeginFirstBattle();
+  if (!HasWonFirstBattle(tribe_inst) && TribeMessages::FakeTribeID == 0) return Common::BeginFirstBattle();
   const bool needs_chief = tribe_inst.MasterInstID == 0;
   SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
+}
+
+bool CommonNetwork::HasWonFirstBattle(const TribeInst& tribe) {
+  const TaskInst* first_task = tribe.FindTaskInstByProtoID(CommonManager::FirstTaskProtoID);
+  return first_task && first_task->FinishStars > 0;
 }
 
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {

@@ -42,6 +42,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   void TryGetMyTribe();                              // or creates it
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
+  static bool HasWonFirstBattle(const TribeInst& tribe);
   // Warnings that are still on the screen are shown again there.
   void ReturnToLogin();
   void OnPublisherSwitchAccount() { ReturnToLogin(); }

@@ -1,8 +1,11 @@
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/panels/InputDlg.h"
+#include "battle/BattleInfo.h"
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
@@ -37,6 +40,12 @@ class MissionCreateMaster : public GuidedMission {
     std::string name = avatar->Name;
     MyTribe->ChangeName(name, true);
     DoMissionAction(1);
+  }
+
+  // Who has come home without a victory, or whose victory no server has heard of, fights on with his chief.
+  void DoFinishMission() override {
+    GuidedMission::DoFinishMission();
+    if (!CommonNetwork::HasWonFirstBattle(*MyTribe)) BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
   }
 
   void AskAgain() {
