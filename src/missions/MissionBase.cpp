@@ -254,6 +254,16 @@ Routine MissionBase::AfterRewards(std::function<void()> then) {
   then();
 }
 
+void MissionBase::ShowWayAgain() {
+  FullMask = false;  // he was led here before, and may have something else to do first
+  if (!IsOpen()) {
+    m_cur_step = MStep::None;
+    OnMissionTryPoint(*this);
+  } else if (!NoIndicator && ShowsWay()) {
+    StartIndicator(false, false);
+  }
+}
+
 void MissionBase::OnStartIndicator(MissionBase& mission) {
   m_is_current_mission = &mission == this;
   if (m_is_current_mission) return;

@@ -3,16 +3,22 @@
 #include <optional>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/scenes/UIFogBoard.h"
+#include "battle/BattleInfo.h"
 #include "missions/MissionBase.h"
 #include "missions/guide/UIGodDialog.h"
+#include "missions/guide/UIHelpIndicator.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Sort.h"
+#include "platform/ui/touch/Touches.h"
+#include "world/HomeManager.h"
 
 COMPONENT(MissionManager)
 
@@ -21,6 +27,10 @@ void MissionManager::Created() {
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
   Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);
+  Listen(HomeManager::OnHomeLoadTribeFinish, [] {
+    if (!Common::CheckCurrentMyTribe()) Common::CloseUIPointer();
+  });
+  Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard&, bool filled) { m_is_covered = filled; });
 }
 
 void MissionManager::Start() {
@@ -152,6 +162,35 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
   }
   m_dialog_wait_queue.pop_front();
   if (!m_dialog_wait_queue.empty()) WaitToCreateDialog();
+}
+
+// --- the lost hand ---
+
+void MissionManager::Step(float seconds) {
+  constexpr float Patience = 5;
+  m_time_alone = IsLeftAlone() ? m_time_alone + seconds : 0;
+  if (m_time_alone < Patience) return;
+  m_time_alone = 0;
+  LeadOn();
+}
+
+// Neither a hand nor anything else is there to occupy the player.
+bool MissionManager::IsLeftAlone() const {
+  const UIHelpIndicator* hand = Common::CurIndicator();
+  const bool is_busy = Touches::Count() > 0 || Opened::IsAnythingShown() || Common::IsStoryTipShown;
+  return !(hand && hand->IsSeen()) && !is_busy && !m_is_covered && m_dialog_wait_queue.empty() &&
+         Common::CheckCurrentMyTribe();
+}
+
+void MissionManager::LeadOn() {
+  if (AccountInfo::MyTribe()->Grade > UIHelpIndicator::LastGuidedGrade) return;
+  const auto goal = std::ranges::find_if(CurMissionList, [](const Ref<MissionBase>& each) {
+    return each && each->MyData()->IsNewbieAce() && each->MyInst->CurStepValue <= MissionStep::Achieve;
+  });
+  if (goal == CurMissionList.end()) return;
+  const bool is_barred = !(*goal)->CheckValid(false);
+  if (!is_barred || CommonNetwork::HasWonFirstBattle(*AccountInfo::MyTribe())) return (*goal)->ShowWayAgain();
+  BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
 }
 
 // --- orderings ---

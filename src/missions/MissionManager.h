@@ -11,7 +11,7 @@ class MissionInst;
 class UIGodDialog;
 
 // Makes the live missions of the home from the player's records, ends those that are finished, and shows their dialogs
-// one after the other.
+// one after the other. Who has lost the hand of a guided one is shown its way again.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
@@ -47,6 +47,7 @@ class MissionManager : public Component {
 
   void Created() override;
   void Start() override;
+  void Step(float seconds) override;
   void Destroyed() override { StopListening(); }
 
   static std::vector<MissionInst*> Records();  // of the player's tribe, by row
@@ -56,6 +57,8 @@ class MissionManager : public Component {
   void OnNewDay();
   void CountAnew();
   void BeginThoseWhoseTimeHasCome();
+  bool IsLeftAlone() const;
+  void LeadOn();
   bool IsListed(const MissionBase& mission) const;
   void OnMissionAchieved(MissionBase& mission);
   void OnMissionFinished(MissionBase& mission);
@@ -65,4 +68,6 @@ class MissionManager : public Component {
   std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by record
   std::unordered_map<int, Missions> m_missions_by_parent;
   std::deque<WaitQueue> m_dialog_wait_queue;  // the first is shown, or about to be
+  bool m_is_covered = true;                   // by the curtain
+  float m_time_alone = 0;
 };

@@ -14,6 +14,8 @@ struct OpenThing {
 
 std::vector<OpenThing> open_things;  // the oldest first
 
+bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
+
 int DrawOrderOf(const OpenThing& thing) {
   const Panel* panel = thing.What->GetAbove<Panel>();
   return panel ? panel->DrawOrder() : 0;
@@ -36,11 +38,13 @@ void Opened::Add(Component& opened, std::function<void()> close) {
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   for (const OpenThing& each : open_things) {
-    if (!each.What || !each.What->IsActive()) continue;
+    if (!IsShown(each)) continue;
     if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) topmost = &each;
   }
   return ::Close(topmost);
 }
+
+bool Opened::IsAnythingShown() { return std::ranges::any_of(open_things, IsShown); }
 
 bool Opened::Close(SceneObject& opened) {
   const auto found = std::ranges::find_if(

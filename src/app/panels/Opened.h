@@ -15,5 +15,6 @@ namespace Opened {
 void Add(Component& opened, std::function<void()> close);
 bool CloseTopmost();              // of those that are shown; false when there is none
 bool Close(SceneObject& opened);  // false when it is none of them
+bool IsAnythingShown();
 
 }  // namespace Opened

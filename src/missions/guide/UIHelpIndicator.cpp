@@ -52,13 +52,12 @@ void Common::ShowIndicator(SceneObject* target) {
 }
 
 UIHelpIndicator* Common::ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask) {
-  constexpr int LastGuidedGrade = 10;
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
   if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == mask) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (tribe && tribe->Grade > LastGuidedGrade && !UIHelpIndicator::IsAskedFor) return nullptr;
+  if (tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade && !UIHelpIndicator::IsAskedFor) return nullptr;
   return UIManager::Replace<UIHelpIndicator>({.Template = mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"}, *button,
                                              point_left, offset, false, mask);
 }

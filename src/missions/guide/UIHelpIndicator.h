@@ -13,6 +13,7 @@ class UIHelpIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline bool IsAskedFor = false;  // the player wants to be led: it points at buttons at every grade
+  static constexpr int LastGuidedGrade = 10;
 
   Event<GameBehaviour&> OnIndicatorDestroy;  // the target in the world was tapped
   Event<> OnAnimationFinish;                 // each slide of the hand
@@ -23,6 +24,7 @@ class UIHelpIndicator : public Component {
   void PlayAnimation(SceneObject* tapped);  // slides and taps from now on; what is tapped swells
   void CloseUI();
   void FinishIndicator();
+  bool IsSeen() const { return m_spot.has_value(); }
 
   bool CoverMask = false;  // nothing but the button can be touched, Back is ignored and a fight stands still
   Ref<GameBehaviour> MyTarget;

@@ -137,7 +137,7 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
 
 void GuidedMission::OnTribeInfoOpened() {
   if (m_cur_step != MStep::WaitUITribeInfo || m_cur_tribe_btn_name.empty() || !IsOpen()) return;
-  if (Common::Instance->CurGameState() != Common::GameState::Home) return;
+  if (Common::Instance->CurGameState() != Common::GameState::Home || !Common::CheckCurrentMyTribe()) return;
   const std::string name = m_cur_tribe_btn_name;
   if (m_cur_prom_btn_type != PromotionType::None) {
     TryPointToPromotionBtn(m_cur_prom_btn_type, name);

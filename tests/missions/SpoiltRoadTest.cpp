@@ -1,0 +1,85 @@
+#include "app/scenes/UIFogBoard.h"
+#include "missions/MissionManager.h"
+#include "tests/missions/NewPlayer.h"
+#include "ui/home/hud/UITribeInfo.h"
+#include "ui/social/Social.h"
+#include "world/HomeManager.h"
+
+namespace {
+
+// In the middle of each step something takes the hand away from him, and it comes back by itself.
+class SpoiltRoad : public NewPlayer {
+ protected:
+  static constexpr int Steps[] = {1001, 1002, 1003, 1004, 1005, 1006, 1007, 1011, 1008, 1014, 1015, 1016, 1010};
+
+  // He has heard what it is about, and is shown what to do.
+  static bool IsLedIn(int step) {
+    return Live(step) && Live(step)->IsOpen() && Record(step)->MyStep() != MissionStep::None && IsAtRest() &&
+           (IsShown("Fingertip") || IsShown("InputDlgName"));
+  }
+
+  void GoToSeaAndBack() {
+    HomeManager::Instance->ShowMap(MapType::None, 0);
+    Await(IsAtRest);
+    Run(2);
+    UITribeInfo::Instance->OnClickBackToHome();
+    Run(1);
+    Await(IsAtRest);
+  }
+
+  void VisitSomebody() {
+    Await([] { return !CommonNetwork::Instance->MyCurrentSearchTribeDataList.empty(); });
+    TribeVisit visit;
+    visit.Begin(CommonNetwork::Instance->MyCurrentSearchTribeDataList.front()->ID);
+    AwaitHome();
+    Run(7);
+    EXPECT_FALSE(IsShown("Fingertip")) << "on a visit";
+    UITribeInfo::Instance->OnClickBackToHome();
+    AwaitHome();
+  }
+
+  void PressBackAfterATap() {
+    Hand::Touch("Fingertip");
+    Run(0.2f);
+    for (int presses = 0; presses < 2; ++presses) Back(), Run(0.5f);
+  }
+
+  void FollowTheHandWhileTheServerIs(const std::string& mood) {
+    const double patience = std::exchange(Requests::Patience, 0.2);
+    sandbox.Tell("game " + mood);
+    for (int taps = 0; taps < 5; ++taps) Hand::Touch("Fingertip"), Run(1.5f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    Run(1);
+    Requests::Patience = patience;
+    sandbox.Tell("game good");
+    Logged();  // the refusals
+  }
+
+ private:
+  static bool IsAtRest() {
+    return Engine::SceneName() == "home" && !Common::Instance->FogBoard()->IsMoving() && !IsShown("UIGodDialog");
+  }
+};
+
+TEST_F(SpoiltRoad, ShowsTheHandAgain) {
+  const std::pair<const char*, std::function<void()>> spoils[] = {
+      {"the Back key", [this] { PressBackAfterATap(); }},
+      {"a refusal", [this] { FollowTheHandWhileTheServerIs("refusing"); }},
+      {"no answer", [this] { FollowTheHandWhileTheServerIs("silent"); }},
+      {"the sea map", [this] { GoToSeaAndBack(); }},
+      {"a visit", [this] { VisitSomebody(); }},
+      {"a new login", [this] { LogInAgain(); }},
+  };
+  SetOut("prepare");
+  for (const int step : Steps) {
+    const char* last = "nothing";
+    for (const auto& [name, spoil] : spoils) {
+      ASSERT_TRUE(PlayUntil([step] { return IsLedIn(step) || IsFinished(step); })) << "in " << step << " after " << last;
+      if (!IsFinished(step)) spoil();
+      last = name;
+    }
+    ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in " << step;
+  }
+}
+
+}  // namespace
