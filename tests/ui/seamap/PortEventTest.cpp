@@ -188,6 +188,11 @@ TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {
   OpenTask(Oracle);
   Snap("OwnThrone");
   EXPECT_EQ(Read("UILabelThroneName"), Tribe().Name);
+  EXPECT_FALSE(IsShown("UIBtnStart"));
+
+  Task(Oracle).GeneratePortEvent();
+  RecordEvents::OnGetTaskInstData(Task(Oracle));
+  EXPECT_TRUE(IsShown("UIBtnStart")) << "once a rival has taken it";
 }
 
 }  // namespace

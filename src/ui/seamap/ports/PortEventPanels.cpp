@@ -13,6 +13,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -202,6 +203,9 @@ void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
     if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
+  });
+  Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
+    if (&task == MyInst) UpdateStatus();  // a rival has taken the throne
   });
   Every(1, &UIPortEventInfoExplorer::ShowThrone);
 }
