@@ -178,7 +178,7 @@ void PayByMail(GameServer& server, TribeInst& tribe, const ActivityInst& activit
   const ProductStacks rewards = ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, rank, score);
   if (rewards.empty()) return;
   MailInst& mail =
-      SendMail(tribe, activity.MyData()->Name, FormatText("这一战你排在第{0}名，这是你的奖励。", rank), rewards);
+      SendMail(tribe, activity.MyData()->Name, FormatText("你排在第{0}名，这是你的奖励。", rank), rewards);
   server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
 }
 
