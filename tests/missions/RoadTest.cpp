@@ -214,9 +214,15 @@ TEST_F(NewPlayer, WhoLosesTheFirstBattleIsAskedForAChiefAtHome) {
 
 TEST_F(NewPlayer, FightsTheFirstBattleAgainWhenNoServerHasHeardOfIt) {
   SetOut("anna");
-  Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });
-  BattleManager::Instance->GameOver();
+  sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
+  for (int victories = 0; victories < 2; ++victories) {  // without a chief, and with one
+    ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); }));
+    BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
+    AwaitScene("home");
+  }
+  sandbox.Tell("game good");
   ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
+  Logged();  // the refusals
 }
 
 }  // namespace
