@@ -117,6 +117,7 @@ TEST_P(Deeds, RefusedAfterADoubleTap) {
   sandbox.Tell(FormatText("game refuse {0}", GetParam().Request.Name()));
   TakeSoon(LastStep());
   Hand::Click(LastStep());
+  EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
   AwaitReplies();
   const bool is_booked = !m_failures.empty() && m_failures.front().IsBooked;
   EXPECT_TRUE(is_booked || m_failures.size() <= 1) << "the server counts it twice";
@@ -217,9 +218,9 @@ TEST_F(OnAVisit, NothingOfOnesOwnChangesButByTheServer) {
 
 TEST_F(OnAVisit, WhatTheModelHasDoneUnaskedIsTakenBack) {
   GoTo(Whereabouts::Visit, "");
-  AvatarInst& chief = *AccountInfo::MyChief();
-  chief.ChangeHorse(0);
-  AvatarMessages::SubmitSetCurHorse(chief.ID, 0);
+  constexpr int SecondFormation = 1;
+  ASSERT_TRUE(Tribe().ChangeCurrentGroup(SecondFormation));
+  AvatarMessages::SubmitChangeAvatarGroup(SecondFormation);
   Settle();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   ExpectServersTribe();
@@ -275,11 +276,31 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");
 }
 
+TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
+  Enter("grown");
+  UIManager::ShowUIBattleGroup();
+  Frame();
+  Haste = 1;
+  int times_told = 0;
+  Listen(Requests::OnRequestFailed, [&](NetProtocol, const Requests::Failure& failure) {
+    times_told += failure.IsByPlayer && !failure.IsTold;
+  });
+  sandbox.Tell("game delay 1");
+  Requests::Patience = 0.5;
+  ClickSoon("BtnGroupList2");
+  AwaitSaid(Texts::Get("NoAnswerFromServer"));
+  sandbox.Tell("game delay 0");
+  Requests::Patience = 30;
+  AwaitReplies();
+  EXPECT_EQ(times_told, 1);
+}
+
 TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   Enter("grown");
   sandbox.Tell("game delay 0.2");
   TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
   UIManager::ShowUIBattleGroup();
+  Frame();
   ClickSoon("BtnGroupList2");
   const int formation = Tribe().CurFormationID;
   sandbox.Tell("game delay 0");

@@ -445,6 +445,9 @@ TEST_F(RepliesOnTheWire, OfBattles) {
   Check({
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(2) + Rival + islanders, "(#79 #8 [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(5) + Rival + islanders, "(#79 #8 [#75])"},
+      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=2", "(" + Texts::Get("InPKCD") + ")(none none [])"},
+      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=0",
+       "(" + Texts::Get("BattleNotStarted") + ")(none none [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=77",
        "(" + Texts::Get("BattleNotStarted") + ")(none none [])"},
       {ASK(CombatInstFin(79, 0, false, 0, 0)),

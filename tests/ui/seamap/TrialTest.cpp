@@ -1,6 +1,8 @@
 #include "app/panels/UIManager.h"
 #include "model/missions/ActivityInst.h"
+#include "model/social/FriendInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
@@ -161,12 +163,20 @@ TEST_F(Trials, AFriendsGroupIsJoined) {
 }
 
 TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
+  for (const FriendInst* each : Tribe().FriendInstList()) SocialMessages::SubmitRemoveFriend(each->ProtoID);
+  AwaitReplies();
   Tap("BtnHunts");
   Snap("Hunts");
   EXPECT_EQ(Read("UILabelProgressValue"), "100.00%");
   Tap("BtnJoined");
   Snap("Hunters");
   EXPECT_EQ(Read("HunterRow/UILabelJoinStatus"), "未助阵");
+  sandbox.Tell("game refuse EVENT_MGS_ADD_FRIEND");
+  Tap("HunterRow/UIButtonAddAttention");
+  EXPECT_TRUE(IsShown("HunterRow/UIButtonAddAttention"));
+  sandbox.Tell("game good");
+  Tap("HunterRow/UIButtonAddAttention");
+  EXPECT_FALSE(IsShown("HunterRow/UIButtonAddAttention"));
   Tap("UIBossTaskFriends/UIBtnClose");
   PassTime(7200);
   EXPECT_FALSE(IsShown("UIBossTaskBoard") || IsShown("BtnHunts"));
