@@ -60,11 +60,6 @@ void BattleManager::Destroyed() {
 
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[0]; }
 
-Vec3 BattleManager::PlaceOfWarnings() const {
-  constexpr Vec3 InTheSky{0, 120, 0};
-  return BottomRoot && BottomRoot->IsShown() ? InTheSky : SceneController::PlaceOfWarnings();
-}
-
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
 bool BattleManager::RestartInPlace(const std::string& scene_name) {

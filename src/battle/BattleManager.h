@@ -182,7 +182,6 @@ class BattleManager : public SceneController, public TargetQueries {
 
   TribeInst* ShownTribe() const override;
   bool IsBattle() const override { return true; }
-  Vec3 PlaceOfWarnings() const override;  // above the fighters, while the cards lie at the lower edge
   UIFogBoard* LayFogBoard() override;
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Fight; }
   std::string OwnMusic() const override;

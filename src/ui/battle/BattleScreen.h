@@ -54,6 +54,8 @@ class BattleScreen : public BattleManager {
   void ShowWorldBossSpawn() override;
   void OnCloseBattleResult();  // tells of a new grade, and leaves
 
+  Vec3 PlaceOfWarnings() const override;  // above the fighters, while the cards are played and no panel lies there
+
   void CreateBattleMissions() override;
   void StepBattleMissions() override;
 

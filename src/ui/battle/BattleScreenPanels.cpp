@@ -1,3 +1,4 @@
+#include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
@@ -68,6 +69,12 @@ void BattleScreen::ShowNextHeroCountdown(float seconds) {
 
 void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
+}
+
+Vec3 BattleScreen::PlaceOfWarnings() const {
+  constexpr Vec3 InTheSky{0, 120, 0};
+  const bool has_panel = Common::CurMaskUI() || UIManager::Find<UIWorldBossSpawn>();
+  return BottomRoot && BottomRoot->IsShown() && !has_panel ? InTheSky : BattleManager::PlaceOfWarnings();
 }
 
 // --- the result ---

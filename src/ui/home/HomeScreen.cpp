@@ -1,5 +1,7 @@
 #include "ui/home/HomeScreen.h"
 
+#include <algorithm>
+
 #include "app/network/CommonNetwork.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/HomeOpeners.h"
@@ -24,6 +26,7 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "platform/draw/Screen.h"
 #include "platform/ui/TypedText.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -31,9 +34,11 @@
 #include "ui/home/DevelopManager.h"
 #include "ui/home/buttons/UIBtnBuildingTitle.h"
 #include "ui/home/buttons/UIBtnCorner.h"
+#include "ui/home/hud/UIPopTribeUpgrade.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/social/SocialButtons.h"
+#include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIBoadcast.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -187,10 +192,15 @@ void HomeScreen::OnBackKey() {
 }
 
 Vec3 HomeScreen::PlaceOfWarnings() const {
-  constexpr Vec3 OverMarquee{26, 44, 0};
+  constexpr Vec3 OverGrades{0, 120, 0}, OverMarquee{26, 44, 0};
+  constexpr float BesideHub = 756;  // from the left edge, with room for half a long one
+
+  if (UIManager::Find<UIPopTribeUpgrade>()) return OverGrades;  // each building that it unlocks says so
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
   const bool is_read = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
-  return HomeManager::PlaceOfWarnings() + (is_read ? OverMarquee : Vec3());
+  Vec3 place = HomeManager::PlaceOfWarnings() + (is_read ? OverMarquee : Vec3());
+  if (UISNSBoard::Current()) place.x = std::max(place.x, BesideHub - Screen::Units().x / 2);
+  return place;
 }
 
 void HomeScreen::ShowMap(MapType maptype, int target_id) {

@@ -34,7 +34,7 @@ class HomeScreen : public HomeManager {
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
-  Vec3 PlaceOfWarnings() const override;  // above the marquee, while that can be read
+  Vec3 PlaceOfWarnings() const override;  // clear of the marquee, the hub and the news of a grade
   UIFogBoard* LayFogBoard() override;     // on the sea map its own fog
   void TryStartBattleIsland(IslandInst& island);
 
