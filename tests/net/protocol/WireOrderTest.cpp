@@ -488,7 +488,7 @@ TEST_F(RepliesOnTheWire, OfAvatars) {
       {ASK(AvatarChangeSkill(75, 2, 9012)), "b", "(75 9012 1)"},
       {ASK(UseWarriorItem(75, 2, false, 9)), "i=44", "(75 2 44)"},
       {ASK(AvatarInstChangePosition(1, 75, 3)), "i=78 i i=7 i i i i i", "(1 75 3 #78)"},
-      {ASK(FeedAvatarByProduct(75, 1)), "b" + Hero + "i=2 i=25 i=3 i=5 i=6", "(Ana 获得 破甲 +3)(Ana 获得  +6)(#75)"},
+      {ASK(FeedAvatarByProduct(75, 1)), "b" + Hero + "i=2 i=25 i=3 i=5 i=6", "(Ana 获得 破甲 +3， +6)(#75)"},
       {ASK(FeedAvatarByProduct(75, 1)), "b=0", "(洗练失败)"},
       {ASK(EquipUp2(75, 0)), "b", ""},  // he has one piece only
       {ASK(EquipUp2(75, 0)), "b=0", "([ffffff]装备升级失败[-])"},

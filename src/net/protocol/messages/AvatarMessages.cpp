@@ -120,12 +120,21 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
   if (!SaysYes(reply)) return ReplyEvents::OnWarning("洗练失败");
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
+  // Ten refinings raise all that can be raised: a warning for each would rise over the button.
+  constexpr std::size_t MostInOneWarning = 3;
+  std::vector<std::string> warnings;
+  std::size_t gains = 0;
   ReadItems(reply, [&] {
     const auto [attribute, amount] = reply.Read<int, int>();
-    ReplyEvents::OnWarning(
-        FormatText("{0} 获得 {1} +{2}", PlainText(avatar.Name), NameOfRefined(AttribType(attribute)), amount));
+    const std::string gain = FormatText("{0} +{1}", NameOfRefined(AttribType(attribute)), amount);
+    if (gains++ % MostInOneWarning != 0) {
+      warnings.back() += "，" + gain;
+    } else {
+      warnings.push_back(FormatText("{0} 获得 {1}", PlainText(avatar.Name), gain));
+    }
     StoreMessages::SubmitGetFeedCount();
   });
+  for (const std::string& each : warnings) ReplyEvents::OnWarning(each);
   AvatarMessages::OnRandomAtt(avatar);
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, true, count);
 }
