@@ -7,6 +7,7 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -40,6 +41,11 @@ UIProductInfo* OpenProduct(Ref<UIProductInfo>& place, std::string_view look, con
 bool CanBeSold(ProductType type) {
   using enum ProductType::Values;
   return type == Bread || type == BBQ || type == Soup || type == Tool || type == Crops || type == Fish || type == Stock;
+}
+
+bool DropsSomewhere(int product_id) {
+  DataBank().MainTaskList();  // which finds out where products drop
+  return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
 void LeaveAllPanelsFor(SceneObject* target) {
@@ -136,7 +142,7 @@ void UIProductInfo::UpdateStatus() {
   if (!MyData) return;
   const bool is_item = MyData->MyType() == ProductType::Item, has_recipe = !MyData->StorageInstList().empty();
   SetShown(UIBtnShowMake, is_item && has_recipe);
-  SetShown(UIBtnShowTask, is_item && !has_recipe);
+  SetShown(UIBtnShowTask, is_item && !has_recipe && DropsSomewhere(MyData->ID));
   for (const Ref<UIPriceItem>& chip : m_cur_item_obj_list) chip->CreateCost({chip->ProductID(), chip->Count()}, true);
   UpdateTrade();
 }
