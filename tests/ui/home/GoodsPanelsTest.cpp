@@ -89,6 +89,8 @@ TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
   Click(at_once);
   AwaitText(need, "需要×1");
   EXPECT_TRUE(IsShown("UIPopGetReward"));
+  Run(0.3f);
+  Click(at_once);  // the reward does not lie on it
 }
 
 TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {

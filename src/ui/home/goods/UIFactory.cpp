@@ -14,6 +14,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Sort.h"
 #include "ui/home/goods/UIFactoryItems.h"
+#include "ui/home/rewards/UIPopGetReward.h"
 #include "world/OrderManager.h"
 #include "world/production/BuildingFactory.h"
 
@@ -29,6 +30,10 @@ void UIFactory::Created() {
   Listen(BuildingInst::OnBuldingInstRemoveQueueNum, on_queue_change);
   Listen(BuildingMessages::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
     if (succeeded) OnQueueChange(building_inst_id);
+  });
+  Listen(BuildingMessages::OnFactoryChanged, [] {
+    constexpr float BesideList = 330;  // where one taps again for the next that is made at once
+    if (UIPopGetReward* made = UIManager::Find<UIPopGetReward>()) made->Object().Position.x = BesideList;
   });
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
   Every(1, &UIFactory::UpdateTotalTime);
