@@ -6,7 +6,7 @@
 
 struct RequestCall;
 
-// What every Submit hands back. It is true from the moment the request has gone out until it is answered, refused, or
+// What a Submit hands back for a screen. True from the moment the request has gone out until it is answered, refused, or
 // lost, so a button that holds it can never wait for ever:
 //
 //   if (m_purchase) return;  // one at a time
