@@ -58,6 +58,9 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     Hand::Touch("UILabelTribeName");
     Frame();
     EXPECT_EQ(Said(Read("UILabelTribeName") + ", "), 1);
+    Click("BtnGrade");
+    Frame();
+    EXPECT_FALSE(IsShown("UITribeTips"));  // which tells of the player's own grade
     EXPECT_FALSE(IsShown("UIBtnDevelop"));
     EXPECT_FALSE(IsShown("MineEggRoot"));
     EXPECT_FALSE(IsShown("UISpriteUpgrade"));

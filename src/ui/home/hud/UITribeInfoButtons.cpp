@@ -61,6 +61,7 @@ void UITribeInfo::ChangeTribeName() {
 }
 
 void UITribeInfo::OnClickTipsGrade() {
+  if (!IsPlayerTribe()) return OnClickVisited();
   TribeInst* own = AccountInfo::MyTribe();
   if (own && UILabelGrade && !m_tribe_tips) m_tribe_tips = UIManager::ShowPopTribeTips(*own, &UILabelGrade->Object());
 }
