@@ -216,13 +216,14 @@ class BattleManager : public SceneController, public TargetQueries {
     bool IsBoss = false;
   };
   // What ends the battle before the enemy's home falls.
-  struct FlyingText {
-    int TribeInstID, Lane;
-    Ref<Label> What;
-  };
   struct FinishRule {
     int Rule = 1;  // a StarRule
     int TargetID = 0, TargetValue = 0, Count = 0;
+  };
+  // What another player does to the world boss.
+  struct FlyingText {
+    int TribeInstID, Lane;
+    Ref<Label> What;
   };
 
   void ApplyStageSpeed();
