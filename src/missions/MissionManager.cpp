@@ -30,7 +30,6 @@ void MissionManager::Created() {
   Listen(HomeManager::OnHomeLoadTribeFinish, [] {
     if (!Common::CheckCurrentMyTribe()) Common::CloseUIPointer();
   });
-  Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard&, bool filled) { m_is_covered = filled; });
 }
 
 void MissionManager::Start() {
@@ -178,7 +177,7 @@ void MissionManager::Step(float seconds) {
 bool MissionManager::IsLeftAlone() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool is_busy = Touches::Count() > 0 || Opened::IsAnythingShown() || Common::IsStoryTipShown;
-  return !(hand && hand->IsSeen()) && !is_busy && !m_is_covered && m_dialog_wait_queue.empty() &&
+  return !(hand && hand->IsSeen()) && !is_busy && !UIFogBoard::HidesScene() && m_dialog_wait_queue.empty() &&
          Common::CheckCurrentMyTribe();
 }
 

@@ -68,6 +68,5 @@ class MissionManager : public Component {
   std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by record
   std::unordered_map<int, Missions> m_missions_by_parent;
   std::deque<WaitQueue> m_dialog_wait_queue;  // the first is shown, or about to be
-  bool m_is_covered = true;                   // by the curtain
   float m_time_alone = 0;
 };
