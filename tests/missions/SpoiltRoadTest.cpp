@@ -45,10 +45,9 @@ class SpoiltRoad : public NewPlayer {
   }
 
   void FollowTheHandWhileTheServerIs(const std::string& mood) {
-    const double patience = std::exchange(Requests::Patience, 0.2);
     sandbox.Tell("game " + mood);
     for (int taps = 0; taps < 5; ++taps) Hand::Touch("Fingertip"), Run(1.5f);
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    const double patience = std::exchange(Requests::Patience, 0);  // what has no answer by now gets none
     Run(1);
     Requests::Patience = patience;
     sandbox.Tell("game good");
@@ -74,7 +73,8 @@ TEST_F(SpoiltRoad, ShowsTheHandAgain) {
   for (const int step : Steps) {
     const char* last = "nothing";
     for (const auto& [name, spoil] : spoils) {
-      ASSERT_TRUE(PlayUntil([step] { return IsLedIn(step) || IsFinished(step); })) << "in " << step << " after " << last;
+      ASSERT_TRUE(PlayUntil([step] { return IsLedIn(step) || IsFinished(step); }))
+          << "in " << step << " after " << last;
       if (!IsFinished(step)) spoil();
       last = name;
     }
