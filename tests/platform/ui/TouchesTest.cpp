@@ -221,10 +221,11 @@ class DoubleTap : public Touch {
   }
   ~DoubleTap() override { Screen::Close(); }
 
-  static void Tap() {
+  static constexpr float Here = 0.47f, Beside = 0.53f;  // of the screen's width; both on what stands in the middle
+  static void Tap(float x) {
     for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
       SDL_Event event{};
-      event.tfinger = {.type = type, .fingerId = 1, .x = 0.5f, .y = 0.5f};
+      event.tfinger = {.type = type, .fingerId = 1, .x = x, .y = 0.5f};
       SDL_PushEvent(&event);
       Frame();
     }
@@ -264,17 +265,26 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
     for (Feeler* feeler : built.AllBelow<Feeler>()) {
       if (feeler->Word == "a") feeler->OnClick = [feeler] { feeler->Object().Destroy(); };
     }
-    Tap();
+    Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-    Tap();
+    Tap(Here);
     EXPECT_EQ(Clicks(), each.IsHeard ? Lines({"b clicked"}) : Lines());
-    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
-    Tap();
+    Tap(Beside);
     EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "a tap of its own";
     built.Destroy();
     Frame();
-    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
   }
+}
+
+TEST_F(DoubleTap, IsOverAfterAMoment) {
+  Build(
+      "<Panel><Feeler.BoxCollider Name='Home' Word='b' Size='99,99'/>"
+      "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
+  Find("Map").OnClick = [] { Find("Map").Object().Destroy(); };
+  Tap(Here);
+  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
 TEST_F(Touch, TheBackKeyIsSeenForOneFrame) {
