@@ -10,7 +10,6 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
-#include "app/scenes/SceneController.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "model/account/AccountInfo.h"
@@ -376,40 +375,4 @@ void CommonNetwork::OnSceneLoaded() {
 const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {
   const std::string path = std::string(rtype.Name()) + "/" + name;
   return Templates::Has(path) ? Templates::Find(path) : nullptr;
-}
-
-// --- overlays ---
-
-WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
-  if (!Instance || !Common::Instance) return nullptr;
-  WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
-  if (!warning) return nullptr;
-  warning->Create(text, SceneController::Current->PlaceOfWarnings());
-  warning->Join(Instance->WarningList);
-  Instance->m_last_warning_frame = Engine::FrameNumber();
-  return warning;
-}
-
-WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color) {
-  WarningDlg* warning = BeginWarning(text);
-  if (warning) warning->SetColor(color);
-  return warning;
-}
-
-WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color, float show_time) {
-  WarningDlg* warning = BeginWarning(text, color);
-  if (warning) warning->DestoryTime = show_time;
-  return warning;
-}
-
-ConnectingDlg* CommonNetwork::ShowConnecting(Component& asker, const std::string& tips) {
-  if (!Instance || !Common::Instance) return nullptr;
-  Ref<ConnectingDlg>& shown = Instance->m_connecting_obj;
-  if (!shown || shown->IsDying()) shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
-  if (shown) shown->AddAsker(asker, tips);
-  return shown.Get();
-}
-
-void CommonNetwork::CloseConnecting(const Component& asker) {
-  if (Instance && Instance->m_connecting_obj) Instance->m_connecting_obj->RemoveAsker(asker);
 }

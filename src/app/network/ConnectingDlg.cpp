@@ -2,9 +2,22 @@
 
 #include <algorithm>
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 
 COMPONENT(ConnectingDlg)
+
+ConnectingDlg* CommonNetwork::ShowConnecting(Component& asker, const std::string& tips) {
+  if (!Instance || !Common::Instance) return nullptr;
+  Ref<ConnectingDlg>& shown = Instance->m_connecting_obj;
+  if (!shown || shown->IsDying()) shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
+  if (shown) shown->AddAsker(asker, tips);
+  return shown.Get();
+}
+
+void CommonNetwork::CloseConnecting(const Component& asker) {
+  if (Instance && Instance->m_connecting_obj) Instance->m_connecting_obj->RemoveAsker(asker);
+}
 
 bool ConnectingDlg::HasAsker(const Component& asker) const {
   return std::ranges::any_of(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; });

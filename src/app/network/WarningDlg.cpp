@@ -1,6 +1,33 @@
 #include "app/network/WarningDlg.h"
 
+#include "app/Common.h"
+#include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneController.h"
+#include "platform/scene/Engine.h"
+
 COMPONENT(WarningDlg)
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
+  if (!Instance || !Common::Instance) return nullptr;
+  WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
+  if (!warning) return nullptr;
+  warning->Create(text, SceneController::Current->PlaceOfWarnings());
+  warning->Join(Instance->WarningList);
+  Instance->m_last_warning_frame = Engine::FrameNumber();
+  return warning;
+}
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color) {
+  WarningDlg* warning = BeginWarning(text);
+  if (warning) warning->SetColor(color);
+  return warning;
+}
+
+WarningDlg* CommonNetwork::BeginWarning(const std::string& text, const Color& color, float show_time) {
+  WarningDlg* warning = BeginWarning(text, color);
+  if (warning) warning->DestoryTime = show_time;
+  return warning;
+}
 
 void WarningDlg::Created() {
   if (TweenAlphaFadeOut) TweenAlphaFadeOut->Stop();
