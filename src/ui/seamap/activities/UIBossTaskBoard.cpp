@@ -83,8 +83,8 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
 }
 
 void UIBossTaskBoard::UpdateHuntButton() {
-  SetAvailable(BtnHunt,
-               m_chosen && SeaMap::IsHuntOn(*m_chosen->MyActivityInst) && !SeaMap::Player().FriendInstList().empty());
+  const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
+  SetAvailable(BtnHunt, is_there && !SeaMap::Player().FriendInstList().empty());
 }
 
 void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
@@ -124,7 +124,7 @@ void UIBtnHunt::Created() {
 void UIBtnHunt::UpdateStatus() {
   float longest = 0;
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
-    if (SeaMap::IsHuntOn(*hunt)) longest = std::max(longest, hunt->RemainTime());
+    if (SeaMap::IsBossThere(*hunt)) longest = std::max(longest, hunt->RemainTime());
   }
   Object().Show(longest > 0);
   m_end_of_hunts = longest > 0 ? After(longest, &UIBtnHunt::UpdateStatus) : TimedCall();

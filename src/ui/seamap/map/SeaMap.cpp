@@ -42,13 +42,13 @@ bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
          std::ranges::count(activity.FinishTribeInstIDs, AccountInfo::TribeInstID) == 0;
 }
 
-bool SeaMap::IsHuntOn(const ActivityInst& hunt) {
-  return hunt.State == ActivityState::Started && hunt.RemainTime() > 0;
+bool SeaMap::IsBossThere(const ActivityInst& activity) {
+  return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
 ActivityInst* SeaMap::HuntInFocus() {
   const auto urgency = [](const ActivityInst* hunt) {
-    return IsRewardWaiting(*hunt) ? 3 : !IsHuntOn(*hunt) ? 0 : hunt->IsMine() ? 2 : 1;
+    return IsRewardWaiting(*hunt) ? 3 : !IsBossThere(*hunt) ? 0 : hunt->IsMine() ? 2 : 1;
   };
   const std::vector<ActivityInst*> hunts = ActivityInfo::GetActivitiesByType(ActivityType::BossTask);
   const auto first = std::ranges::max_element(hunts, {}, urgency);

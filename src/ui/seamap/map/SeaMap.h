@@ -28,7 +28,7 @@ const TaskData* FirstChildRow(int task_id);  // of a port: the island that its r
 // Moves a port's event on through all the periods that have passed.
 TaskState AdvanceEvent(TaskInst& task);
 bool IsRewardWaiting(const ActivityInst& activity);  // he is beaten, and the player not yet paid
-bool IsHuntOn(const ActivityInst& hunt);             // the boss lives, and has not left yet
+bool IsBossThere(const ActivityInst& activity);      // he lives, and has not left yet
 // Of all hunts, one whose reward waits comes first, then one that is on, the player's own before his friends'. Null
 // without any.
 ActivityInst* HuntInFocus();

@@ -111,8 +111,7 @@ void UIChildActTaskIcon::Start() {
 void UIChildActTaskIcon::UpdateStatus() {
   constexpr float FullBar = 3600;  // seconds
   UITaskIconBase::UpdateStatus();
-  const bool is_active = IsEnable() && m_activity_inst && m_activity_inst->State == ActivityState::Started &&
-                         m_activity_inst->RemainTime() > 0;
+  const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");
   SetShown(UISpriteLock, !is_active);
   SetShown(UISliderBossHP, is_active);
