@@ -145,8 +145,7 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
 
 void MissionManager::WaitToCreateDialog() {
   After(0.1f, [this] {
-    const UIFogBoard* curtain = Common::Instance->FogBoard();
-    if ((curtain && curtain->IsMoving()) || !Common::CheckCurrentMyTribe()) return WaitToCreateDialog();
+    if (UIFogBoard::HidesScene() || !Common::CheckCurrentMyTribe()) return WaitToCreateDialog();
     const int dialog_id = m_dialog_wait_queue.front().DialogID;
     UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
     if (!dialog) return OnFinishDialog(nullptr, dialog_id);

@@ -71,7 +71,7 @@ TEST_F(LiveMissions, ADialogWaitsForTheCurtainToOpen) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
   SetOut("young");
   AwaitShown("UIGodDialog");
-  EXPECT_FALSE(Common::Instance->FogBoard()->IsMoving());
+  EXPECT_FALSE(UIFogBoard::HidesScene());
 }
 
 TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {

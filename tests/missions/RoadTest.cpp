@@ -112,9 +112,8 @@ class SeasonedPlayer : public NewPlayer {
 
   static bool IsInBattle() { return Engine::SceneName() == "battle"; }
   static bool IsSettledAtHome() {
-    const UIFogBoard* curtain = Common::Instance->FogBoard();
     return Engine::SceneName() == "home" && UITribeInfo::Instance && MissionManager::Instance &&
-           MissionManager::Instance->Initialized && !(curtain && curtain->IsMoving());
+           MissionManager::Instance->Initialized && !UIFogBoard::HidesScene();
   }
 
   // His last touch may still lead into a battle.

@@ -56,7 +56,7 @@ class SpoiltRoad : public NewPlayer {
 
  private:
   static bool IsAtRest() {
-    return Engine::SceneName() == "home" && !Common::Instance->FogBoard()->IsMoving() && !IsShown("UIGodDialog");
+    return Engine::SceneName() == "home" && !UIFogBoard::HidesScene() && !IsShown("UIGodDialog");
   }
 };
 

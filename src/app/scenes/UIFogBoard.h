@@ -32,7 +32,6 @@ class UIFogBoard : public Drawable {
   // Both take about a second; see WhenFinished.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
-  bool IsMoving() const { return Object().IsShown() && !m_animated_pos_list.empty(); }
   // Calls the handler, once, when the animation has ended: a frame later at the earliest, also when there was nothing
   // to do. It takes the place of an earlier handler and ends with its owner.
   template <class Owner, class Handler>
