@@ -19,11 +19,12 @@ class UIMonthCardBoard : public Component {
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
   Ref<SceneObject> GetRewardRoot;  // while the card runs
+  Ref<Label> UILabelHint;          // in its place before
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
   Ref<Sprite> UISpriteFinished;
-  FIELDS(UIMonthCardBoard, MyStoreItem, UIPriceReward, GetRewardRoot, UIBtnGetReward, UILabelTimeTitle, UILabelTime,
-         UISpriteFinished)
+  FIELDS(UIMonthCardBoard, MyStoreItem, UIPriceReward, GetRewardRoot, UILabelHint, UIBtnGetReward, UILabelTimeTitle,
+         UILabelTime, UISpriteFinished)
   OPERATIONS(UIMonthCardBoard, OnClickGetReward)
 };
 COMPONENT(UIMonthCardBoard)
@@ -47,6 +48,7 @@ void UIMonthCardBoard::UpdateStatus() {
   if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds}, false);
   SetShown(UILabelTimeTitle, is_valid);
   SetShown(GetRewardRoot, is_valid);
+  SetShown(UILabelHint, !is_valid);
   SetShown(UIBtnGetReward, is_valid && !is_collected);
   SetShown(UISpriteFinished, is_collected);
 }
