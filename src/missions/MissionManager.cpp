@@ -117,9 +117,8 @@ bool MissionManager::IsListed(const MissionBase& mission) const {
 }
 
 void MissionManager::OnMissionAchieved(MissionBase& mission) {
-  if (mission.MyType() == MissionType::Main && IsListed(mission)) {
-    UIManager::ShowPopMainMissionAchieved(*mission.MyInst);
-  }
+  if (mission.MyType() != MissionType::Main || !IsListed(mission)) return;
+  Requests::OnceDeedIsGranted([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
 void MissionManager::OnMissionFinished(MissionBase& mission) {

@@ -140,7 +140,7 @@ TEST_P(DeniedDeeds, AreNoSuccess) {
   sandbox.Tell(FormatText("game deny {0}", GetParam().Request.Name()));
   TakeSoon(LastStep());
   AwaitReplies();
-  EXPECT_FALSE(IsShown("UIPopGetReward"));
+  EXPECT_FALSE(IsShown("UIPopGetReward") || IsShown("UIPopMainMissionAchieved"));
   ExpectToldAndPutRight();
 }
 
