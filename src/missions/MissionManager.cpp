@@ -85,7 +85,13 @@ void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
   if (!live) return TakeRecord(inst);
-  if (live->IsToldAchieved() != (inst.MyStep() == MissionStep::Achieve)) live->Create(inst);
+  const auto tells_otherwise = [mission = Ref(*live)] {
+    return mission && mission->IsToldAchieved() != (mission->MyInst->MyStep() == MissionStep::Achieve);
+  };
+  if (!tells_otherwise()) return;
+  After(0, [live, tells_otherwise] {  // the rest of the tribe, which it counts, may only be read after it
+    if (tells_otherwise()) live->Create(*live->MyInst);
+  });
 }
 
 void MissionManager::TakeRecord(MissionInst& inst) {

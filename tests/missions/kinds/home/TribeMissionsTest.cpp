@@ -4,6 +4,7 @@
 #include "data/rows/CommonData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
 
@@ -177,6 +178,26 @@ TEST_F(TribeMissions, ANameOnceChosenCounts) {
   Tribe().ChangeNameCount = TribeInst::MaxNameChanges;
   BeginAnew(Own);
   EXPECT_TRUE(IsAchieved(Own));
+}
+
+TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
+  const std::string refused = "椰风部落";
+  std::string with_the_chief = "浪花";
+  AddOwn("MissionTribeName", R"(TotalCount="1")");
+  Enter("young");
+  Tribe().ChangeName(with_the_chief, false);
+  StoreMessages::SubmitTribeNameChange(Tribe().ID, with_the_chief);
+  AwaitReplies();
+  Guide(Own);
+  AwaitShown("InputBox");
+  sandbox.Tell("game refuse EVENT_MGS_CHANGE_TRIBEINSTNAME");
+  Type("InputBox", refused);
+  ClickSoon("UIBtnYes");
+  Await([&] { return Tribe().Name == refused; });
+  Await([&] { return Tribe().Name == with_the_chief; });
+  Run(1);
+  EXPECT_FALSE(IsAchieved(Own));
+  Logged();  // the refusal
 }
 
 TEST_F(TribeMissions, FansCountAsTheyCome) {
