@@ -65,7 +65,12 @@ std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
 }
 
 void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
-  Requests::OnRequestFailed(call.Id, {code, is_answered, call.IsBooked, call.IsByPlayer, call.IsTold, call.SentIn});
+  Requests::OnRequestFailed(call.Id, {.Code = code,
+                                      .IsAnswered = is_answered,
+                                      .IsBooked = call.IsBooked,
+                                      .IsByPlayer = call.IsByPlayer,
+                                      .IsTold = call.IsTold,
+                                      .Frame = call.SentIn});
 }
 
 void Lose(RequestCall& call) {
