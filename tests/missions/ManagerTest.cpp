@@ -5,7 +5,6 @@
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -24,13 +23,6 @@ class LiveMissions : public OnMission {
   void FetchTribe() {
     TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
     AwaitReplies();
-  }
-  void Visit() {
-    const int host = Tribe().FriendInstList().at(0)->ProtoID;
-    TribeMessages::SubmitGetTribeByID(host);
-    AwaitReplies();
-    HomeManager::Instance->ReloadTribe(host);
-    AwaitHome();
   }
 };
 
@@ -156,7 +148,7 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
 TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" ParentID="9999" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
   Enter("guided");
-  Visit();
+  VisitAFriend();
   sandbox.Tell("game mission 9001");
   Await([] { return Live(9001) != nullptr; });
   Run(3);
@@ -169,7 +161,7 @@ TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
 TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
-  Visit();
+  VisitAFriend();
   Live(9001)->DoMissionAction(1);
   EXPECT_EQ(Record(9001)->FinishCount, 0);
 

@@ -41,14 +41,6 @@ class NewPlayer : public OnMission {
     return true;
   }
 
-  void LogInAgain() {
-    AwaitReplies();
-    CommonNetwork::Instance->ReturnToLogin();
-    ClickSoon("UILoginBoardcast/BtnConfirm");
-    ClickSoon("BtnLogin");
-    ClickSoon("BtnEnterGame");
-  }
-
   static bool IsFinished(int row_id) {
     const MissionInst* record = AccountInfo::MyTribe() ? Record(row_id) : nullptr;
     return record && record->MyStep() == MissionStep::Finished;

@@ -2,8 +2,10 @@
 
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleManager.h"
+#include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "world/HomeManager.h"
 
 void AtHome::Enter(const std::string& name) {
   SetOut(name);
@@ -19,15 +21,12 @@ void AtHome::SetOut(const std::string& name) {
   ClickSoon("BtnEnterGame");
 }
 
-void AtHome::LogInAgain(const std::string& name) {
+void AtHome::LogInAgain() {
   AwaitReplies();
   CommonNetwork::Instance->ReturnToLogin();
   ClickSoon("UILoginBoardcast/BtnConfirm");
-  Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
-  Type("UIInputPassword", "secret");
   ClickSoon("BtnLogin");
   ClickSoon("BtnEnterGame");
-  AwaitHome();
 }
 
 void AtHome::AwaitHome() {
@@ -38,6 +37,15 @@ void AtHome::AwaitHome() {
   Await([&is_open] { return is_open; });
   AwaitReplies();
   Run(1);  // the display has slid in
+}
+
+void AtHome::VisitAFriend() {
+  const int host = Tribe().FriendInstList().at(0)->ProtoID;
+  TribeMessages::SubmitGetTribeByID(host);
+  AwaitReplies();
+  HomeManager::Instance->ReloadTribe(host);
+  AwaitHome();
+  EXPECT_EQ(HomeManager::Instance->TribeInstID(), host);
 }
 
 void AtHome::AwaitReplies() {

@@ -18,9 +18,10 @@ class AtHome : public Online {
   void Enter(const std::string& name);
   // Registers and enters the game, wherever that leads.
   void SetOut(const std::string& name);
-  // Leaves for the login, and comes back as a player whom the server knows.
-  void LogInAgain(const std::string& name);
+  // Leaves for the login and enters the game again, wherever that leads.
+  void LogInAgain();
   void AwaitHome();
+  void VisitAFriend();
   // Until all that was asked so far is answered.
   void AwaitReplies();
   void AwaitText(const std::string& name, const std::string& text);

@@ -3,8 +3,6 @@
 #include <string>
 
 #include "app/scenes/SceneChange.h"
-#include "model/social/FriendInst.h"
-#include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Enum.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "world/HomeManager.h"
@@ -81,14 +79,5 @@ class Everywhere : public AtSea {
     Type("InputBox", name);
     ClickSoon("UIBtnContinue");
     AwaitScene("play");
-  }
-
-  void VisitAFriend() {
-    const int host = Tribe().FriendInstList().at(0)->ProtoID;
-    TribeMessages::SubmitGetTribeByID(host);
-    AwaitReplies();
-    HomeManager::Instance->ReloadTribe(host);
-    AwaitHome();
-    ASSERT_EQ(HomeManager::Instance->TribeInstID(), host);
   }
 };

@@ -57,7 +57,8 @@ TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
 
   Click("BtnGroupList2");
   EXPECT_EQ(Seated(1), replaced);
-  LogInAgain("grown");
+  LogInAgain();
+  AwaitHome();
   EXPECT_EQ(Tribe().CurFormationID, 2);
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);
 }

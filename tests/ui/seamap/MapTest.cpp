@@ -174,8 +174,7 @@ TEST_F(SeaChart, NoRefillIsPaidDuringAVisit) {
 
 TEST_F(SeaChart, TheWorldBossIsNotSaidToRestDuringAVisit) {
   Enter("sailor");
-  HomeManager::Instance->ReloadTribe(Tribe().FriendInstList().front()->ProtoID, nullptr);
-  AwaitHome();
+  VisitAFriend();
   Tap("BtnMap");
   OpenTask(1401);
   EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfoTips"), Texts::Get("OnlyAtHome"));

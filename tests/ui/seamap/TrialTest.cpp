@@ -194,7 +194,8 @@ TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
   AwaitReplies();
   EXPECT_TRUE(has_dot());
 
-  LogInAgain("sailor");
+  LogInAgain();
+  AwaitHome();
   Click("BtnMap");
   AwaitReplies();
   Run(0.5f);
@@ -213,7 +214,8 @@ TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
 TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
   ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
-  LogInAgain("sailor");
+  LogInAgain();
+  AwaitHome();
   Click("BtnMap");
   OpenTask(1402);
   EXPECT_TRUE(IsShown("UIBtnStart"));

@@ -9,7 +9,6 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
-#include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/model/ClipPlayer.h"
@@ -20,7 +19,6 @@
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIOnlineReward.h"
 #include "ui/store/UIStoreContentBase.h"
-#include "world/HomeManager.h"
 #include "world/WorldManager.h"
 
 namespace {
@@ -169,17 +167,7 @@ TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
 
 TEST_F(Store, NothingIsBoughtOnAVisit) {
   Enter("grown");
-  int neighbour = 0;
-  Listener ear;
-  ear.Listen(BattleMessages::OnGetPKTribeListData,
-             [&neighbour](const std::vector<TribeInst*>& all) { neighbour = all.at(0)->ID; });
-  BattleMessages::SubmitGetRandomPKTribes(1, 100, 3);
-  AwaitReplies();
-  TribeMessages::SubmitGetTribeByID(neighbour, true);
-  AwaitReplies();
-  HomeManager::Instance->ReloadTribe(neighbour);
-  AwaitHome();
-
+  VisitAFriend();
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnPlusMoney");
   Click("Goods201/UIBtnBuy");

@@ -1,7 +1,5 @@
 #include "app/openers/MissionOpeners.h"
 #include "missions/guide/UIHelpIndicator.h"
-#include "model/social/FriendInst.h"
-#include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/home/missions/AtBoards.h"
 #include "ui/home/missions/UIAceMissionBoard.h"
 #include "world/HomeManager.h"
@@ -155,11 +153,7 @@ TEST_F(SideList, ListAndStripStayAtHome) {
   Enter("guided");
   Begin(9001);
   AwaitItems("Ace9001");
-  const int host = Tribe().FriendInstList().at(0)->ProtoID;
-  TribeMessages::SubmitGetTribeByID(host);
-  AwaitReplies();
-  HomeManager::Instance->ReloadTribe(host);
-  AwaitHome();
+  VisitAFriend();
   for (const char* each : {"Ace9001", "UIMissionStoryRoot", "UIBtnSevenDays"}) EXPECT_FALSE(IsShown(each)) << each;
 
   HomeManager::Instance->OnClickBackHome();
