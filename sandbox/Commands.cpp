@@ -64,9 +64,8 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
     return true;
   };
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
-  for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused},
-                                    {" deny", &Mischief::Denied},
-                                    {" lose", &Mischief::Lost}}) {
+  for (const auto& [word, chosen] :
+       {std::pair{" refuse", &Mischief::Refused}, {" deny", &Mischief::Denied}, {" lose", &Mischief::Lost}}) {
     table[name + word] = [&node, chosen = chosen](const std::string& request) {
       const auto id = NetProtocol::Find(request);
       if (id) node.Behaviour.*chosen = *id;

@@ -177,8 +177,7 @@ namespace {
 void PayByMail(GameServer& server, TribeInst& tribe, const ActivityInst& activity, int rank, int score) {
   const ProductStacks rewards = ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, rank, score);
   if (rewards.empty()) return;
-  MailInst& mail =
-      SendMail(tribe, activity.MyData()->Name, FormatText("你排在第{0}名，这是你的奖励。", rank), rewards);
+  MailInst& mail = SendMail(tribe, activity.MyData()->Name, FormatText("你排在第{0}名，这是你的奖励。", rank), rewards);
   server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{&mail}));
 }
 

@@ -61,7 +61,7 @@ class MissionBase : public Component {
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   virtual bool ShowsWay() const { return true; }  // false where all that helps is to play on
-  void ShowWayAgain();  // to the reward, where that waits. For a player who has lost the hand
+  void ShowWayAgain();                            // to the reward, where that waits. For a player who has lost the hand
   bool ShowDialog(bool auto_indicate);            // true while one of its dialogs is shown or waits
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 

@@ -6,8 +6,8 @@
 
 struct RequestCall;
 
-// What a Submit hands back for a screen. True from the moment the request has gone out until it is answered, refused, or
-// lost, so a button that holds it can never wait for ever:
+// What a Submit hands back for a screen. True from the moment the request has gone out until it is answered, refused,
+// or lost, so a button that holds it can never wait for ever:
 //
 //   if (m_purchase) return;  // one at a time
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);

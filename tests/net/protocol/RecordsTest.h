@@ -105,9 +105,9 @@ class Records : public testing::Test {
   // A record that has gained or lost a field spoils what comes behind it, and the first that is missing tells.
   static TribeInst& ReadWholeTribe() {
     TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
-    ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst, CombatInst,
-              TaskInst, ThroneInst, BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ShareInst,
-              ActivityInst, PlayerInst, MailInst, TemplateInst>(71);
+    ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst,
+              CombatInst, TaskInst, ThroneInst, BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst,
+              ShareInst, ActivityInst, PlayerInst, MailInst, TemplateInst>(71);
     return tribe;
   }
 
@@ -117,8 +117,8 @@ class Records : public testing::Test {
     std::string_view before = TribeInst::MyKind.Name();
     const auto expect = [&before](const BaseInst* record, std::string_view kind) {
       if (!record) {
-        throw std::runtime_error(
-            FormatText("The {0}, or the tribe itself before its first {1}, is not read as in WholeTribe", before, kind));
+        throw std::runtime_error(FormatText(
+            "The {0}, or the tribe itself before its first {1}, is not read as in WholeTribe", before, kind));
       }
       before = kind;
     };

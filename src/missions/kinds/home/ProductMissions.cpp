@@ -142,7 +142,8 @@ class MissionProduct : public VillageMission {
     if (!m_cur_point_building) return NameMissingMaker();
     if (TryPointBackToHome()) return;
     const BuildingProductItem* bubble = BubbleOf(*m_cur_point_building, TargetID());
-    if (!bubble && !(TrySkip && m_cur_point_building->ProductID() == TargetID())) return Indicate(*m_cur_point_building);
+    if (!bubble && !(TrySkip && m_cur_point_building->ProductID() == TargetID()))
+      return Indicate(*m_cur_point_building);
     WorldManager::Instance->MoveCameraToTarget(*m_cur_point_building, 0, 1, true);
     bubble ? PointAt(bubble->UIBtnClick) : PointAtFinishNow(m_cur_point_building->InstID, 0);
   }
