@@ -79,7 +79,6 @@ TEST_F(LoginTest, WhoTapsAgainAndAgainEntersOnce) {
   OpenLoginBox();
   Register("young");
   const Vec2 door = Camera::ToPixels(Hand::Find("BtnEnterGame")->WorldPosition());
-  std::string scene;
   Await([&] {
     Touches::Handle({.What = InputEvent::Kind::Press, .Position = door});
     Touches::Handle({.What = InputEvent::Kind::Release, .Position = door});

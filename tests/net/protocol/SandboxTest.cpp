@@ -74,6 +74,13 @@ class SandboxTest : public testing::Test, public Listener {
     ASSERT_TRUE(Await(Requests::GameLink.OnConnected));
     TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, false, true);
   }
+  void FoundTribe(const std::string& name) {  // which also says of what kind it is
+    LogIn(name);
+    EnterGame();
+    ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
+    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+    ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  }
 
   Sandbox sandbox;
   DBRetType error;
@@ -144,11 +151,7 @@ std::unique_ptr<Asker> EnterAs(const std::string& account, int login_port) {
 
 TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
   using Id = NetProtocol;
-  LogIn("anna");
-  EnterGame();
-  ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
-  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "young", 0, 0, true);
-  ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  ASSERT_NO_FATAL_FAILURE(FoundTribe("young"));
   const int rank = AccountInfo::MyTribe()->CurRank;
 
   const auto ben = EnterAs("ben", sandbox.LoginPort());
@@ -163,11 +166,7 @@ TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
 TEST_F(SandboxTest, TellsTheOthersWhoHasTakenAThrone) {
   using Id = NetProtocol;
   constexpr int Oracle = 1211;
-  LogIn("sailorAnna");
-  EnterGame();
-  ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
-  TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "sailorAnna", 0, 0, true);
-  ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  ASSERT_NO_FATAL_FAILURE(FoundTribe("sailorAnna"));
   const ThroneInst* throne =
       ThroneInfo::GetInst(AccountInfo::MyTribe()->FindTaskInstByProtoID(Oracle)->CurEnermyTribeID);
   ASSERT_TRUE(throne);
