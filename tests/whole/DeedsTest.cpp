@@ -278,6 +278,21 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");
 }
 
+TEST_F(Doing, ACorrectionLeavesTheSearchThatIsTypedIn) {
+  Enter("grown");
+  ClickSoon("BtnFriend");
+  sandbox.Tell("game lose EVENT_MGS_SEND_FRIEND_GIFT");
+  Requests::Patience = 0.5;
+  ClickSoon("Tribe0/UIButtonSendGift");
+  ClickSoon("SearchTab");
+  Type("InputName", "海风");
+  Await([] { return TribeCorrection::IsUnderWay(); });
+  Requests::Patience = 30;
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  Run(1);
+  EXPECT_EQ(Read("InputName"), "海风");
+}
+
 TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();

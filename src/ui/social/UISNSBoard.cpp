@@ -10,7 +10,6 @@
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "ui/social/Social.h"
-#include "ui/social/messages/UIChatBoard.h"
 #include "ui/social/messages/UIMailItem.h"
 #include "world/HomeManager.h"
 
@@ -43,7 +42,8 @@ void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, [this](long frame) {
-    const bool may_be_typed_in = CurContent<UIChatBoard>();
+    const bool may_be_typed_in = std::ranges::any_of(  // in the chat, and in the search for a tribe
+        Object().AllBelow<TextInput>(), [](const TextInput* each) { return each->Object().IsShown(); });
     if (m_content_since <= frame && !may_be_typed_in) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
