@@ -43,7 +43,16 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   if (!tips) return true;
   tips->SetParent(button->Object().Parent(), KeepPlace::InWorld);
   tips->Position.y += HandsHeight;
+  Run(HideWithHand(*tips));
   return true;
+}
+
+// The words lie above all panels.
+Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
+  for (; words; co_await NextFrame()) {
+    const UIHelpIndicator* hand = Common::CurIndicator();
+    words->Show(hand && hand->IsSeen());
+  }
 }
 
 void MissionBattleBase::StopPointing() {

@@ -22,6 +22,8 @@ class MissionBattleBase : public MissionBase {
   void StopPointing();
 
  private:
+  Routine HideWithHand(Ref<SceneObject> words);
+
   Ref<Button> m_pointed;
 
   FIELDS(MissionBattleBase, BeforeStart, DelayTime)

@@ -52,6 +52,20 @@ TEST_F(Lessons, ACoveringHandLetsOnlyItsButtonThroughAndHoldsTheBattle) {
   AwaitLearnt({9001});
 }
 
+TEST_F(Lessons, TheirWordsDoNotLieOnThePause) {
+  AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleWarrior")");
+  SetOutForBattle();
+  ClickSoon("UIBtnStart");
+  AwaitHand();
+  EXPECT_TRUE(IsShown("UIWordTips"));
+  ClickSoon("UIBtnPause");
+  AwaitShown("UIBattlePause");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIWordTips"));
+  ClickSoon("UIBattlePause/UIBtnContinue");
+  AwaitShown("UIWordTips");
+}
+
 TEST_F(Lessons, ComeInTurnAndAVictoryEndsTheBattle) {
   AddLesson(9001, R"(TargetID="1" TotalCount="1" DialogID="101" PrefabName="MissionBattleStart")");
   AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
