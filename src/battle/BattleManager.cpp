@@ -59,7 +59,6 @@ void BattleManager::Destroyed() {
 }
 
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[0]; }
-
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
