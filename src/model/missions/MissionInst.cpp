@@ -50,7 +50,7 @@ bool MissionInst::AlwaysInMem() const {
 
 bool MissionInst::IsDaily() const { return Type == MissionType::Daily || Type == MissionType::DailyPower; }
 
-const ProductStacks& MissionInst::RewardList() { return Kept(m_reward_list, *this); }
+const ProductStacks& MissionInst::RewardList() { return KeptStacks(m_reward_list, *this); }
 
 void MissionInst::SetRewardList(const ProductStacks& rewards) {
   m_reward_list = rewards;
