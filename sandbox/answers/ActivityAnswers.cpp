@@ -14,6 +14,7 @@
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -22,7 +23,7 @@ namespace {
 // --- activities ---
 
 // By tribe: the world boss's round that its player has last heard of.
-std::map<int, int> known_boss_rounds;
+Kept<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // What belongs to nobody or to the tribe itself, and the hunts of its friends and of those whom it has helped.
 bool HearsOf(const TribeInst& tribe, const ActivityInst& activity) {
@@ -33,7 +34,7 @@ bool HearsOf(const TribeInst& tribe, const ActivityInst& activity) {
 void ListActivities(Visit& visit) {
   const auto [type, finished] = visit.Request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
-  if (type == ActivityType::World && last) known_boss_rounds.try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
+  if (type == ActivityType::World && last) known_boss_rounds->try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
   if (finished) return type == ActivityType::World && last ? visit.Reply(std::vector{last}) : visit.Reply(0);
   std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
   std::erase_if(running, [&visit](const ActivityInst* each) { return !HearsOf(visit.Tribe, *each); });
@@ -117,8 +118,8 @@ bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int 
 
 // Mostly souls and spirits, and now and then a warrior.
 ProductStack DrawFromEgg() {
-  static Random dice(1);  // of its own, so that a script knows when a warrior comes
-  const int luck = dice.Next(0, 100);
+  static Kept<Random> dice("EggDice", Random(1));  // of its own, so that a script knows when a warrior comes
+  const int luck = dice->Next(0, 100);
   if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7)};
   if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3)};
   if (luck < 97) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4)};
@@ -199,8 +200,8 @@ void End(GameServer& server, ActivityInst& activity) {
 
 void TellOfNewBossRound(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
-    const auto known = known_boss_rounds.find(tribe->ID);
-    if (known == known_boss_rounds.end() || known->second == RunningWorldBoss()->ID) continue;
+    const auto known = known_boss_rounds->find(tribe->ID);
+    if (known == known_boss_rounds->end() || known->second == RunningWorldBoss()->ID) continue;
     ActivityInst* last = ActivityInfo::GetInst(known->second);
     for (ActivityInst* round : {last, RunningWorldBoss()})
       server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));

@@ -6,6 +6,7 @@
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -44,11 +45,12 @@ void Chat(Visit& visit) {
 
 // Players who are there come first; each time the others go on where they ended.
 std::vector<TribeInst*> Suggestions(const Visit& visit, int count) {
-  static std::map<int, int> suggested;  // to each tribe so far
+  static Kept<std::map<int, int>> counts("Suggested");  // to each tribe so far
+  int& suggested = (*counts)[visit.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   const auto away = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
-  std::ranges::rotate(away, away.begin() + suggested[visit.Tribe.ID] % std::ssize(away));
-  suggested[visit.Tribe.ID] += std::clamp(count, 0, static_cast<int>(tribes.size()));
+  std::ranges::rotate(away, away.begin() + suggested % std::ssize(away));
+  suggested += std::clamp(count, 0, static_cast<int>(tribes.size()));
   return tribes;
 }
 

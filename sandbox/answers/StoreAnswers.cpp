@@ -10,6 +10,7 @@
 #include "platform/base/Number.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/World.h"
 
 namespace {
@@ -21,15 +22,16 @@ struct Customer {
   std::set<std::string> CardsUsed;
   double AdFreeUntilOA = 0;
   int AdsLeft = AdsOfADay, OfferAdsLeft = AdsOfADay;
-  DateTime DayOfAds;
+  double DayOfAdsOA = 0;
+  FIELDS(Customer, CardsUsed, AdFreeUntilOA, AdsLeft, OfferAdsLeft, DayOfAdsOA)
 };
 
 Customer& CustomerOf(const TribeInst& tribe) {
-  static std::map<int, Customer> customers;
-  Customer& customer = customers.try_emplace(tribe.ID, Customer{.AdFreeUntilOA = tribe.CreateTimeOA}).first->second;
-  if (!CommonManager::IsToday(customer.DayOfAds)) {
+  static Kept<std::map<int, Customer>> customers("Customers");
+  Customer& customer = customers->try_emplace(tribe.ID, Customer{.AdFreeUntilOA = tribe.CreateTimeOA}).first->second;
+  if (!CommonManager::IsToday(ToDate(customer.DayOfAdsOA))) {
     customer.AdsLeft = customer.OfferAdsLeft = AdsOfADay;
-    customer.DayOfAds = CommonManager::CurDateTime();
+    customer.DayOfAdsOA = CommonManager::CurDateTimeOA();
   }
   return customer;
 }
@@ -182,10 +184,10 @@ std::span<const Answer> StoreAnswers() {
 }
 
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNwkPacket& message) {
-  static int last_order_id = 1000;
+  static Kept<int> last_order_id("LastOrderID", 1000);
   std::optional<ProductStack> delivered;
-  if (!GoodsInfo::FinishPurchaseByCode(tribe.ID, goods.Code, ++last_order_id, delivered)) return false;
+  if (!GoodsInfo::FinishPurchaseByCode(tribe.ID, goods.Code, ++*last_order_id, delivered)) return false;
   if (goods.PriceType == ProductType::RMB) tribe.PurchaseGoodsMask |= goods.ID;
-  message = Message(Id::EVENT_MGS_SEND_ORDERCOMPLETE, last_order_id, tribe.ID, goods.Code, true);
+  message = Message(Id::EVENT_MGS_SEND_ORDERCOMPLETE, *last_order_id, tribe.ID, goods.Code, true);
   return true;
 }

@@ -22,6 +22,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Math.h"
 #include "platform/base/Number.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -248,6 +249,7 @@ namespace {
 
 struct BossRounds {
   Held<ActivityInst> Running, Last;
+  FIELDS(BossRounds, Running, Last)
 };
 
 // The neighbours have struck already.
@@ -282,7 +284,9 @@ void EndBossRound(ActivityInst& activity, bool is_won) {
 }
 
 const BossRounds& CurrentRounds() {
-  static BossRounds rounds{BeginBossRound()};
+  static Kept<BossRounds> kept("BossRounds");
+  BossRounds& rounds = *kept;
+  if (!rounds.Running) rounds.Running = BeginBossRound();
   if (!rounds.Running) return rounds;
   if (!rounds.Last || (rounds.Running->MyState() == ActivityState::Started && rounds.Running->RemainTime() <= 0)) {
     EndBossRound(*rounds.Running, false);

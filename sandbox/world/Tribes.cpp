@@ -18,6 +18,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/World.h"
 
@@ -41,7 +42,7 @@ Progress ProgressOf(std::string_view name) {
 
 constexpr int FirstMadeUpAccount = 1'000'000;
 
-std::vector<TribeInst*> all_tribes, neighbours, strangers;
+Kept<std::vector<TribeInst*>> all_tribes("Tribes"), neighbours("Neighbours"), strangers("Strangers");
 
 void AddSeats(const TribeInst& tribe) {
   constexpr int FormationCount = 3;
@@ -64,8 +65,8 @@ TribeInst& Settle(int account, const std::string& name, int grade) {
   tribe.Name = CommonManager::CheckStringValidate(name, 16);  // named after its account, it is longer than one may type
   tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
   tribe.Power = tribe.MaxPower();
-  all_tribes.push_back(&tribe);
-  tribe.SetRankByType(TribeRankType::PK, static_cast<int>(all_tribes.size()));
+  all_tribes->push_back(&tribe);
+  tribe.SetRankByType(TribeRankType::PK, static_cast<int>(all_tribes->size()));
   AddSeats(tribe);
   StockMarkets(tribe);
   return tribe;
@@ -78,7 +79,7 @@ void EnlistNextWarriors(TribeInst& tribe, std::size_t first, std::size_t count) 
 
 TribeInst& MakeUpTribe(const std::string& name, int grade, std::size_t warriors) {
   const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
-  const std::size_t index = all_tribes.size();
+  const std::size_t index = all_tribes->size();
   TribeInst& tribe = Settle(FirstMadeUpAccount + static_cast<int>(index), name, grade);
   tribe.IsOnline = false;
   tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade * static_cast<double>(index + 1));
@@ -94,7 +95,7 @@ void FoundStrangers() {
   int left = 35;
   for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {
     for (const char* sign : {"飞鱼", "黑曜石", "月牙", "巨浪", "红鹦鹉", "鲸歌", "晨星"}) {
-      strangers.push_back(&MakeUpTribe(sign + place, 3 + left-- / 10, 3));
+      strangers->push_back(&MakeUpTribe(sign + place, 3 + left-- / 10, 3));
     }
   }
 }
@@ -102,7 +103,7 @@ void FoundStrangers() {
 // Those who still have room for a friend.
 void WelcomeWithGifts(TribeInst& tribe) {
   int left = 3;
-  for (TribeInst* each : strangers) {
+  for (TribeInst* each : *strangers) {
     if (left > 0 && Befriend(*each, tribe)) left -= tribe.GetFansInst(each->ID)->SendGift();
   }
 }
@@ -164,22 +165,22 @@ TribeInst* FoundTribe(int account, const std::string& name) {
 void FoundNeighbours() {
   const std::pair<const char*, int> tribes[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
-  for (const auto& [name, grade] : tribes) RaiseBuildings(*neighbours.emplace_back(&MakeUpTribe(name, grade, 4)));
+  for (const auto& [name, grade] : tribes) RaiseBuildings(*neighbours->emplace_back(&MakeUpTribe(name, grade, 4)));
   FoundStrangers();
   // The last has left its first formation empty.
-  for (PositionInst* seat : neighbours.back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
+  for (PositionInst* seat : neighbours->back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
   KeepNeighboursAsking();
-  if (TaskInst* island = WinFirstOf(*neighbours[0], TaskType::Island, TaskEventType::Explorer))
+  if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
     ThroneInfo::AddTaskInstToThrone(*island, true);
 }
 
-const std::vector<TribeInst*>& Neighbours() { return neighbours; }
+const std::vector<TribeInst*>& Neighbours() { return *neighbours; }
 
 bool IsMadeUp(const TribeInst& tribe) { return tribe.AccountID >= FirstMadeUpAccount; }
 
 void KeepNeighboursAsking() {
-  if (!IsAsking(*neighbours[0])) AskForFighters(*neighbours[0]);
-  if (!IsAsking(*neighbours[1])) AskForGoods(*neighbours[1]);
+  if (!IsAsking(*Neighbours()[0])) AskForFighters(*Neighbours()[0]);
+  if (!IsAsking(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
 int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
@@ -196,7 +197,7 @@ int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
 }
 
 std::vector<TribeInst*> Ranking(TribeRankType rtype) {
-  std::vector<TribeInst*> ranking = all_tribes;
+  std::vector<TribeInst*> ranking = *all_tribes;
   std::ranges::stable_sort(ranking, {}, [rtype](const TribeInst* tribe) {
     return rtype == TribeRankType::PK ? tribe->CurRank : -MeasureOf(*tribe, rtype);
   });

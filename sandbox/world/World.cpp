@@ -21,6 +21,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -69,8 +70,8 @@ bool BeginWorld() {
 }
 
 Random& Dice() {
-  static Random dice(1);
-  return dice;
+  static Kept<Random> dice("Dice", Random(1));
+  return *dice;
 }
 
 void Grant(TribeInst& tribe, const ProductStacks& rewards) {
