@@ -1,8 +1,12 @@
 #include <filesystem>
 #include <numeric>
 
+#include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
 #include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
 #include "model/tasks/CombatInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "platform/base/Log.h"
@@ -15,6 +19,8 @@
 #include "platform/sound/Sound.h"
 #include "platform/storage/Resources.h"
 #include "tests/support/Play.h"
+#include "world/HomeManager.h"
+#include "world/WorldManager.h"
 
 // A name that leads to nothing only shows nothing, or a key in place of its text. Here each such name fails, with the
 // file that has it.
@@ -278,6 +284,24 @@ TEST_F(Content, HasWhatTheCodePutsTogether) {
        {joined("Attrib/Property", AttribType::Names()), joined("Card/BG_", LevelColor::Names()),
         joined("Attrib/Catalog", AvatarCatalog::Names()), joined("Map/Icon", TaskEventType::Names())}) {
     for (const std::string& each : paths) Expect(IsPicture(each), "The code", each);
+  }
+}
+
+// A building without a place is missing from the village, and the camera does not go beyond the strip's ends.
+TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
+  LocalDataManager::Instance().LoadData();
+  const SceneObject* home = Templates::FindScene("home");
+  const HomeManager* manager = home->AllBelow<HomeManager>().front();
+  std::set<int> placed;
+  for (const ScenePlace* place : home->AllBelow<ScenePlace>()) {
+    if (!DataBank().BuildingDB.Find(place->ProtoID)) continue;
+    placed.insert(place->ProtoID);
+    const float x = place->Object().Position.x;
+    EXPECT_TRUE(x > manager->StartPoint->Position.x && x < manager->EndPoint->Position.x)
+        << place->ProtoID << " is out of reach";
+  }
+  for (const TribeBuildingData& each : DataBank().GetTribeBuildingDataList(CommonManager::PlayerTribeProtoID)) {
+    EXPECT_TRUE(placed.contains(each.BuildingID)) << each.BuildingID << " has no place";
   }
 }
 
