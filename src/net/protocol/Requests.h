@@ -32,7 +32,7 @@ using QoNetwork::QoNwkPacket;
 // counted ahead is told with SendBooked:
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
-//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnceGranted([name] { Warn("HorseBought", name); });
+//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnceGranted([] { Warn("BuyNewHorse"); });
 //
 // Nobody has to look after a "no", or a request that cannot go out: OnRequestFailed brings the tribe back to what the
 // server holds, and tells the player. CanSend only saves him the way there and back.
