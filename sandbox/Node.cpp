@@ -66,6 +66,7 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
 };
 
 bool Node::Open(int port) {
+  if (m_listener) return true;
   const auto observer = std::make_shared<Observer>(*this);
   m_listener = m_network.CreateListener({"127.0.0.1", port, false, m_node_type, 0}, observer, observer);
   return m_listener != nullptr;
