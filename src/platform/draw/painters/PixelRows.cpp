@@ -70,7 +70,7 @@ inline Neighbours Gather(const std::uint32_t* pixels, Four at) {
     return (Four)Pairs{a, b};
   };
   const Four low = two_pairs(at[0], at[1]), high = two_pairs(at[2], at[3]);
-  return {__builtin_shuffle(low, high, Four{0, 2, 4, 6}), __builtin_shuffle(low, high, Four{1, 3, 5, 7})};
+  return {__builtin_shufflevector(low, high, 0, 2, 4, 6), __builtin_shufflevector(low, high, 1, 3, 5, 7)};
 }
 
 // Writes sample(u, v) for every four places of the span. Behind its end, the last place stands in.
