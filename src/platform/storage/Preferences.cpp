@@ -92,15 +92,9 @@ bool ReadAll(std::string_view content, std::map<std::string, Value, std::less<>>
 }
 
 // Keeps a file that we would otherwise write over. False when it cannot be moved.
-bool MoveAside(const std::string& path) {
-  std::string aside;
-  int number = 1;
-  std::error_code error;
-  do {
-    aside = fmt::format("{}.damaged{}", path, number++);
-  } while (std::filesystem::exists(aside, error));
-  std::filesystem::rename(path, aside, error);
-  if (error) {
+bool KeepDamaged(const std::string& path) {
+  const std::string aside = MoveAside(path, "damaged");
+  if (aside.empty()) {
     Log::Write(LogLevel::Error, "The settings cannot be read and will not be saved: " + path);
     return false;
   }
@@ -141,7 +135,7 @@ void Preferences::Open(const std::string& path) {
   const auto content = ReadFile(path);
   const bool is_good = content && ReadAll(*content, store.Values);
   if (is_good) return;
-  if (!MoveAside(path)) store.Path.clear();
+  if (!KeepDamaged(path)) store.Path.clear();
   Save();  // what could be read
 }
 

@@ -99,7 +99,26 @@ bool WriteFile(const std::string& path, std::string_view content) {
   const bool is_written = WriteAll(file, content);
   const bool is_closed = ::close(file) == 0;
   if (is_written && is_closed) std::filesystem::rename(fresh, place, error);
-  if (is_written && is_closed && !error) return true;
-  ::unlink(fresh.c_str());
-  return false;
+  if (!is_written || !is_closed || error) {
+    ::unlink(fresh.c_str());
+    return false;
+  }
+  // That the name stands for the new file now is a change of the folder.
+  const int folder = ::open(place.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder >= 0) {
+    ::fsync(folder);
+    ::close(folder);
+  }
+  return true;
+}
+
+std::string MoveAside(const std::string& path, std::string_view reason) {
+  std::string aside;
+  int number = 1;
+  std::error_code error;
+  do {
+    aside = path + "." + std::string(reason) + std::to_string(number++);
+  } while (std::filesystem::exists(aside, error));
+  std::filesystem::rename(path, aside, error);
+  return error ? "" : aside;
 }

@@ -38,3 +38,7 @@ std::optional<std::string> ReadFile(const std::string& path);
 // Writes a new file, waits until it is on the disk and puts it in place of the old one. False when that fails; the
 // old file is then as it was.
 bool WriteFile(const std::string& path, std::string_view content);
+
+// Gives a file that would otherwise be written over a name that no other has: "settings.damaged1". Tells that name, or
+// "" when the file cannot be moved.
+std::string MoveAside(const std::string& path, std::string_view reason);
