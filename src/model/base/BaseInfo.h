@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "model/base/BaseInst.h"
 
@@ -31,6 +33,9 @@ class BaseInfo {
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
+  static int LastInstID() { return m_last_local_id; }
+
+  static std::vector<Record*> All();  // in the order of their ids
 
  protected:
   // A record made on this device, to be filled, published and added.
@@ -76,6 +81,14 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
 template <class Record>
 void BaseInfo<Record>::ClearAll() {
   for (auto& [id, inst] : std::exchange(m_insts, {})) inst->LeaveCollection();
+}
+
+template <class Record>
+std::vector<Record*> BaseInfo<Record>::All() {
+  std::vector<Record*> all;
+  for (const auto& [id, inst] : m_insts) all.push_back(inst);
+  std::ranges::sort(all, {}, &Record::ID);
+  return all;
 }
 
 template <class Record>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -102,7 +103,12 @@ void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildin
 }  // namespace
 
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  int position = -1;
+  std::map<int, int> standing;  // by row
+  int position = -1, last = -1;
+  for (const BuildingInst* each : tribe_inst.BuildingInstList()) {
+    ++standing[each->ProtoID];
+    last = std::max(last, each->Position);
+  }
   for (const TribeBuildingData& layout : DataBank().GetTribeBuildingDataList(tribe_inst.ProtoID)) {
     ++position;
     if (layout.BuildingID <= 0) continue;
@@ -113,8 +119,10 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
     }
     const bool is_locked = row->MyType() != BuildingType::Home && tribe_inst.Permanent && home_grade < row->HomeGrade;
     for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
+      if (standing[row->ID]-- > 0) continue;
+      const int place = last < 0 ? position : ++last;  // the others may have changed theirs
       BuildingInst* building = BuildingInfo::PlaceBuildingInst(
-          tribe_inst.ID, row->ID, position, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
+          tribe_inst.ID, row->ID, place, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
           tribe_inst.Permanent);
       if (!building) break;
       const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;

@@ -24,6 +24,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // A computer's tribe with its buildings and its chief. Without a name it takes that of its row.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
+  // Those of its row that it does not have yet.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
   // What the count-th time of an action is worth in tribe experience.
