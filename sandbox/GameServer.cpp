@@ -24,6 +24,9 @@ void WriteTribe(Call& call, int id, bool total_datas) {
 
 GameServer::GameServer(Inbox& inbox, FindAccount find_account) : m_node(inbox, NetworkDefine::GameServer) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
+    if (!IsMadeUp(*tribe)) m_tribes[tribe->AccountID] = tribe;
+  }
   AnswerLogins(find_account);
   AnswerTribes();
   for (const Answer& answer : AllAnswers())

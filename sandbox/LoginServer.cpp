@@ -1,5 +1,7 @@
 #include "sandbox/LoginServer.h"
 
+#include <crypt.h>
+
 #include <algorithm>
 #include <random>
 
@@ -19,6 +21,19 @@ std::string MakeSecret(int letters) {
   return secret;
 }
 
+// A light kind, which takes some milliseconds: a server that one player starts is asked by nobody else.
+std::string NewSalt() {
+  constexpr unsigned long Light = 1;
+  const char* salt = crypt_gensalt(nullptr, Light, nullptr, 0);
+  return salt ? salt : "";
+}
+
+// A hash names its salt, and so serves as one. "" for a password that cannot be hashed.
+std::string HashOf(const std::string& password, const std::string& salt) {
+  const char* hash = crypt(password.c_str(), salt.c_str());
+  return hash && *hash != '*' ? hash : "";
+}
+
 }  // namespace
 
 LoginServer::LoginServer(Inbox& inbox) : m_node(inbox, NetworkDefine::LoginServer) {
@@ -31,14 +46,11 @@ void LoginServer::AnswerAnyone() {
             [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
     constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
-    constexpr const char* WelcomeWords =
-        "这是本机的试玩服务器：账号和部落只在游戏运行时保存。\n"
-        "点“一键注册”，就能带着你的族人上岛了。";
     const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
     if (IsOffline) {
       call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", WelcomeWords, today);
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words + "\n点“一键注册”，就能带着你的族人上岛了。", today);
     }
   });
 }
@@ -46,16 +58,17 @@ void LoginServer::AnswerAnyone() {
 void LoginServer::AnswerLogins() {
   m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
     const auto [name, password] = call.Request.Read<std::string, std::string>();
-    const auto account = m_accounts.find(name);
-    if (account == m_accounts.end()) return call.Refuse(DBRetType::UserNameNotExists);
-    if (account->second.Password != password) return call.Refuse(DBRetType::PasswordNotRight);
+    const auto account = m_accounts->find(name);
+    if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
+    const std::string& hash = account->second.PasswordHash;
+    if (HashOf(password, hash) != hash) return call.Refuse(DBRetType::PasswordNotRight);
     LogIn(call, account->second);
   });
   m_node.On(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, [this](Call& call) {
     const auto [sdk, device] = call.Request.Read<std::string, std::string>();
     const auto account =
-        std::ranges::find_if(m_accounts, [&](const auto& each) { return each.second.Device == device; });
-    if (account == m_accounts.end()) return call.Refuse(DBRetType::PhoneIdentifierNotExists);
+        std::ranges::find_if(*m_accounts, [&](const auto& each) { return each.second.Device == device; });
+    if (account == m_accounts->end()) return call.Refuse(DBRetType::PhoneIdentifierNotExists);
     LogIn(call, account->second);
     call.Reply.Write("");
   });
@@ -69,7 +82,7 @@ void LoginServer::AnswerLogins() {
     Register(call, name, password, device);
   });
   m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
-    Register(call, "player" + std::to_string(1000 + m_accounts.size()), MakeSecret(6), call.Request.ReadString());
+    Register(call, "player" + std::to_string(1000 + m_accounts->size()), MakeSecret(6), call.Request.ReadString());
   });
 }
 
@@ -87,10 +100,11 @@ void LoginServer::LogIn(Call& call, const Account& account) {
 
 void LoginServer::Register(Call& call, const std::string& name, const std::string& password,
                            const std::string& device) {
-  const int id = static_cast<int>(m_accounts.size()) + 1;
-  if (!m_accounts.try_emplace(name, Account{id, password, device}).second) {
-    return call.Refuse(DBRetType::UserNameExists);
-  }
+  if (m_accounts->contains(name)) return call.Refuse(DBRetType::UserNameExists);
+  const std::string hash = HashOf(password, NewSalt());
+  if (hash.empty()) return call.Refuse();
+  const int id = static_cast<int>(m_accounts->size()) + 1;
+  m_accounts->emplace(name, Account{id, hash, device});
   call.Reply.Write(name, password);
 }
 

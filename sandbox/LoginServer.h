@@ -4,8 +4,9 @@
 #include <string>
 
 #include "sandbox/Node.h"
+#include "sandbox/world/Kept.h"
 
-// Keeps accounts, and tells where the game server is. Everything is forgotten when the program ends.
+// Keeps accounts, and tells where the game server is.
 class LoginServer {
  public:
   explicit LoginServer(Inbox& inbox);
@@ -14,6 +15,7 @@ class LoginServer {
   int GamePort = 0;
   bool HasGameServer = true;
   bool IsOffline = false;  // the announcements say so
+  std::string Words;       // what else they say: how long the world lasts
 
   // The account behind the token of a login; 0 for any other text.
   int AccountOf(const std::string& token) const;
@@ -21,8 +23,9 @@ class LoginServer {
  private:
   struct Account {
     int ID = 0;
-    std::string Password;
+    std::string PasswordHash;
     std::string Device;
+    FIELDS(Account, ID, PasswordHash, Device)
   };
 
   void AnswerAnyone();
@@ -32,6 +35,6 @@ class LoginServer {
   void WriteServers(QoNwkPacket& reply) const;
 
   Node m_node;
-  std::map<std::string, Account> m_accounts;  // by name
+  Kept<std::map<std::string, Account>> m_accounts{"Accounts"};  // by name
   std::map<std::string, int> m_tokens;
 };

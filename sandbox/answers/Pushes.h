@@ -27,3 +27,6 @@ void EndHunts(GameServer& server);
 void EndContests(GameServer& server);
 void TellOfNewDay(GameServer& server);
 void TellOfNewRoads(GameServer& server);
+
+// Once for all failures that follow each other, and not before somebody hears it.
+void TellOfFailingFile(GameServer& server, bool is_failing);

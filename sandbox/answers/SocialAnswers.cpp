@@ -180,3 +180,13 @@ void TellOfNewDay(GameServer& server) {
     if (BeginDay(*tribe)) TellOfFans(server, *tribe);
   }
 }
+
+void TellOfFailingFile(GameServer& server, bool is_failing) {
+  static bool is_told = false;
+  const std::vector<TribeInst*> online = server.TribesOnline();
+  if (!is_failing) is_told = false;
+  if (!is_failing || online.empty() || std::exchange(is_told, true)) return;
+  MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
+                                                          "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
+  for (const TribeInst* tribe : online) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));
+}

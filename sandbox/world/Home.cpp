@@ -1,5 +1,7 @@
 #include "sandbox/world/Home.h"
 
+#include <set>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
@@ -148,6 +150,17 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
       mission.FinishCount = mission.TotalCount();
       mission.ChangeMissionStep(MissionStep::Finished, false);
     }
+  }
+  OpenFollowingMissions(tribe);
+}
+
+void BeginNewMissions(TribeInst& tribe) {
+  std::set<int> known;
+  tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });
+  for (const MissionData& row : DataBank().MissionList) {
+    const bool begins_by_itself = !row.Deleted && row.ParentID <= 0 && row.HomeGrade == 0;
+    const bool is_for_all = !row.IsNewbieAce() && row.MyType() != MissionType::Battle;
+    if (begins_by_itself && is_for_all && !known.contains(row.ID)) AddMission(tribe, row);
   }
   OpenFollowingMissions(tribe);
 }

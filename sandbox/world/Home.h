@@ -27,6 +27,7 @@ void KeepOrdersOpen(TribeInst& tribe);
 // Missions. Those that follow another come when that is finished.
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
+void BeginNewMissions(TribeInst& tribe);       // those that the tables did not have when it was founded
 void OpenFollowingMissions(TribeInst& tribe);  // those whose parent is finished and whose HomeGrade is reached
 // With its parts; none without such a row.
 std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id);

@@ -17,6 +17,13 @@ KeptNames& Names() {
 
 }  // namespace
 
+double KeptDates::AsRead(double date, std::string_view name) {
+  if (date <= ReadOA || WrittenOA <= ReadOA) return date;
+  if (date > WrittenOA) return date - (WrittenOA - ReadOA);
+  const bool may_lie_ahead = name.find("Expire") != name.npos || name.find("Until") != name.npos;
+  return may_lie_ahead ? date : ReadOA;
+}
+
 KeptState::KeptState(std::string name) : m_name(std::move(name)) { Names().Present[m_name] = this; }
 
 KeptState::~KeptState() {

@@ -22,6 +22,7 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -58,14 +59,14 @@ struct Storekeeper : Listener {
 
 }  // namespace
 
-bool BeginWorld() {
+bool BeginWorld(std::optional<QoNetwork::QoBuffer> saved) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
   ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
               TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
               FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>();
   static Storekeeper storekeeper;
-  FoundNeighbours();
+  saved ? ReadWorld(*saved) : FoundNeighbours();
   return true;
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
 #include "model/base/DiamondEventType.h"
+#include "net/transport/QoBuffer.h"
 #include "platform/base/Random.h"
 
 class AvatarInst;
@@ -13,8 +15,9 @@ class TribeInst;
 
 // The world is kept in the client's own model, and goes by its rules. This folder adds what those leave to servers.
 
-// Loads the tables, and founds the neighbours. Once a run, before all else. False when a table cannot be read.
-bool BeginWorld();
+// Loads the tables, and reads the world as it was saved, or founds the neighbours. Once a run, before all else. False
+// when a table cannot be read.
+bool BeginWorld(std::optional<QoNetwork::QoBuffer> saved = std::nullopt);
 
 // All luck comes from here, and is the same in every run.
 Random& Dice();

@@ -1,0 +1,117 @@
+#include "sandbox/WorldFile.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "platform/base/Log.h"
+#include "platform/base/Text.h"
+#include "platform/storage/Resources.h"
+#include "sandbox/world/Saved.h"
+
+using QoNetwork::QoBuffer;
+
+// The file:
+//
+//    0  u32  signature        8  u64  checksum of all that follows
+//    4  u32  version         16  the world, which begins with the time
+
+namespace {
+
+constexpr std::uint32_t Signature = 0x42495254, Version = 1;
+constexpr std::size_t HeadSize = 16, TimeSize = sizeof(double);
+
+std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
+  std::uint64_t sum = 0xCBF29CE484222325;
+  for (const std::uint8_t byte : bytes) sum = (sum ^ byte) * 0x100000001B3;
+  return sum;
+}
+
+}  // namespace
+
+WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
+  const bool is_ours = Lock();
+  m_state = Read();
+  if (!is_ours) {
+    m_state = State::InUse;
+  } else if (m_state == State::Damaged || m_state == State::Newer) {
+    m_aside = MoveAside(m_path, m_state == State::Newer ? "newer" : "damaged");
+    if (m_aside.empty()) m_state = State::Stuck;
+  }
+}
+
+WorldFile::~WorldFile() {
+  if (m_lock >= 0) ::close(m_lock);
+}
+
+// The last game may still be saving when the next one begins. Where no file can be made there is none to be kept from
+// others either.
+bool WorldFile::Lock() {
+  std::error_code error;
+  std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), error);
+  m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  for (int tries = 0; m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
+    if (tries == 20) return false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
+  return true;
+}
+
+WorldFile::State WorldFile::Read() {
+  std::error_code error;
+  if (!std::filesystem::exists(m_path, error)) return State::Kept;
+  const std::string content = ReadFile(m_path).value_or("");
+  QoBuffer file;
+  file.WriteData({reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+  const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
+  if (signature == Signature && version > Version) return State::Newer;
+  const bool is_whole =
+      content.size() >= HeadSize + TimeSize && checksum == ChecksumOf(file.GetData().subspan(HeadSize));
+  if (signature != Signature || !is_whole) return State::Damaged;
+  m_world = std::move(file);
+  return State::Kept;
+}
+
+std::string WorldFile::Words() const {
+  switch (m_state) {
+    case State::Kept:
+      return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
+    case State::InUse:
+      return "同一份存档正在另一个游戏里使用。\n这里是它上次保存的样子，在这里玩的不会保存。";
+    case State::Damaged:
+      return FormatText("存档已损坏，无法读取，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_aside);
+    case State::Newer:
+      return FormatText("存档来自更新的游戏版本，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_aside);
+    case State::Stuck:
+      return FormatText("存档无法读取，也无法改名：\n{0}\n这次玩的不会保存。", m_path);
+    default:
+      return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";
+  }
+}
+
+void WorldFile::Save() {
+  const bool is_kept = m_state == State::Kept || m_state == State::Damaged || m_state == State::Newer;
+  if (!is_kept || !m_writer.Finish(0)) return;
+  QoBuffer world;
+  WriteWorld(world);
+  const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));
+  if (std::exchange(m_written, checksum) == checksum && !IsFailing()) return;
+  QoBuffer file;
+  file.Write(Signature, Version, ChecksumOf(world.GetData()));
+  file.WriteData(world.GetData());
+  m_writer.Run([path = m_path, file = std::move(file), is_failing = m_is_failing] {
+    const std::span content = file.GetData();
+    *is_failing = !WriteFile(path, {reinterpret_cast<const char*>(content.data()), content.size()});
+  });
+}
+
+void WorldFile::Finish() {
+  m_writer.Finish();
+  Save();
+  m_writer.Finish();
+  if (IsFailing()) Log::Write(LogLevel::Error, "The world could not be saved: " + m_path);
+}

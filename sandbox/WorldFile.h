@@ -1,0 +1,44 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "net/transport/QoBuffer.h"
+#include "platform/base/Background.h"
+
+// The file in which the world outlives the program. A new one is written beside the old one and then replaces it, so
+// that one of them is always whole. Only one program at a time keeps a file.
+class WorldFile {
+ public:
+  WorldFile() = default;  // keeps nothing
+  explicit WorldFile(std::string path);
+  ~WorldFile();
+  WorldFile(const WorldFile&) = delete;
+  WorldFile& operator=(const WorldFile&) = delete;
+
+  // The saved world, once; none where there is no file, or none that can be read.
+  std::optional<QoNetwork::QoBuffer> TakeWorld() { return std::exchange(m_world, std::nullopt); }
+  std::string Words() const;  // for the player: what is kept, where, and how to begin anew; or why nothing is
+
+  // Writes the world beside the game if it has changed, also after a failure.
+  void Save();
+  void Finish();  // the same, and returns when it is on the disk
+  bool IsFailing() const { return *m_is_failing; }
+
+ private:
+  enum class State { Forgetful, Kept, InUse, Damaged, Newer, Stuck };
+
+  bool Lock();
+  State Read();
+
+  std::string m_path, m_aside;  // where a file has gone that cannot be read
+  State m_state = State::Forgetful;
+  int m_lock = -1;
+  std::optional<QoNetwork::QoBuffer> m_world;
+  std::uint64_t m_written = 0;  // its checksum without the time
+  std::shared_ptr<std::atomic<bool>> m_is_failing = std::make_shared<std::atomic<bool>>(false);
+  Background m_writer;
+};

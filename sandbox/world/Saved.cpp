@@ -1,0 +1,233 @@
+#include "sandbox/world/Saved.h"
+
+#include <array>
+#include <set>
+
+#include "model/avatars/AvatarInst.h"
+#include "model/avatars/EquipInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/buildings/QueueInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/Kept.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
+
+using QoNetwork::QoBuffer;
+
+// The fields of the records. What the wire carries is not enough, as servers know more: hence lists of their own. New
+// ones go to the end.
+#define KEEP(Record, ...)                                                                   \
+  template <class Asking, class Visitor>                                                    \
+  constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
+    FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
+  }
+
+KEEP(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormationID, IsOnline, Grade, Exp, VIP,
+     Diamond, ReturnDiamonds, TotalPuchaseDiamond, Star, Friendship, PopGrade, PopGradeRewardLogs, Power, HorseIDs,
+     WorkPoint, FishPoint, ChangeNameCount, PurchaseGoodsMask, TrigerBossRate, CreateTimeOA, LastLoginTimeOA,
+     LastOfflineTimeOA, LastGatherTimeOA, LastGetRankRewardTimeOA, NextUpdateLastRankTimeOA, LastCheckInTimeOA,
+     LastFinishOrderTimeOA, LastFinishOrderTimeOA2, DiamondCardExpireTimeOA, LastGetDailyDiamondTimeOA,
+     BuyDimiandCardTimeOA, LastFreeSmallBombTimeOA, LastFreeBigBombTimeOA, LastOnlineRewardTimeOA, LastCheckSNSTimeOA,
+     LastCheckFriendsTimeOA, LastCheckFansTimeOA, LastPaymentTimeOA, LastFinishHelpMeTimeOA, LastLostFarmTimeOA,
+     LastPKRankTimeOA, LastPKRankStartCDOA, LastUpdatePowerTimeOA, LastBuyPowerTimeOA, LastUpdateMarketTimeOA,
+     LastBossTaskTimeOA, LastGetGiftTimeOA, LastSendGiftTimeOA, LastSendChatTime, TotalLoginDaysCount,
+     TotalCheckInCount, CurCheckInCount, OrderFinishCountToday, OrderFinishCountTotal, OrderFinishCountToday2,
+     FeedCount, FeedAdCount, FreeBombCountToday, OnlineRewardCount, PaymentCount, PaymentCountDaily,
+     FinishHelpMeCountToday, FinishHelpMeCountTotal, PKRankCountToday, PKRankCountTotal, BuyPowerCountToday,
+     TodayUpdateMarketCount, BossTaskCountToday, GetGiftCountDaily, SendGiftCountDaily, CurRank, LastRank, HighestRank,
+     HasBeenAttacked, LastFinishedNewbieMissionID)
+KEEP(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
+     StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID, WarriorDelayTime,
+     WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount)
+KEEP(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID, HouseInstID, CurBuildingInstID,
+     CreateTimeOA, StartWorkTimeOA, IsUpgrading, StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0,
+     Point, ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint, MySkillIDs, CurSkillIDs,
+     SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level)
+KEEP(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
+     LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
+     LastResetTimeOA, ResourceRates)
+KEEP(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
+     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList)
+KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
+     CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
+     ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
+KEEP(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
+KEEP(QueueInst, BuildingInstID, Count, IsProducing)
+KEEP(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
+     BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)
+KEEP(EquipInst, Grade, RoleInstID)
+KEEP(AttribInst, RoleInstID, AttValue)
+KEEP(PositionInst, GroupID, AvatarInstID, Position)
+KEEP(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums, RewardIDs, RewardNums, OrderFromID, Achieved,
+     OrderFromName, OrderFromSex, Info)
+KEEP(IslandInst, TargetID, Grade, Position, CombatCount, CreateTime0A, ProductIDs, ProductNums, ProductID,
+     LastGatherTimeOA, LastUpdateTimeOA, TribeName, TribeGrade, MasterSex)
+KEEP(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA)
+KEEP(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin, FinishStars, CombatTypeValue, Rewarded,
+     AttackRewardIDs, AttackRewardNums, TargetRewardIDs, TargetRewardNums, BindID, MyTribeName, TargetTribeName,
+     DefenceDiamonds, LastCheckTimeOA, IsFake, IsFinished)
+KEEP(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums)
+KEEP(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
+KEEP(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
+KEEP(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
+     FinishTimeOA, ProductIDs, ProductNums)
+KEEP(PlayerInst, ActivityInstID, Score, Rank, IsLive, PlayerWin, RespawnCount, PlayCount, CreateTimeOA, LastDeathTimeOA,
+     LastLeaveTimeOA)
+
+template <class Asking, class Visitor>
+constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
+  FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
+}
+
+namespace {
+
+// Every record comes after those that it belongs to.
+#define ALL_KINDS(Do, file)                                                                                            \
+  FOR_EACH(Do, file, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst, QueueInst, \
+           BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, MailInst,      \
+           FriendInst, FansInst, ShareInst, PlayerInst)
+
+// What a record tells only when it is asked.
+using Wins = std::array<int, 4>;
+template <class Record>
+void WriteRest(QoBuffer& file, const Record& record) {
+  if constexpr (std::is_same_v<Record, TribeInst>) {
+    WriteKept(file, Wins{record.IslandAttWinCount(), record.IslandAttLoseCount(), record.IslandDefWinCount(),
+                         record.IslandDefLoseCount()});
+  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
+    WriteKept(file, CommonManager::SecondsFromNow(record.RemainTime()));
+  }
+}
+template <class Record>
+void ReadRest(QoBuffer& file, Record& record) {
+  if constexpr (std::is_same_v<Record, TribeInst>) {
+    Wins wins{};
+    ReadKept(file, wins);
+    record.SetIslandAttWinCount(wins[0]);
+    record.SetIslandAttLoseCount(wins[1]);
+    record.SetIslandDefWinCount(wins[2]);
+    record.SetIslandDefLoseCount(wins[3]);
+  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
+    double end = 0;
+    ReadKept(file, end, "Until");
+    record.SetRemainTime(static_cast<float>(ToDate(end).SecondsSince(CommonManager::CurDateTime())));
+  }
+}
+
+// Those that somebody plays or meets: neither the copies that replays show, nor the bosses of activities that are over.
+std::set<int> LivingTribes() {
+  std::set<int> living{0};  // what belongs to nobody
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) living.insert(tribe->ID);
+  for (const ActivityInst* activity : ActivityInfo::All()) living.insert(activity->TargetTribeInstID);
+  return living;
+}
+
+// As long as a mail is kept. Only these fights can be looked at again.
+template <class Record>
+bool IsForgotten(const Record& record) {
+  const auto is_old = [](double date) { return date < CommonManager::CurDateTimeOA() - 10; };
+  if constexpr (std::is_same_v<Record, CombatInst>) {
+    const bool is_listed = record.MyType() == CombatType::Island || record.MyType() == CombatType::PK ||
+                           record.MyType() == CombatType::Pirate;
+    return record.IsFinished && (!is_listed || is_old(record.StartTimeOA));
+  } else if constexpr (std::is_same_v<Record, ShareInst>) {
+    return is_old(record.CreateTimeOA);
+  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
+    return record.MyState() == ActivityState::Finished && is_old(record.FinishTimeOA);
+  }
+  return false;
+}
+
+// Its row and its owner are there.
+template <class Record>
+bool HasPlace(const Record& record) {
+  if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
+  if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
+    if (!record.MyData()) return false;
+  }
+  if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
+  if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
+  if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst();
+  return true;
+}
+
+template <class Record>
+void WriteRecords(QoBuffer& file, const std::set<int>& living) {
+  std::vector<Record*> records = Record::Collection::All();
+  std::erase_if(records,
+                [&living](const Record* each) { return !living.contains(each->TribeInstID) || IsForgotten(*each); });
+  if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
+  file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
+  for (const Record* each : records) {
+    WriteKept(file, *each);
+    WriteRest(file, *each);
+  }
+}
+
+template <class Record>
+void ReadRecords(QoBuffer& file) {
+  Record::Collection::SetLastInstID(file.ReadInt32());
+  for (int count = file.ReadInt32(); count > 0 && file.GetUnreadSize() > 0; --count) {
+    Record& record = *Create<Record>();
+    ReadKept(file, record);
+    ReadRest(file, record);
+    if (!HasPlace(record)) continue;
+    const int state = record.State;
+    if (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;  // their collection takes no other
+    Record::Collection::UpdateInst(record);
+    record.State = state;
+  }
+}
+
+// The lists that no field holds, and the players who were there when the file was written.
+void Connect() {
+  for (TribeInst* tribe : TribeInfo::All()) {
+    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
+    if (std::exchange(tribe->IsOnline, false))
+      tribe->LastOfflineTimeOA = std::min(KeptDates::WrittenOA, KeptDates::ReadOA);
+  }
+  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // with its equipment
+  for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
+  for (CombatInst* combat : CombatInfo::All()) {
+    if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
+      target->AddClientCombatInstList(*combat);
+  }
+}
+
+}  // namespace
+
+void WriteWorld(QoBuffer& file) {
+  file.Write(CommonManager::CurDateTimeOA());
+  const std::set<int> living = LivingTribes();
+#define WRITE_KIND(file, Record) WriteRecords<Record>(file, living);
+  ALL_KINDS(WRITE_KIND, file)
+  KeptState::WriteAll(file);
+}
+
+void ReadWorld(QoBuffer& file) {
+  KeptDates::WrittenOA = file.ReadDouble();
+  KeptDates::ReadOA = CommonManager::CurDateTimeOA();
+#define READ_KIND(file, Record) ReadRecords<Record>(file);
+  ALL_KINDS(READ_KIND, file)
+  Connect();
+  KeptState::ReadAll(file);
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
+    TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
+    if (IsMadeUp(*tribe)) continue;
+    OpenTasks(*tribe);
+    BeginNewMissions(*tribe);
+  }
+}

@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/social/MailInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/records/RecordWire.h"
+#include "platform/base/Text.h"
+#include "platform/storage/Resources.h"
+#include "sandbox/WorldFile.h"
+#include "sandbox/world/Battles.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/Kept.h"
+#include "sandbox/world/Saved.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+#include "tests/platform/TemporaryFolder.h"
+
+namespace {
+
+constexpr double Hour = 3600, Day = 24 * Hour;
+
+// Two players and their neighbours, with a boss to hunt and one for all.
+class KeptWorld : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    BeginWorld();
+    RunningWorldBoss();
+    WriteWorld(new_world);
+  }
+  void SetUp() override {
+    Clock::Set(noon);
+    Read(new_world);
+    anna = FoundTribe(1, "grownAnna")->ID;
+    FoundTribe(2, "youngBen");
+    BeginHunt(Anna());
+    OpenFollowingMissions(Anna());  // as her first request would
+    for (TribeInst* tribe : Ranking(TribeRankType::PK)) tribe->IsOnline = false;
+  }
+  void TearDown() override {
+    Resources::SetFolders({"content"});
+    LocalDataManager::Instance().LoadData();
+  }
+
+  static TribeInst& Anna() { return *TribeInfo::GetInst(anna); }
+  static QoNetwork::QoBuffer Written() {
+    QoNetwork::QoBuffer file;
+    WriteWorld(file);
+    return file;
+  }
+  static void Read(QoNetwork::QoBuffer file) {
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+    ReadWorld(file);
+  }
+
+  static inline QoNetwork::QoBuffer new_world;
+  static inline int anna = 0;
+  const DateTime noon = *DateTime::FromOA(46'000.5);
+};
+
+// What clients are told of everybody.
+std::map<std::string, std::vector<std::uint8_t>> Told() {
+  std::map<std::string, std::vector<std::uint8_t>> told;
+  const auto tell = [&told](const std::string& name, auto& record) {
+    QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
+    RecordWriter(packet).Write(record);
+    told[name].assign(packet.GetData().begin(), packet.GetData().end());
+  };
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
+    tribe->TotalDatas = true;
+    tell(tribe->Name, *tribe);
+  }
+  tell("boss", *RunningWorldBoss());
+  return told;
+}
+
+TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
+  const QoNetwork::QoBuffer file = Written();
+  Clock::Advance(8 * Hour);
+  const auto told = Told();
+  Read(file);
+  const auto told_again = Told();
+  ASSERT_EQ(told_again.size(), told.size());
+  for (const auto& [name, record] : told) {
+    const auto difference = std::ranges::mismatch(record, told_again.at(name)).in1;
+    EXPECT_TRUE(told_again.at(name) == record) << name << " from byte " << difference - record.begin() << " on";
+  }
+}
+
+TEST_F(KeptWorld, GivesNoIDTwice) {
+  MailInst& old = SendMail(Anna(), "old", "", {});
+  const int id = old.ID;
+  old.ReadMail(true);
+  Read(Written());
+  EXPECT_GT(SendMail(Anna(), "new", "", {}).ID, id);
+}
+
+// A village whose market the tables have lost, and then have again.
+TEST_F(KeptWorld, FollowsTheTables) {
+  constexpr int Market = CommonManager::EliteMarketProtoID;
+  const auto markets = [] { return Anna().FindBuildingInstsByProtoID(Market).size(); };
+  const std::size_t buildings = Anna().BuildingInstList().size();
+  const TemporaryFolder folder;
+  const std::string name = "Bundles/XmlDB/LocalBuildingData.xml";
+  folder.Write(name, ReplaceAll(ReadFile("content/" + name).value(), FormatText("ID=\"{0}\"", Market), "ID=\"99118\""));
+  Resources::SetFolders({folder.Path(), "content"});
+  LocalDataManager::Instance().LoadData();
+  Read(Written());
+  EXPECT_EQ(markets(), 0u);
+  Resources::SetFolders({"content"});
+  LocalDataManager::Instance().LoadData();
+  Read(Written());
+  EXPECT_EQ(markets(), 1u);
+  EXPECT_EQ(Anna().BuildingInstList().size(), buildings);
+}
+
+// One evening the clock was a year ahead.
+TEST_F(KeptWorld, OutlivesAWrongClock) {
+  static Kept<double> comes_back("ComesBack");
+  const double end_of_card = Anna().DiamondCardExpireTimeOA;
+  Clock::Advance(365 * Day);
+  for (BuildingInst* each : Anna().BuildingInstList()) each->StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  *comes_back = CommonManager::SecondsFromNow(3 * Hour);
+  const QoNetwork::QoBuffer file = Written();
+  Clock::Set(noon);
+  Read(file);
+  EXPECT_EQ(Anna().DiamondCardExpireTimeOA, end_of_card);
+  EXPECT_NEAR(*comes_back, CommonManager::SecondsFromNow(3 * Hour), 0.001);
+  for (const BuildingInst* each : Anna().BuildingInstList()) EXPECT_EQ(each->StartWorkTime(), noon);
+}
+
+TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
+  const TemporaryFolder folder;
+  const std::string path = folder.Path("world");
+  EXPECT_FALSE(WorldFile(path).TakeWorld());
+  WorldFile(path).Finish();
+  EXPECT_TRUE(WorldFile(path).TakeWorld());
+
+  const std::string good = folder.Read("world");
+  std::string damaged = good, newer = good;
+  damaged[5000] ^= 1;
+  newer[4] = 100;
+  const std::pair<std::string, std::string> cases[] = {{damaged, "world.damaged1"},
+                                                       {good.substr(0, 5000), "world.damaged2"},
+                                                       {"", "world.damaged3"},
+                                                       {newer, "world.newer1"}};
+  for (const auto& [content, name] : cases) {
+    folder.Write("world", content);
+    {
+      WorldFile file(path);
+      EXPECT_FALSE(file.TakeWorld());
+      EXPECT_NE(file.Words().find(folder.Path(name)), std::string::npos) << file.Words();
+      file.Finish();
+    }
+    EXPECT_EQ(folder.Read(name), content);
+    EXPECT_TRUE(WorldFile(path).TakeWorld());
+  }
+}
+
+TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
+  const TemporaryFolder folder;
+  WorldFile first(folder.Path("world"));
+  first.Finish();
+  const std::string saved = folder.Read("world");
+  WorldFile second(folder.Path("world"));
+  EXPECT_TRUE(second.TakeWorld());
+  SendMail(Anna(), "new", "", {});
+  second.Finish();
+  EXPECT_EQ(folder.Read("world"), saved);
+}
+
+}  // namespace
