@@ -62,6 +62,14 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
+std::vector<TribeInst*> GameServer::TribesAtHome() const {
+  std::vector<TribeInst*> tribes;
+  for (const int client : m_greeted) {
+    if (TribeInst* tribe = TribeOf(client)) tribes.push_back(tribe);
+  }
+  return tribes;
+}
+
 // Of two connections, the newer counts.
 void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   for (const auto& [client, account] : m_accounts | std::views::reverse) {

@@ -23,6 +23,7 @@ class GameServer {
   Node& GetNode() { return m_node; }
   std::vector<TribeInst*> Tribes() const;  // of all players
   std::vector<TribeInst*> TribesOnline() const;
+  std::vector<TribeInst*> TribesAtHome() const;            // whose players see what they are told
   void Push(const TribeInst& tribe, QoNwkPacket message);  // if its player is there
 
   bool RefusesTokens = false;

@@ -183,10 +183,10 @@ void TellOfNewDay(GameServer& server) {
 
 void TellOfFailingFile(GameServer& server, bool is_failing) {
   static bool is_told = false;
-  const std::vector<TribeInst*> online = server.TribesOnline();
+  const std::vector<TribeInst*> tribes = server.TribesAtHome();
   if (!is_failing) is_told = false;
-  if (!is_failing || online.empty() || std::exchange(is_told, true)) return;
+  if (!is_failing || tribes.empty() || std::exchange(is_told, true)) return;
   MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
-  for (const TribeInst* tribe : online) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));
+  for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));
 }

@@ -142,7 +142,7 @@ bool IsForgotten(const Record& record) {
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool is_listed = record.MyType() == CombatType::Island || record.MyType() == CombatType::PK ||
                            record.MyType() == CombatType::Pirate;
-    return record.IsFinished && (!is_listed || is_old(record.StartTimeOA));
+    return is_old(record.StartTimeOA) || (record.IsFinished && !is_listed);
   } else if constexpr (std::is_same_v<Record, ShareInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {

@@ -40,7 +40,7 @@ class KeptWorld : public testing::Test {
     FoundTribe(2, "youngBen");
     BeginHunt(Anna());
     OpenFollowingMissions(Anna());  // as her first request would
-    for (TribeInst* tribe : Ranking(TribeRankType::PK)) tribe->IsOnline = false;
+    for (TribeInst* tribe : TribeInfo::All()) tribe->IsOnline = false;
   }
   void TearDown() override {
     Resources::SetFolders({"content"});
@@ -82,6 +82,8 @@ std::map<std::string, std::vector<std::uint8_t>> Told() {
 
 TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
   const QoNetwork::QoBuffer file = Written();
+  Read(file);
+  EXPECT_TRUE(std::ranges::equal(Written().GetData(), file.GetData()));  // also what clients are not told
   Clock::Advance(8 * Hour);
   const auto told = Told();
   Read(file);
