@@ -1,5 +1,6 @@
 #include "sandbox/world/Kept.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -18,10 +19,9 @@ KeptNames& Names() {
 }  // namespace
 
 double KeptDates::AsRead(double date, std::string_view name) {
-  if (date <= ReadOA || WrittenOA <= ReadOA) return date;
-  if (date > WrittenOA) return date - (WrittenOA - ReadOA);
   const bool may_lie_ahead = name.find("Expire") != name.npos || name.find("Until") != name.npos;
-  return may_lie_ahead ? date : ReadOA;
+  if (!WereAhead() || date <= ReadOA || may_lie_ahead) return date;
+  return ReadOA + std::max(date - WrittenOA, 0.0);
 }
 
 KeptState::KeptState(std::string name) : m_name(std::move(name)) { Names().Present[m_name] = this; }

@@ -71,9 +71,11 @@ class Kept : KeptState {
 // --- how a value lies in the file ---
 
 // The clock may have been ahead when the file was written, by a command or by mistake. What happened in the time that
-// has not come yet has happened now, and what lay ahead then lies as far ahead.
+// has not come yet has happened now, and what lay ahead then lies as far ahead. A date whose name says Expire or Until
+// stays as it is.
 struct KeptDates {
   static inline double WrittenOA = 0, ReadOA = 0;
+  static bool WereAhead() { return WrittenOA > ReadOA; }
   static double AsRead(double date, std::string_view name);
 };
 

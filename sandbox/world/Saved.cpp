@@ -135,15 +135,15 @@ std::set<int> LivingTribes() {
   return living;
 }
 
-// As long as a mail is kept. Only these fights can be looked at again.
+// As long as clients show a mail. Only some fights can be looked at again.
 template <class Record>
 bool IsForgotten(const Record& record) {
-  const auto is_old = [](double date) { return date < CommonManager::CurDateTimeOA() - 10; };
+  const auto is_old = [](double date) { return date < std::min(KeptDates::WrittenOA, KeptDates::ReadOA) - 10; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool is_listed = record.MyType() == CombatType::Island || record.MyType() == CombatType::PK ||
                            record.MyType() == CombatType::Pirate;
     return is_old(record.StartTimeOA) || (record.IsFinished && !is_listed);
-  } else if constexpr (std::is_same_v<Record, ShareInst>) {
+  } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
     return record.MyState() == ActivityState::Finished && is_old(record.FinishTimeOA);
@@ -167,8 +167,7 @@ bool HasPlace(const Record& record) {
 template <class Record>
 void WriteRecords(QoBuffer& file, const std::set<int>& living) {
   std::vector<Record*> records = Record::Collection::All();
-  std::erase_if(records,
-                [&living](const Record* each) { return !living.contains(each->TribeInstID) || IsForgotten(*each); });
+  std::erase_if(records, [&living](const Record* each) { return !living.contains(each->TribeInstID); });
   if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
   file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
   for (const Record* each : records) {
@@ -184,10 +183,10 @@ void ReadRecords(QoBuffer& file) {
     Record& record = *Create<Record>();
     ReadKept(file, record);
     ReadRest(file, record);
-    if (!HasPlace(record)) continue;
+    if (!HasPlace(record) || IsForgotten(record)) continue;
     const int state = record.State;
     if (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;  // their collection takes no other
-    Record::Collection::UpdateInst(record);
+    std::is_same_v<Record, MailInst> ? BaseInfo<Record>::UpdateInst(record) : Record::Collection::UpdateInst(record);
     record.State = state;
   }
 }
@@ -201,6 +200,10 @@ void Connect() {
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // with its equipment
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
+  for (MissionInst* mission : MissionInfo::All()) {
+    const bool has_run_out = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
+    if (KeptDates::WereAhead() && has_run_out && mission->ExpireTimeOA > KeptDates::ReadOA) mission->CurStepValue = 0;
+  }
   for (CombatInst* combat : CombatInfo::All()) {
     if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
       target->AddClientCombatInstList(*combat);

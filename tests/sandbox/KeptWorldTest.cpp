@@ -7,6 +7,7 @@
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
 #include "model/social/MailInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/records/RecordWire.h"
@@ -126,13 +127,23 @@ TEST_F(KeptWorld, FollowsTheTables) {
 TEST_F(KeptWorld, OutlivesAWrongClock) {
   static Kept<double> comes_back("ComesBack");
   const double end_of_card = Anna().DiamondCardExpireTimeOA;
+  const std::size_t mails = Anna().MailInstList().size();
+  const auto goals_over = [] {
+    return std::ranges::count(Anna().MissionInstList(), MissionStep::Finished, &MissionInst::CurStepValue);
+  };
+  const auto reached = goals_over();
+  const QoNetwork::QoBuffer evening_before = Written();
   Clock::Advance(365 * Day);
+  Read(evening_before);
+  EXPECT_GT(goals_over(), reached);
   for (BuildingInst* each : Anna().BuildingInstList()) each->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   *comes_back = CommonManager::SecondsFromNow(3 * Hour);
   const QoNetwork::QoBuffer file = Written();
   Clock::Set(noon);
   Read(file);
   EXPECT_EQ(Anna().DiamondCardExpireTimeOA, end_of_card);
+  EXPECT_EQ(Anna().MailInstList().size(), mails);
+  EXPECT_EQ(goals_over(), reached);
   EXPECT_NEAR(*comes_back, CommonManager::SecondsFromNow(3 * Hour), 0.001);
   for (const BuildingInst* each : Anna().BuildingInstList()) EXPECT_EQ(each->StartWorkTime(), noon);
 }
