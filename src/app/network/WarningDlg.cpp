@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/scenes/SceneController.h"
+#include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 
 COMPONENT(WarningDlg)
@@ -61,17 +62,33 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
     shown.front()->Object().Destroy();
     shown.erase(shown.begin());
   }
-  int step = static_cast<int>(shown.size());
-  for (const Ref<WarningDlg>& each : shown) each->FloatUp(step--);
   shown.push_back(this);
+  Arrange(shown);
 }
 
-void WarningDlg::FloatUp(int step) {
-  if (step <= 0 || !TweenPositionUp) return;
-  TweenPositionUp->From = StartPos + OffsetPos * static_cast<float>(step - 1);
-  TweenPositionUp->To = TweenPositionUp->From + OffsetPos;
+void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
+  constexpr float Gap = 8;
+  const float room = Common::CurMaskUI() ? Screen::Units().x : 0;
+  Vec3 line;
+  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin, line = line + shown.front()->OffsetPos) {
+    float width = shown[--begin]->Width();
+    while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) width += Gap + shown[--begin]->Width();
+    float left = -width / 2;
+    for (std::size_t i = begin; i < end; ++i) {
+      shown[i]->MoveTo(line + Vec3{left + shown[i]->Width() / 2, 0, 0});
+      left += shown[i]->Width() + Gap;
+    }
+  }
+}
+
+void WarningDlg::MoveTo(const Vec3& offset) {
+  if (!TweenPositionUp) return;
+  TweenPositionUp->From = Object().Position;
+  TweenPositionUp->To = StartPos + offset;
   TweenPositionUp->Restart();
 }
+
+float WarningDlg::Width() const { return SpriteBg ? static_cast<float>(SpriteBg->Width()) : 0; }
 
 std::string WarningDlg::Text() const { return LableWarningText ? LableWarningText->Text() : ""; }
 

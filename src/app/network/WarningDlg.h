@@ -5,7 +5,8 @@
 
 #include "platform/ui/Ui.h"
 
-// One line of text that stands for a while and fades. It moves up when a newer one comes.
+// One line of text that stands for a while and fades. It moves up when a newer one comes, or aside where a panel has its
+// buttons above it.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds before it fades
@@ -14,7 +15,6 @@ class WarningDlg : public Component {
   void Create(const std::string& text);
   void Create(const std::string& text, const Vec3& start_pos);
   void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room; a repeated one gives its place
-  void FloatUp(int step);                          // from the step below to this one
 
   std::string Text() const;
   void SetColor(const Color& color);
@@ -22,8 +22,11 @@ class WarningDlg : public Component {
  private:
   void Created() override;
   void Start() override;
+  static void Arrange(const std::vector<Ref<WarningDlg>>& shown);
+  void MoveTo(const Vec3& offset);  // from where the newest begins
+  float Width() const;
 
-  Vec3 OffsetPos{0, 50, 0};  // of each step
+  Vec3 OffsetPos{0, 50, 0};  // of each line
   Ref<Widget> SpriteBg;
   Ref<Label> LableWarningText;
   Ref<TweenAlpha> TweenAlphaFadeOut;
