@@ -1,5 +1,6 @@
 #include "app/panels/ConfirmDlg.h"
 
+#include "app/panels/News.h"
 #include "app/panels/Opened.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -9,6 +10,7 @@ COMPONENT(ConfirmDlg)
 
 void ConfirmDlg::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
+  News::WaitFor(*this);
 }
 
 // It goes with the panel that has asked it.

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/News.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIInputDlgRandomName.h"
 #include "app/widgets/MaskedInput.h"
@@ -46,6 +47,7 @@ void InputDlg::ShowOnlyChief() {
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());
+    News::WaitFor(*this);
     Opened::Add(*this, [this] {
       if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
     });

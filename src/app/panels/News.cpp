@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "app/panels/ConfirmDlg.h"
 #include "model/account/AccountInfo.h"
 #include "platform/scene/Engine.h"
 
@@ -18,6 +17,7 @@ struct Message {
 };
 
 std::vector<Message> waiting;  // the oldest first
+std::vector<Ref<Component>> questions;
 
 }  // namespace
 
@@ -29,7 +29,8 @@ void News::ShowOnceFree(Ref<Component>& place, std::function<void()> show) {
 void News::GoOn() {
   if (waiting.empty()) return;
   std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
-  if (UIManager::Open<ConfirmDlg>) return;  // the player is reading a question
+  std::erase(questions, nullptr);
+  if (!questions.empty()) return;  // the player is reading one
   const auto is_due = [](const Message& each) { return !*each.Place && each.Scene == Engine::SceneName(); };
   auto next = waiting.begin();
   while ((next = std::ranges::find_if(waiting, is_due)) != waiting.end()) {
@@ -38,3 +39,5 @@ void News::GoOn() {
     show();
   }
 }
+
+void News::WaitFor(Component& question) { questions.emplace_back(question); }

@@ -13,6 +13,7 @@ namespace News {
 
 void ShowOnceFree(Ref<Component>& place, std::function<void()> show);
 void GoOn();  // once a frame
+void WaitFor(Component& question);  // until it has gone
 
 // The arguments are kept meanwhile.
 template <class Message, class... Arguments>

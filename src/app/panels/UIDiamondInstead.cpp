@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
+#include "app/panels/News.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
@@ -33,6 +34,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
 
 void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   UIGameBehavier::Create(owner);
+  News::WaitFor(*this);
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const ProductStacks missing = tribe->ShortOfStorage(price);
