@@ -169,7 +169,9 @@ void UIProductInfo::Step(float) {
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
-      break;
+      if (!MyData->StorageInstList().empty()) break;
+      return DropsSomewhere(MyData->ID) ? ShowPlace("ItemFrom", "Home/BtnMap")
+                                        : ShowPlace("ItemFor", "Scene/TrainingGround");
     case ProductType::Soul:
       return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
