@@ -22,7 +22,7 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-constexpr std::uint32_t Signature = 0x42495254, Version = 1;
+constexpr std::uint32_t Signature = 0x45424952, Version = 1;
 constexpr std::size_t HeadSize = 16, TimeSize = sizeof(double);
 
 std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {

@@ -1,6 +1,7 @@
 #include "sandbox/world/Saved.h"
 
 #include <array>
+#include <map>
 #include <set>
 
 #include "model/avatars/AvatarInst.h"
@@ -60,7 +61,7 @@ KEEP(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurE
      LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
      LastResetTimeOA, ResourceRates)
 KEEP(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
-     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList)
+     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait)
 KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
      CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
@@ -100,30 +101,26 @@ namespace {
            BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, MailInst,      \
            FriendInst, FansInst, ShareInst, PlayerInst)
 
-// What a record tells only when it is asked.
-using Wins = std::array<int, 4>;
-template <class Record>
-void WriteRest(QoBuffer& file, const Record& record) {
-  if constexpr (std::is_same_v<Record, TribeInst>) {
-    WriteKept(file, Wins{record.IslandAttWinCount(), record.IslandAttLoseCount(), record.IslandDefWinCount(),
-                         record.IslandDefLoseCount()});
-  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
-    WriteKept(file, CommonManager::SecondsFromNow(record.RemainTime()));
+// By tribe: its victories and defeats on islands, which it tells only when it is asked.
+using IslandFights = std::map<int, std::array<int, 4>>;
+
+IslandFights CountIslandFights() {
+  IslandFights fights;
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) {
+    fights[tribe->ID] = {tribe->IslandAttWinCount(), tribe->IslandAttLoseCount(), tribe->IslandDefWinCount(),
+                         tribe->IslandDefLoseCount()};
   }
+  return fights;
 }
-template <class Record>
-void ReadRest(QoBuffer& file, Record& record) {
-  if constexpr (std::is_same_v<Record, TribeInst>) {
-    Wins wins{};
-    ReadKept(file, wins);
-    record.SetIslandAttWinCount(wins[0]);
-    record.SetIslandAttLoseCount(wins[1]);
-    record.SetIslandDefWinCount(wins[2]);
-    record.SetIslandDefLoseCount(wins[3]);
-  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
-    double end = 0;
-    ReadKept(file, end, "Until");
-    record.SetRemainTime(static_cast<float>(ToDate(end).SecondsSince(CommonManager::CurDateTime())));
+
+void SetIslandFights(const IslandFights& fights) {
+  for (const auto& [id, counts] : fights) {
+    TribeInst* tribe = TribeInfo::GetInst(id);
+    if (!tribe) continue;
+    tribe->SetIslandAttWinCount(counts[0]);
+    tribe->SetIslandAttLoseCount(counts[1]);
+    tribe->SetIslandDefWinCount(counts[2]);
+    tribe->SetIslandDefLoseCount(counts[3]);
   }
 }
 
@@ -170,10 +167,7 @@ void WriteRecords(QoBuffer& file, const std::set<int>& living) {
   std::erase_if(records, [&living](const Record* each) { return !living.contains(each->TribeInstID); });
   if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
   file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
-  for (const Record* each : records) {
-    WriteKept(file, *each);
-    WriteRest(file, *each);
-  }
+  for (const Record* each : records) WriteKept(file, *each);
 }
 
 template <class Record>
@@ -182,7 +176,6 @@ void ReadRecords(QoBuffer& file) {
   for (int count = file.ReadInt32(); count > 0 && file.GetUnreadSize() > 0; --count) {
     Record& record = *Create<Record>();
     ReadKept(file, record);
-    ReadRest(file, record);
     if (!HasPlace(record) || IsForgotten(record)) continue;
     const int state = record.State;
     if (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;  // their collection takes no other
@@ -217,6 +210,7 @@ void WriteWorld(QoBuffer& file) {
   const std::set<int> living = LivingTribes();
 #define WRITE_KIND(file, Record) WriteRecords<Record>(file, living);
   ALL_KINDS(WRITE_KIND, file)
+  WriteKept(file, CountIslandFights());
   KeptState::WriteAll(file);
 }
 
@@ -225,6 +219,9 @@ void ReadWorld(QoBuffer& file) {
   KeptDates::ReadOA = CommonManager::CurDateTimeOA();
 #define READ_KIND(file, Record) ReadRecords<Record>(file);
   ALL_KINDS(READ_KIND, file)
+  IslandFights fights;
+  ReadKept(file, fights);
+  SetIslandFights(fights);
   Connect();
   KeptState::ReadAll(file);
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {

@@ -22,9 +22,9 @@ TribeInst* ActivityInst::TargetTribeInst() const { return TribeInfo::GetInst(Tar
 std::vector<PlayerInst*> ActivityInst::PlayerInstList() const { return GetRelateObjList<PlayerInst>(); }
 
 float ActivityInst::RemainTime() const {
-  return MyData() ? std::max(static_cast<float>(m_end_of_wait.SecondsSince(CommonManager::CurDateTime())), 0.f) : 0;
+  return MyData() ? std::max(static_cast<float>(EndOfWait.SecondsSince(CommonManager::CurDateTime())), 0.f) : 0;
 }
-void ActivityInst::SetRemainTime(float seconds) { m_end_of_wait = CommonManager::CurDateTime().AddSeconds(seconds); }
+void ActivityInst::SetRemainTime(float seconds) { EndOfWait = CommonManager::CurDateTime().AddSeconds(seconds); }
 
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {

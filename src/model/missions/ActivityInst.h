@@ -29,6 +29,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
+  DateTime EndOfWait;  // to which RemainTime counts down
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // all of them
   int TargetGrade = 0;
@@ -78,7 +79,6 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
  private:
   std::unordered_map<int, Held<PlayerInst>> m_players_by_tribe;
   bool m_need_boardcast = false;
-  DateTime m_end_of_wait;
   mutable std::string m_target_name;
 };
 
