@@ -4,6 +4,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/News.h"
 #include "app/panels/Opened.h"
+#include "app/panels/UIManager.h"
 #include "app/scenes/SceneController.h"
 #include "app/scenes/UIFogBoard.h"
 #include "data/DataServices.h"
@@ -41,6 +42,9 @@ void Common::Created() {
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
+  Listen(Touches::OnUnheardClick, [this] {
+    if (!UIManager::IsAnyHeardToClose()) PlaySound(AudioOnClick);
+  });
   Listen(Engine::OnFrameEnd, FreeRecords);
   Listen(Engine::OnFrameEnd, News::GoOn);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });

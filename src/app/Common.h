@@ -53,7 +53,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   std::string SceneHome = "home", SceneBattle = "battle", SceneCreateRole = "prepare";
   float HeroDangerRate = 0.35f;  // of a hero's hit points
 
-  std::string AudioOnUseMoney, AudioOnGoToBattle;
+  std::string AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle;
   Template<SceneObject> PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
       PrefabEffectFloatDamageBig;
 
@@ -205,6 +205,6 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
          ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneCreateRole, HeroDangerRate,
-         AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
-         PrefabEffectFloatDamageBig, PrefabFogBoard)
+         AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul,
+         PrefabEffectFloatDamage, PrefabEffectFloatDamageBig, PrefabFogBoard)
 };

@@ -4,6 +4,7 @@
 #include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "platform/scene/Engine.h"
+#include "platform/ui/touch/Touches.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(UIGameBehavier)
@@ -30,7 +31,10 @@ void UIGameBehavier::Start() {
 
 void UIGameBehavier::Destroyed() {
   CloseMask();
-  Common::PlaySound(AudioOnDestroy);
+  // Of several that close together one is heard, and none where the click is that closes them.
+  static long last_heard = 0;
+  if (AudioOnDestroy.empty() || Touches::WasClickHeard()) return;
+  if (std::exchange(last_heard, Engine::FrameNumber()) != Engine::FrameNumber()) Common::PlaySound(AudioOnDestroy);
 }
 
 // --- hiding and showing ---

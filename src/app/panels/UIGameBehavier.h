@@ -19,6 +19,7 @@ class UIGameBehavier : public Component {
 
   bool IsOpened() const { return m_is_opened; }
   long CreatedIn() const { return m_created_in; }  // a frame
+  bool IsHeardToClose() const { return IsDying() && !AudioOnDestroy.empty(); }
   virtual void SetUIVisible(bool visible);
   virtual void Refresh();  // shows a hidden panel again, with its motions
 

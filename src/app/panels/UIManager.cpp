@@ -33,6 +33,10 @@ void UIManager::CloseUIsOf(long frame) {
   }
 }
 
+bool UIManager::IsAnyHeardToClose() {
+  return std::ranges::any_of(framed_panels, [](auto& each) { return each && each->IsHeardToClose(); });
+}
+
 void UIManager::WorldClicked(SceneObject* clicked) {
   const std::vector<Ref<UIGameBehavier>> panels = framed_panels;
   for (const Ref<UIGameBehavier>& each : panels) {

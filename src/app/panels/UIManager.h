@@ -81,6 +81,7 @@ const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 void ClearUIs();              // closes those that are not hidden
 void CloseUIsOf(long frame);  // of them, those that were there by the end of that frame
+bool IsAnyHeardToClose();     // at the end of this frame, with a sound
 inline Event<> OnClearUIs;    // for what is no framed panel and goes with them all
 
 // The panel of the kind, or of one derived from it, wherever it was opened. Null without one.

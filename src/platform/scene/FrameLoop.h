@@ -18,6 +18,7 @@ class FrameLoop {
   // A component takes part from now on.
   void Join(Component& component);
   void WaitForStart(Component& component) { m_waiting_for_start.push_back(&component); }
+  void RunStarts();
   void WaitForArrange(Component& component) { m_waiting_for_arrange.push_back(&component); }
   void Schedule(std::shared_ptr<TimedCall::State> call);
   void Run(Component& owner, Routine routine);
@@ -71,7 +72,6 @@ class FrameLoop {
   void PassTime();
   void PlayStep();
   void ResetPace();
-  void RunStarts();
   void RunSteps(int from_order, int to_order);
   void RunTimedCalls();
   void RunRoutines(bool at_end_of_frame);

@@ -107,6 +107,7 @@ void SoundVoice::Play() {
   if (std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) == voices.end()) {
     voices.push_back(shared_from_this());
   }
+  if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
 void SoundVoice::Silence() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/Event.h"
 #include "platform/base/Math.h"
 
 // A recorded sound, by the name of its file under content/ without extension: "Music/Home". Empty when there is none.
@@ -47,6 +48,9 @@ class SoundSource {
 };
 
 namespace Sound {
+
+// A sound begins, by the name of its clip. Not of loops: these belong to a place.
+inline Event<const std::string&> OnBegin;
 
 // Plays a clip once. Nobody has to keep the source; an empty clip gives one that does not play.
 SoundSource PlayOnce(const SoundClip& clip, float volume = 1, float pitch = 1);

@@ -287,6 +287,32 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
+// Makes a sound as soon as it is shown.
+class Chime : public Component {
+  void Start() override { Sound::PlayOnce(SoundClip("Sounds/Star")); }
+};
+COMPONENT(Chime)
+
+TEST_F(Touch, AButtonIsReportedWhoseClickHasBegunNoSound) {
+  SceneObject& row = Build(
+      "<Panel><Sprite.Button Name='Mute' Width='99' Height='99'/>"
+      "<Sprite.Button Name='Loud' Position='100,0' Width='99' Height='99' Sound='Sounds/Select'/>"
+      "<Sprite.Button Name='Opener' Position='200,0' Width='99' Height='99'/>"
+      "<Feeler.BoxCollider Name='Wall' Position='300,0' Size='99,99'/></Panel>");
+  int unheard = 0;
+  Listener listener;
+  listener.Listen(Touches::OnUnheardClick, [&] { ++unheard; });
+  listener.Listen(Hand::Find("Opener")->Get<Button>()->OnClick, [&] { row.Add<Chime>(); });
+  for (const char* each : {"Loud", "Opener", "Wall"}) {
+    Click(each);
+    EXPECT_EQ(unheard, 0) << each;
+  }
+  Click("Mute");
+  EXPECT_EQ(unheard, 1);
+  Frame();
+  EXPECT_EQ(unheard, 1);
+}
+
 TEST_F(Touch, TheBackKeyIsSeenForOneFrame) {
   Hand::Back();
   EXPECT_FALSE(Touches::WentBack());

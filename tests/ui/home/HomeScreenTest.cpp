@@ -34,6 +34,25 @@ class OnHomeScreen : public InVillage {
   }
 };
 
+TEST_F(OnHomeScreen, EachPressIsHeardOnce) {
+  Enter("grown");
+  LookAt(Warehouse);
+  std::vector<std::string> heard;
+  Listen(Sound::OnBegin, [&](const std::string& name) { heard.push_back(name.substr(name.find('/') + 1)); });
+  struct {
+    std::string Name, Sound;
+  } const presses[] = {{Standing(Warehouse).Object().Name(), "BuildingTap"},
+                       {"BtnOperation", "ButtonClick"},
+                       {"TabBag", "Select"},  // closes a panel, too
+                       {"UIBtnClose", "PanelClose"}};
+  for (const auto& [name, sound] : presses) {
+    heard.clear();
+    ClickSoon(name);
+    Frame();
+    EXPECT_EQ(heard, std::vector<std::string>{sound}) << name;
+  }
+}
+
 TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
   Enter("grown");
   const int neighbour = FetchNeighbour();

@@ -8,6 +8,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/FrameLoop.h"
+#include "platform/sound/Sound.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
@@ -52,12 +53,31 @@ bool IsStray(const SceneObject* object, Vec2 pixels) {
          (pixels - last_click.Place).Length() * Screen::UnitsPerPixel() < Reach;
 }
 
+// Whether any sound has begun in its life.
+struct Ear : Listener {
+  Ear() {
+    Listen(Sound::OnBegin, [this] { HasHeard = true; });
+  }
+  bool HasHeard = false;
+};
+
 }  // namespace
 
 void Touches::HandleInput() {
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
+  if (std::exchange(s_expects_sound, false)) SoundClick();
   s_is_in_frame = false;
+}
+
+void Touches::SoundClick() {
+  const Ear ear;
+  FrameLoop::The().RunStarts();
+  if (ear.HasHeard) {
+    s_heard_frame = ThisFrame();
+  } else {
+    OnUnheardClick();
+  }
 }
 
 void Touches::Handle(const InputEvent& event) {
@@ -184,10 +204,14 @@ void Touches::Release(const InputEvent& event) {
   if (!is_over_it || finger.IsStray || (pressed.empty() && finger.TouchedSomething)) return;
 
   if (object) last_click = click;
+  const Ear ear;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
+  if (!ear.HasHeard) return;
+  s_expects_sound = false;
+  s_heard_frame = ThisFrame();
 }
 
 void Touches::Scroll(const InputEvent& event) {
@@ -206,7 +230,7 @@ void Touches::TakeKey(const InputEvent& event) {
   } else if (field) {
     field->StopTyping();
   } else if (!event.Repeated) {
-    s_back_frame = Engine::FrameNumber() + (s_is_in_frame ? 0 : 1);
+    s_back_frame = ThisFrame();
   }
 }
 
@@ -228,6 +252,8 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
   return s_last_place;
 }
 
+long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
+bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
 

@@ -33,6 +33,12 @@ class Touches {
   static inline Event<SceneObject*, Vec2> OnWorldDrag;  // by so many pixels
   static inline Event<SceneObject*> OnWorldClick;
 
+  // A button was clicked, and neither its handlers nor what they have opened has begun a sound.
+  static inline Event<> OnUnheardClick;
+  // To be called in Clicked by what the player takes for a button.
+  static void ExpectSound() { s_expects_sound = true; }
+  static bool WasClickHeard();  // in this frame, by what it has begun
+
   // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
   // any, Position is where the last one was.
   static int Count();
@@ -80,6 +86,8 @@ class Touches {
     bool IsDragging = false;
   };
 
+  static long ThisFrame();  // also for what comes before it
+  static void SoundClick();
   static void Press(const InputEvent& event);
   static void Move(const InputEvent& event);
   static void Release(const InputEvent& event);
@@ -90,8 +98,9 @@ class Touches {
 
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
-  static inline long s_back_frame = -1;
+  static inline long s_back_frame = -1, s_heard_frame = -1;
   static inline bool s_is_in_frame = false;
   static inline bool s_is_handling = false;
+  static inline bool s_expects_sound = false;
   static inline bool s_is_paused = false;
 };

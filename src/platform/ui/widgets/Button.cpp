@@ -44,6 +44,11 @@ void Button::Click() {
   CurrentButton() = outer;
 }
 
+void Button::Clicked() {
+  Touches::ExpectSound();
+  Click();
+}
+
 void Button::CallNamesake() {
   for (const SceneObject* each = &Object(); each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {
@@ -130,6 +135,11 @@ void PressPad::Pressed(bool pressed) { OnPress(Object(), pressed, Touches::Posit
 void PressPad::Dragged(Vec2 pixels) {
   if (!OnDrag.HasListeners()) return DeclineDrag();
   OnDrag(Object(), pixels);
+}
+
+void PressPad::Clicked() {
+  if (OnClick.HasListeners()) Touches::ExpectSound();
+  OnClick(Object());
 }
 
 Rect Button::TakeDefaultLook(std::string_view name, const DefaultParts&) {

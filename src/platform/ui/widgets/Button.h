@@ -37,7 +37,7 @@ class Button : public Component {
  private:
   void Created() override;
   void Pressed(bool pressed) override;
-  void Clicked() override { Click(); }
+  void Clicked() override;
   void TakeStage(Stage& stage) override;
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void UpdateLook();
@@ -68,7 +68,7 @@ class PressPad : public Component {
   void Created() override;
   void Pressed(bool pressed) override;
   void Dragged(Vec2 pixels) override;
-  void Clicked() override { OnClick(Object()); }
+  void Clicked() override;
 
   FIELDS(PressPad, OnPress, OnDrag, OnClick)
 };
