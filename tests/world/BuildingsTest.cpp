@@ -42,6 +42,8 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   Enter("grown");
   int finished = 0;
   Listen(Building::OnBuildingFinishBuild, [&] { ++finished; });
+  std::vector<std::string> heard;
+  Listen(Sound::OnBegin, [&](const std::string& name) { heard.push_back(name); });
   Building& yard = Standing(Lumberyard);
   const int grade = yard.MyInst->Grade;
   LookAt(Lumberyard);
@@ -52,6 +54,7 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   EXPECT_TRUE(yard.IsIdle());
   EXPECT_EQ(finished, 1);
   EXPECT_EQ(Said("伐木场"), 1);
+  EXPECT_EQ(heard, std::vector<std::string>{"Sounds/UpgradeDone"});
   Run(0.3f);
   Snap("Upgraded");
 

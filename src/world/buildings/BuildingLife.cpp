@@ -77,7 +77,7 @@ void Building::UpdateBuildSound() {
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
-  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // whose new grade has been announced
+  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // whose new grade has been announced, and heard
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
   if (m_finish_by_diamonds) {
@@ -87,7 +87,7 @@ void Building::FinishBuild() {
   }
   OnBuildingFinishBuild(*this);
   PlayAnimation("Click");
-  PlayTune(AudioOnFinishBuild);
+  if (!is_upgrade) PlayTune(AudioOnFinishBuild);
   PlayEffectFinishBuild();
   LogLine(Object().Name() + " Build Finish!");
 }
