@@ -11,7 +11,8 @@ COMPONENT(BGMusic)
 
 namespace {
 
-constexpr float FadeInSpeed = 0.3f;  // of full volume, a second
+constexpr float FadeSpeed = 0.3f;  // of full volume, a second
+constexpr float RoundsInTurn = 2;
 
 }  // namespace
 
@@ -43,8 +44,9 @@ void BGMusic::PlayBGM(BGMType kind, bool loop) {
   StopBGM();
   for (const auto& [each, pieces] : kinds) {
     if (each != kind || (this->*pieces).empty()) continue;
-    const int chosen = Random::Shared().Next(0, static_cast<int>((this->*pieces).size()));
-    Play(SoundClip("Music/" + (this->*pieces)[static_cast<std::size_t>(chosen)]), loop);
+    m_pieces = this->*pieces;
+    std::ranges::rotate(m_pieces, m_pieces.begin() + Random::Shared().Next(0, static_cast<int>(m_pieces.size())));
+    Play(SoundClip("Music/" + m_pieces.front()), loop);
   }
 }
 
@@ -58,24 +60,27 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);
+  m_time_left = clip.Length() * RoundsInTurn;
   const UserOption& option = AccountInfo::Option();
   if (!option.EnableSound() || !option.EnableMusic()) return;
   m_audio_source.SetVolume(0);
   m_audio_source.Play();
-  m_is_fadein = true;
 }
 
 void BGMusic::StopBGM() {
-  m_is_fadein = false;
+  m_pieces.clear();
   m_audio_source.Stop();
   m_audio_source.SetClip({});
   Sound::FreeUnused();
 }
 
 void BGMusic::Step(float seconds) {
-  if (!m_is_fadein) return;
+  if (!m_audio_source.IsPlaying()) return;
   const float full = AccountInfo::Option().AudioVolume();
-  const float volume = std::min(m_audio_source.Volume() + seconds * FadeInSpeed, full);
-  m_audio_source.SetVolume(volume);
-  m_is_fadein = volume < full;
+  if (m_pieces.size() > 1) m_time_left -= seconds;
+  const float change = seconds * FadeSpeed * (m_time_left * FadeSpeed < full ? -1 : 1);
+  m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full));
+  if (m_time_left > 0) return;
+  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);
+  Play(SoundClip("Music/" + m_pieces.front()), true);
 }

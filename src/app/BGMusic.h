@@ -7,8 +7,8 @@
 #include "platform/base/Enum.h"
 #include "platform/sound/Sound.h"
 
-// The music player: one piece at a time, in a loop, faded in from silence. It plays only while the player's sound is
-// on.
+// The music player: one piece at a time, in a loop, faded in from silence. Where a place has several, they take turns.
+// It plays only while the player's sound is on.
 class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
@@ -31,7 +31,8 @@ class BGMusic : public Singleton<BGMusic> {
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 
   SoundSource m_audio_source;
-  bool m_is_fadein = false;
+  std::vector<std::string> m_pieces;  // that take turns, beginning with the one that plays
+  float m_time_left = 0;              // of its turn, in seconds
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,
          AudioClipLogin, AudioClipMap, AudioClipStory)

@@ -23,8 +23,20 @@ TEST_F(InBattle, EachPlaceHasItsMusicAlsoForASecondPlayer) {
     CommonNetwork::Instance->ReturnToLogin();
     AwaitShown("UILoginBoardcast");
     Enter(name);
-    EXPECT_EQ(Played(), "Music/Daytime");
+    EXPECT_TRUE(Played() == "Music/Daytime" || Played() == "Music/Night") << Played();
   }
+}
+
+TEST_F(InBattle, TwoPiecesTakeTurnsAtHome) {
+  constexpr float Turn = 150;  // seconds, at the most
+  Enter("young");
+  Engine::TimeScale = 20;
+  const std::string first = Played();
+  Run(Turn / Engine::TimeScale);
+  const std::string second = Played();
+  EXPECT_NE(second, first);
+  Run(Turn / Engine::TimeScale);
+  EXPECT_EQ(Played(), first);
 }
 
 TEST_F(InBattle, ADefendersOwnMusicLastsAsLongAsTheFightWithHim) {
