@@ -220,6 +220,9 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
     const BoxInst* load = task.FindBoxInst(box_id);
     if (!load || load->MyType() != BoxType::PortTransport) return false;
     LoadTransport(task, *load);
+  } else {
+    // The end of the last round has closed them.
+    for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer)) battle->FinishStars = 0;
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();

@@ -222,6 +222,10 @@ TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
   EXPECT_EQ(throne->TribeInstID, Tribe().ID);
   const Wealth change = FinishEvent(route);
   ExpectPaid(change, shown);
+  Step(Net::SubmitStartPortEvent(route.ID, 0, true));
+  for (const TaskInst* battle : route.GetChilds(OracleIsland, TaskEventType::Explorer)) {
+    EXPECT_EQ(battle->FinishStars, 0) << "it is open again";
+  }
   MoveClock(2 * CommonManager::MyCommonData().ThroneRewardTime);
   ExpectPaid(Step(Net::SubmitGatherThroneRewards(throne->ID)), *throne->GetRewardsByRounds(2));
 }
