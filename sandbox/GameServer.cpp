@@ -37,7 +37,10 @@ void GameServer::Give(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   Visit visit(*this, call, *tribe);
+  const bool had_full_power = !tribe->CanRefreshPowerByTime();
   answer.Give(visit);
+  // It grows from now on, not since it was last found growing.
+  if (had_full_power && tribe->CanRefreshPowerByTime()) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OpenFollowingMissions(*tribe);
   for (QoNwkPacket& change : visit.Changes()) {
     answer.When == Answer::AfterReply ? visit.PushAfterReply(std::move(change))

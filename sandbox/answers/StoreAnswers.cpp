@@ -135,9 +135,12 @@ void RewardAd(Visit& visit) {
 // --- power and name ---
 
 void RefreshPower(Visit& visit) {
-  visit.Tribe.RefreshPowerByTime();
+  TribeInst& tribe = visit.Tribe;
+  const int most = std::max(tribe.Power, tribe.MaxPower());  // he may have bought more
+  tribe.RefreshPowerByTime();
+  tribe.Power = std::min(tribe.Power, most);
   visit.AgreeOnPurse();
-  visit.Reply(visit.Tribe.Power, visit.Tribe.LastUpdatePowerTimeOA);
+  visit.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
 // The client takes the counts after a "no", too.

@@ -148,6 +148,20 @@ TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
   EXPECT_EQ(island.TargetID, 0);
 }
 
+TEST_F(Voyage, PowerGrowsToItsLimitAndOnlyWhileThereIsRoom) {
+  constexpr int Day = 86400;
+  Enter("grown");
+  const int most = Tribe().MaxPower();
+  ASSERT_EQ(Tribe().Power, most);
+  MoveClock(Day);
+  const int price = -Fight(CombatType::Task, 0, Shallows, 0)[Power];
+  Step(Net::SubmitRefreshTribePower(Tribe().ID));
+  EXPECT_EQ(Tribe().Power, most - price);
+  MoveClock(14 * Day);
+  Step(Net::SubmitRefreshTribePower(Tribe().ID));
+  EXPECT_EQ(Tribe().Power, most);
+}
+
 TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
   Enter("grown");
   const auto& defences = Tribe().IslandCombatInstList;
