@@ -122,7 +122,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
     if (tribe && !is_reconnect) {
-      BeginDay(*tribe);
+      if (BeginDay(*tribe)) LoseIslandOfTheDay(*tribe);
       DrawEliteLevels(*tribe);
     }
     const bool tribe_follows = wants_tribe && tribe;

@@ -2,6 +2,7 @@
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
@@ -177,7 +178,12 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
 
 void TellOfNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
-    if (BeginDay(*tribe)) TellOfFans(server, *tribe);
+    if (!BeginDay(*tribe)) continue;
+    TellOfFans(server, *tribe);
+    MailInst* news = LoseIslandOfTheDay(*tribe);
+    if (!news) continue;
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(news->ObjID)));
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{news}));
   }
 }
 

@@ -143,10 +143,7 @@ void FindIslands(TribeInst& tribe) {
   IslandInst& own = AddIsland(tribe, routes.front()->ID, 1, 0);
   own.CreateTime0A = CommonManager::SecondsFromNow(-5 * Hour);
   own.SetWaitToGatherTime(5 * Hour);
-  const IslandInst& held = AddIsland(tribe, routes.front()->ID, 2, Neighbours()[2]->ID);
-  MailInst& news = SendMail(tribe, "岛上来了外人", Neighbours()[2]->Name + "占了你的一座岛屿，快去看看吧。", {});
-  news.ObjTypeValue = MailObjType::Island;
-  news.ObjID = held.ID;
+  LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
 // A neighbour has sent his fighters one after the other.

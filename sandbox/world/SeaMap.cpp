@@ -9,6 +9,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
+#include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
@@ -232,6 +233,18 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
 
 // --- routes ---
 
+namespace {
+
+// One of the two neighbours who are the most like it, and rather the weaker.
+const TribeInst& DrawRival(const TribeInst& tribe) {
+  std::vector<TribeInst*> rivals(Neighbours().rbegin(), Neighbours().rend());
+  std::ranges::stable_sort(rivals, {}, [&tribe](const TribeInst* each) { return std::abs(each->Grade - tribe.Grade); });
+  rivals.resize(2);
+  return *DrawFrom(rivals);
+}
+
+}  // namespace
+
 // Treasure, an island, pirates, and so on in turn.
 Sighting LookAround(TaskInst& route) {
   const int spot = route.CurRootSpot;
@@ -243,13 +256,29 @@ Sighting LookAround(TaskInst& route) {
     if (known->Position == spot) return {.Island = known};
   }
   const bool is_held = tribe.GetFreeIslandCount() > 0;  // the first one is a gift
-  return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawFrom(Neighbours())->ID : 0)};
+  return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawRival(tribe).ID : 0)};
 }
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
   IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
   island.SetTargetID(holder_id, false);
   return island;
+}
+
+MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
+  const ProductStack tribute{island.ProductID, island.GetCurrentTribute()};
+  island.SetTargetID(rival.ID, false);
+  MailInst& news = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
+                            tribute.Count > 0 ? ProductStacks{tribute} : ProductStacks());
+  news.ObjTypeValue = MailObjType::Island;
+  news.ObjID = island.ID;
+  return news;
+}
+
+MailInst* LoseIslandOfTheDay(const TribeInst& tribe) {
+  const std::vector<IslandInst*> islands = tribe.IslandInstList();
+  const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
+  return islands.empty() || is_one_held ? nullptr : &LoseIsland(*DrawFrom(islands), DrawRival(tribe));
 }
 
 // --- calls for help ---

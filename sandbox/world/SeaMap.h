@@ -6,6 +6,7 @@
 
 class BoxInst;
 class IslandInst;
+class MailInst;
 class ShareInst;
 class TaskInst;
 class TribeInst;
@@ -36,6 +37,10 @@ struct Sighting {
 };
 Sighting LookAround(TaskInst& route);
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 for a free one
+// The news of it brings what had been gathered there.
+MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
+// Where a tribe has islands, one is to be fought for each day. Null when a rival holds one already.
+MailInst* LoseIslandOfTheDay(const TribeInst& tribe);
 
 // Null when the task may not ask now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);

@@ -71,6 +71,11 @@ class Voyage : public Conversation {
     return change;
   }
 
+  static int IslandsToFightFor() {
+    const std::vector<IslandInst*> islands = Tribe().IslandInstList();
+    return static_cast<int>(std::ranges::count_if(islands, [](const IslandInst* each) { return each->TargetID > 0; }));
+  }
+
   CombatInst* combat = nullptr;
   std::vector<AvatarInst*> defenders;
 };
@@ -146,6 +151,23 @@ TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
   ExpectPaid(Fight(CombatType::Island, island.TargetID, island.ID), prize);
   EXPECT_THAT(defenders, Not(IsEmpty()));
   EXPECT_EQ(island.TargetID, 0);
+}
+
+TEST_F(Voyage, EachDayThereIsAnIslandToFightFor) {
+  Enter("grown");
+  for (int day = 1; day <= 2; ++day) {
+    const auto islands = Tribe().IslandInstList();
+    const IslandInst& held = **std::ranges::find_if(islands, [](const IslandInst* each) { return each->TargetID > 0; });
+    Fight(CombatType::Island, held.TargetID, held.ID);
+    ASSERT_EQ(IslandsToFightFor(), 0);
+    MoveClock(86400);
+    ASSERT_TRUE(Await([] { return IslandsToFightFor() == 1; }));
+  }
+  Step();
+  MailInst& news = *Tribe().MailInstList().back();
+  EXPECT_GT(IslandInfo::GetInst(news.ObjID)->TargetID, 0);
+  const ProductStacks tribute = news.RewardList();
+  ExpectPaid(Step(Net::SubmitReadMail(news.ID, true)), tribute);
 }
 
 TEST_F(Voyage, PowerGrowsToItsLimitAndOnlyWhileThereIsRoom) {
