@@ -3,6 +3,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
+#include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
@@ -71,6 +72,8 @@ void FinishCombat(Visit& visit) {
   if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
     visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
   if (level && is_won && level->MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, *level);
+  if (ShareInst* call = combat->MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr)
+    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, call));  // no longer to be answered
   if (combat->MyType() != CombatType::PK) return;
   const auto rank_of = [](const TribeInst& tribe) {
     return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),

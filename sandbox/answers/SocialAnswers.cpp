@@ -119,25 +119,21 @@ void AskForHelp(Visit& visit) {
 void ListWorldShares(Visit& visit) {
   KeepNeighboursAsking();
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(ShareType(visit.Request.ReadInt32()));
-  std::erase_if(shares, [&visit](const ShareInst* share) {
-    return share->TribeInstID == visit.Tribe.ID || share->RemainTime() <= 0;
-  });
+  std::erase_if(shares, [&visit](const ShareInst* share) { return !CanAnswer(visit.Tribe, share); });
   visit.Reply(shares);
 }
 
 void HelpWithGoods(Visit& visit) {
   ShareInst* share = ShareInfo::GetInst(visit.Request.ReadInt32());
   const bool use_diamond = visit.Request.ReadBoolean();
-  const bool asks = share && share->MyType() == ShareType::PortCarrier && share->MyState() == ShareState::Running &&
-                    share->RemainTime() > 0 && share->TribeInstID != visit.Tribe.ID;
+  const bool asks = CanAnswer(visit.Tribe, share) && share->MyType() == ShareType::PortCarrier;
   BoxInst* box = asks ? BoxInfo::GetInst(share->ProtoID) : nullptr;
   if (!visit.Say(box &&
                  visit.Tribe.Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare, 0, 0)))
     return;
   visit.AgreeOnPurse();
-  const ProductStacks rewards = *share->Rewards();
-  share->TryFinishShare(visit.Tribe.ID);
-  visit.Tribe.AddFinishHelpMeCount();
+  const ProductStacks rewards = RewardsForHelp(*share);
+  AnswerCall(visit.Tribe, *share);
   Grant(visit.Tribe, rewards);
   visit.Reply(rewards);
   visit.Server.Push(*box->MyTribeInst(), Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box));

@@ -49,7 +49,7 @@ ProductStacks PrizeOf(const CombatInst& combat) {
     }
     case CombatType::HelpMe: {
       const ShareInst* share = ShareInfo::GetInst(combat.BindID);
-      return share ? *share->Rewards() : ProductStacks();
+      return share ? RewardsForHelp(*share) : ProductStacks();
     }
     default:
       return {};
@@ -104,11 +104,7 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
     case CombatType::Act:
       return LeaveActivity(combat, attacker);
     case CombatType::HelpMe:
-      if (ShareInst* share = is_won ? ShareInfo::GetInst(combat.BindID) : nullptr) {
-        share->FinishTribeInstID = attacker.ID;
-        share->ChangeState(ShareState::Finished);
-        ShareInfo::RemoveFromWorldDB(*share);
-      }
+      if (ShareInst* call = is_won ? ShareInfo::GetInst(combat.BindID) : nullptr) AnswerCall(attacker, *call);
       break;
     default:
       break;
@@ -122,7 +118,10 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   for (const CombatInst* earlier : attacker.CombatInstList()) {
     if (!earlier->IsFinished) Release(*earlier);  // the player has walked out of it
   }
-  CombatInst* combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error);
+  const bool may_begin = type != CombatType::HelpMe || CanAnswer(attacker, ShareInfo::GetInst(bind_id));
+  error = CombatErrorEnum::None;
+  CombatInst* combat =
+      may_begin ? CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error) : nullptr;
   if (!combat) {
     LeaveHunts(attacker);  // he had his place already
     return nullptr;
@@ -135,9 +134,11 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   if (combat.IsFinished) return combat.GetAttackRewards();  // asked again
   TribeInst& attacker = *combat.MyTribeInst();
   const ProductStacks prize = combat.GetAttackRewards();
+  const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
+  const bool is_answered = call && call->MyState() == ShareState::Finished;  // another helper was quicker
   TaskInst* host = nullptr;
   ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
-  if (stars > 0 && rewards.empty()) rewards = prize;
+  if (stars > 0 && (call || rewards.empty())) rewards = is_answered ? ProductStacks() : prize;
   for (ProductStack& reward : rewards) {
     if (reward.ProtoID == CommonManager::ExpWaterProductID) reward.Count = std::clamp(souls, 0, reward.Count);
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);

@@ -303,3 +303,14 @@ ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
   task.BindTribeInstID = share->ID;
   return share;
 }
+
+bool CanAnswer(const TribeInst& helper, const ShareInst* call) {
+  return call && call->TribeInstID != helper.ID && call->MyState() == ShareState::Running && call->RemainTime() > 0;
+}
+
+ProductStacks RewardsForHelp(const ShareInst& call) {
+  constexpr int GoodName = 5;
+  ProductStacks rewards = *call.Rewards();
+  rewards.push_back({CommonManager::FriendshipProductID, GoodName});
+  return rewards;
+}

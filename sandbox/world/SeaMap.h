@@ -45,3 +45,6 @@ MailInst* LoseIslandOfTheDay(const TribeInst& tribe);
 // Null when the task may not ask now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);
+// Another tribe's call, which still waits. May be asked about null.
+bool CanAnswer(const TribeInst& helper, const ShareInst* call);
+ProductStacks RewardsForHelp(const ShareInst& call);

@@ -1,6 +1,7 @@
 #include "sandbox/world/Tribes.h"
 
 #include <algorithm>
+#include <map>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -129,9 +130,16 @@ void AskForFighters(TribeInst& tribe) {
   if (TaskInst* task = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer)) CallForHelp(*task, true, false);
 }
 
-bool IsAsking(TribeInst& tribe) {
-  return std::ranges::any_of(tribe.GetShareList(ShareType::None, true, true),
-                             [](const ShareInst* share) { return share->MyState() == ShareState::Running; });
+Kept<std::map<int, double>> last_helped("LastHelped");  // the neighbours, by tribe
+
+bool MayAsk(TribeInst& tribe) {
+  constexpr double HoursBetweenCalls = 4;
+  const bool is_asking =
+      std::ranges::any_of(tribe.GetShareList(ShareType::None, true, true),
+                          [](const ShareInst* call) { return call->MyState() == ShareState::Running; });
+  // Either way, as a clock may have been set back.
+  const double hours = 24 * std::abs(CommonManager::CurDateTimeOA() - (*last_helped)[tribe.ID]);
+  return !is_asking && hours >= HoursBetweenCalls;
 }
 
 }  // namespace
@@ -179,8 +187,18 @@ const std::vector<TribeInst*>& Neighbours() { return *neighbours; }
 bool IsMadeUp(const TribeInst& tribe) { return tribe.AccountID >= FirstMadeUpAccount; }
 
 void KeepNeighboursAsking() {
-  if (!IsAsking(*Neighbours()[0])) AskForFighters(*Neighbours()[0]);
-  if (!IsAsking(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
+  if (MayAsk(*Neighbours()[0])) AskForFighters(*Neighbours()[0]);
+  if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
+}
+
+void AnswerCall(TribeInst& helper, ShareInst& call) {
+  if (call.MyState() == ShareState::Finished) return;
+  call.TryFinishShare(helper.ID);  // the model leaves battles to servers
+  call.FinishTribeInstID = helper.ID;
+  call.ChangeState(ShareState::Finished);
+  ShareInfo::RemoveFromWorldDB(call);
+  helper.AddFinishHelpMeCount();
+  (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
 int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {

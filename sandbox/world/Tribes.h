@@ -6,18 +6,21 @@
 #include "data/ProductStack.h"
 
 class MailInst;
+class ShareInst;
 class TribeInst;
 struct TribeRankType;
 
 // A player's tribe. How far it has come depends on how its name begins; the README tells them.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Tribes that nobody plays, with chiefs and formations. Between them the five neighbours hold a throne and ask for help;
-// the strangers behind them only stand in lists.
+// Tribes that nobody plays, with chiefs and formations. Between them the five neighbours hold a throne and ask for
+// help; the strangers behind them only stand in lists.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsMadeUp(const TribeInst& tribe);
-void KeepNeighboursAsking();  // a call for help does not last
+// A call for help does not last, and is made again until somebody answers. Some hours later comes the next.
+void KeepNeighboursAsking();
+void AnswerCall(TribeInst& helper, ShareInst& call);  // the first who does is counted
 
 // Of players and neighbours, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);

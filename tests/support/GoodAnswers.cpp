@@ -38,6 +38,9 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
 
 // Whatever a request may begin with, and the usual ways in which it goes on.
 std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
+  constexpr double UntilTheNextCall = 5 * 3600;
+  if (ShareInfo::GetWorldShares(ShareType::PortCarrier).empty())
+    CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(UntilTheNextCall));
   KeepNeighboursAsking();
   constexpr int Flatbread = 3001, DragonGuard = 100401;
   std::vector<int> ids{1,

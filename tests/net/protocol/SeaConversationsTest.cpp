@@ -393,7 +393,12 @@ TEST_F(Voyage, MakesFriendsAndHelps) {
 
   Step(Net::SubmitGetWorldShareInstList(ShareType::IslandExplorer));
   const ShareInst& call = *Net::GetWorldShareInstList(ShareType::IslandExplorer).at(0);
-  ExpectPaid(Fight(CombatType::HelpMe, 0, call.ID), *call.Rewards());
+  change = Fight(CombatType::HelpMe, 0, call.ID);
+  ExpectPaid(change, *call.Rewards());
+  EXPECT_GT(change[CommonManager::FriendshipProductID], 0);
+  EXPECT_EQ(Tribe().FinishHelpMeCountTotal, 2);
+  EXPECT_EQ(call.MyState(), ShareState::Finished);
+  EXPECT_THROW(Fight(CombatType::HelpMe, 0, call.ID), std::runtime_error);
 }
 
 TEST_F(Voyage, BreaksEggs) {
