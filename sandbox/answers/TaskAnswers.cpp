@@ -160,6 +160,11 @@ void AchieveEvent(Visit& visit) {
   if (visit.Say(task && task->MyState() == TaskState::Achieved) && use_diamond) visit.ReplyDiamonds();
 }
 
+// There is gold to be shipped once a day. All other events follow each other.
+bool IsDoneForToday(TaskInst& task) {
+  return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday(true) > 0;
+}
+
 // An event that has run out asks to be finished, too, and gets the next.
 void FinishEvent(Visit& visit) {
   TaskInst* task = AskedTask(visit);
@@ -168,7 +173,7 @@ void FinishEvent(Visit& visit) {
   if (!visit.Say(is_won && (task->CheckPortEventState() == TaskState::None || task->TryFinishPortEvent(paid)))) return;
   const ProductStacks rewards = paid.value_or(ProductStacks());
   Grant(visit.Tribe, rewards);
-  BeginPortEvent(*task);
+  if (!IsDoneForToday(*task)) BeginPortEvent(*task);
   visit.Reply(rewards, task);
 }
 

@@ -64,10 +64,10 @@ class Voyage : public Conversation {
   }
 
   // The fourth step of an event, after which the next one waits.
-  Wealth FinishEvent(TaskInst& port) {
+  Wealth FinishEvent(TaskInst& port, TaskState next = TaskState::Waiting) {
     shown.clear();
     const Wealth change = Step(Net::SubmitTryFinishPortEvent(port.ID));
-    EXPECT_EQ(port.MyState(), TaskState::Waiting);
+    EXPECT_EQ(port.MyState(), next);
     return change;
   }
 
@@ -328,7 +328,10 @@ TEST_F(Voyage, BringsGoldPastPirates) {
   EXPECT_GT(Fight(CombatType::Pirate, 0, pirates)[Gold], 0);
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
   Step(Net::SubmitTryAchievePortEvent(port.ID, false));
-  EXPECT_EQ(FinishEvent(port), (Wealth{{Gold, cargo - 30}}));
+  EXPECT_EQ(FinishEvent(port, TaskState::None), (Wealth{{Gold, cargo - 30}}));
+  EXPECT_THAT(FinishEvent(port, TaskState::None), IsEmpty()) << "enough for today";
+  MoveClock(86400);
+  EXPECT_THAT(FinishEvent(port), IsEmpty());
 }
 
 TEST_F(Voyage, AClaimedMissionBringsItsFollower) {

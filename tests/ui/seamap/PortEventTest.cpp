@@ -123,7 +123,11 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   const int money = Tribe().Money();
   Tap("UIBtnFinish");
   EXPECT_EQ(Tribe().Money(), money + 750);
-  EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
+  EXPECT_FALSE(HasBadge(Transport));
+  OpenTask(Transport);
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("TransportCantStart"));
+  PassTime(86400);
+  EXPECT_TRUE(HasBadge(Transport));
 }
 
 TEST_F(PortEvents, ATransportThatIsLateSaysSo) {

@@ -4,6 +4,7 @@
 #include "app/widgets/Looks.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInst.h"
@@ -29,9 +30,12 @@ void UIPortIcon::Created() {
     if (MyData && task.MyData() && task.MyData()->ParentID == MyData->ID) UpdateStatus();
   });
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIPortIcon::UpdateBoatProcess);
+  Listen(CommonManager::OnNewDay, &UIPortIcon::AskForNextEvent);
 }
 
-void UIPortIcon::Start() {
+void UIPortIcon::Start() { AskForNextEvent(); }
+
+void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
 }
 

@@ -21,6 +21,7 @@ class UIPortIcon : public UITaskIconBase {
   void Start() override;
   void Destroyed() override;
 
+  void AskForNextEvent();
   void UpdateBoatProcess();
   bool NeedsPlayer() const;
   void ShowShip(TaskState away);
