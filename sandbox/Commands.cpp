@@ -168,7 +168,7 @@ bool LetNeighbourStrike(GameServer& game, const std::string& rest) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* rival = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
   const std::optional<int> damage = rival && rest.empty() ? boss->TotalScore / 10 : ParseInt(rest);
-  if (!rival || !damage) return false;
+  if (!rival || !damage || boss->MyState() != ActivityState::Started) return false;
   rival->DoPlayerAction(PlayerAction::AttackBoss, *damage);
   StrikeBoss(game, *boss, *rival, *damage);
   return true;

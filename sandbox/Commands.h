@@ -32,7 +32,7 @@ class LoginServer;
 //   game chat|whisper [TEXT]                            a neighbour's words, to the world or in private
 //   game notice|marquee [TEXT]                          a warning, a running line
 //   game fan                                            one more neighbour becomes a fan
-//   game boss [DAMAGE]                                  a neighbour strikes the world boss
+//   game boss [DAMAGE]                                  a neighbour strikes the world boss, if he is there
 class Commands {
  public:
   Commands(LoginServer& login, GameServer& game);

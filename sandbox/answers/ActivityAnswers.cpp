@@ -199,14 +199,17 @@ void End(GameServer& server, ActivityInst& activity) {
 }  // namespace
 
 void TellOfNewBossRound(GameServer& server) {
+  static bool was_resting = false;
+  ActivityInst* round = RunningWorldBoss();
+  const bool is_resting = round && round->MyState() == ActivityState::None;
+  const bool has_woken = std::exchange(was_resting, is_resting) && !is_resting;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known = known_boss_rounds->find(tribe->ID);
-    if (known == known_boss_rounds->end() || known->second == RunningWorldBoss()->ID) continue;
-    ActivityInst* last = ActivityInfo::GetInst(known->second);
-    for (ActivityInst* round : {last, RunningWorldBoss()})
-      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
+    if (known == known_boss_rounds->end() || (known->second == round->ID && !has_woken)) continue;
+    ActivityInst* last = known->second == round->ID ? nullptr : ActivityInfo::GetInst(known->second);
+    for (ActivityInst* each : {last, round}) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, each));
     if (last) PayForBoss(server, *tribe, *last);
-    known->second = RunningWorldBoss()->ID;
+    known->second = round->ID;
   }
 }
 

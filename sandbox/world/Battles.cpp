@@ -253,15 +253,24 @@ struct BossRounds {
   FIELDS(BossRounds, Running, Last)
 };
 
+void RouseWorldBoss(ActivityInst& activity) {
+  activity.State = ActivityState::Started;
+  activity.StartTimeOA = CommonManager::CurDateTimeOA();
+  activity.SetRemainTime(static_cast<float>(activity.MyData()->TotalTime));
+}
+
+void LetWorldBossRest(ActivityInst& activity) {
+  constexpr float Rest = 20 * 3600;
+  activity.State = ActivityState::None;
+  activity.SetRemainTime(Rest);
+}
+
 // The neighbours have struck already.
 ActivityInst* BeginBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
-  const ActivityData& row = rows->front();
-  ActivityInst& activity = *ActivityInfo::GenerateActivityInst(0, row.ID, 0, 0, 0);
-  activity.State = ActivityState::Started;
-  activity.StartTimeOA = CommonManager::CurDateTimeOA();
-  activity.SetRemainTime(static_cast<float>(row.TotalTime));
+  ActivityInst& activity = *ActivityInfo::GenerateActivityInst(0, rows->front().ID, 0, 0, 0);
+  RouseWorldBoss(activity);
   TribeInst* boss = activity.TargetTribeInst();
   if (const AvatarInst* chief = boss ? boss->MasterAvatarInst() : nullptr) {
     boss->Grade = activity.TargetGrade = boss->MyData()->Grade;
@@ -284,15 +293,26 @@ void EndBossRound(ActivityInst& activity, bool is_won) {
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
 
+bool WasFoughtByPlayers(const ActivityInst& activity) {
+  return std::ranges::any_of(activity.PlayerInstList(), [](const PlayerInst* player) {
+    return player->Score > 0 && !IsMadeUp(*player->MyTribeInst());
+  });
+}
+
 const BossRounds& CurrentRounds() {
   static Kept<BossRounds> kept("BossRounds");
   BossRounds& rounds = *kept;
   if (!rounds.Running) rounds.Running = BeginBossRound();
   if (!rounds.Running) return rounds;
-  if (!rounds.Last || (rounds.Running->MyState() == ActivityState::Started && rounds.Running->RemainTime() <= 0)) {
-    EndBossRound(*rounds.Running, false);
+  const auto is_over = [&round = *rounds.Running](ActivityState state) {
+    return round.MyState() == state && round.RemainTime() <= 0;
+  };
+  if (is_over(ActivityState::None)) RouseWorldBoss(*rounds.Running);
+  if (!rounds.Last || is_over(ActivityState::Started)) EndBossRound(*rounds.Running, false);
+  if (rounds.Running->MyState() == ActivityState::Finished) {
+    rounds = {BeginBossRound(), rounds.Running};
+    if (WasFoughtByPlayers(*rounds.Last)) LetWorldBossRest(*rounds.Running);
   }
-  if (rounds.Running->MyState() == ActivityState::Finished) rounds = {BeginBossRound(), rounds.Running};
   return rounds;
 }
 

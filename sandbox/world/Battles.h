@@ -29,7 +29,8 @@ void KeepAction(CombatInst& combat, ActionInst& action);
 std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);
 TribeInst* CopyForReplay(int tribe_id);  // null for a tribe that only the client knew
 
-// The world boss is always there: a round that is over makes room for the next. Both are null without a row for him.
+// The world boss: a round that is over makes room for the next, which waits while he rests from a fight with players.
+// Both are null without a row for him.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Keeps the players in the order of their scores, and ends the round with the boss's last hit points.

@@ -82,7 +82,7 @@ TEST_F(Trials, ALevelHidesItsFirstDrops) {
   EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
 }
 
-TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
+TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
   constexpr int OtherRow = 3;
   OpenTask(1401);
   ActivityInst& round = *ActivityInfo::GetActivitiesByType(ActivityType::World).back();
@@ -95,6 +95,13 @@ TEST_F(Trials, TheWorldBossPanelFollowsANewRound) {
   AwaitShown("MyLastRank");
   Await([&] { return Tribe().MailInstList().size() > mails; });  // with his prize
   EXPECT_EQ(round.State, ActivityState::Finished);
+  AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossNextOpen"));
+  Run(0.5f);
+  Snap("WorldBossRests");
+  EXPECT_FALSE(IsShown("UIBtnStart"));
+  PassTime(86400);
+  AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossIsOpen"));
+  EXPECT_TRUE(IsShown("UIBtnStart"));
 
   round.ProtoID = OtherRow;
   round.State = ActivityState::Started;
