@@ -34,7 +34,7 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
 }
 
-TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADay) {
+TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndTheMapTellsOfTheNext) {
   EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
   OpenTask(1601);
   EXPECT_FALSE(IsShown("ButtonStart"));
@@ -45,6 +45,8 @@ TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADay) {
   EXPECT_FALSE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
   OpenTask(1601);
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("TransportCantStart"));
+  PassTime(86400);
+  EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
 }
 
 TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {

@@ -3,6 +3,7 @@
 #include "app/widgets/Looks.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -20,6 +21,9 @@ void UITaskIconBase::Created() {
   Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::OnTribeInstUpgrade);
+  Listen(CommonManager::OnNewDay, [this] {
+    if (MyData) UpdateStatus();  // what can be done once a day
+  });
 }
 
 void UITaskIconBase::Create(UITaskItem& item, bool first_open) {
