@@ -18,6 +18,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/SeaMap.h"
 #include "sandbox/world/World.h"
 
 std::vector<const AvatarData*> OfferedAvatars(AvatarType type) {
@@ -120,8 +121,9 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, day + 1};
 }
 
-// No hand is to point at what is still locked.
+// No hand is to point at what is still locked, and what a day asks for is to be met on it.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
+  if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
   return tribe.Grade >= row.HomeGrade && (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
 }

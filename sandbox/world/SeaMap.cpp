@@ -64,11 +64,6 @@ bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
-bool IsWon(const TribeInst& tribe, int task_id) {
-  const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
-  return task && task->FinishStars > 0;
-}
-
 TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   if (TaskInst* known = tribe.FindTaskInstByProtoID(row.ID)) return *known;
   TaskInst& task = MakeRecord<TaskInst>(tribe.ID, row.ID);
@@ -106,6 +101,11 @@ void CloseExploration(const TaskInst& battle) {
 }
 
 }  // namespace
+
+bool IsWon(const TribeInst& tribe, int task_id) {
+  const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
+  return task && task->FinishStars > 0;
+}
 
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {

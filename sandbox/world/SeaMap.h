@@ -12,6 +12,8 @@ class TaskInst;
 class TribeInst;
 struct TaskData;
 
+bool IsWon(const TribeInst& tribe, int task_id);
+
 // Makes the records of the tasks that have come within reach: those whose parent is won, and on the map one more.
 void OpenTasks(TribeInst& tribe);
 // The elite roads whose time is over begin anew: these.

@@ -167,6 +167,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
     BeginHunt(*Neighbours().back());
   }
   KeepOrdersOpen(tribe);
+  OpenFollowingMissions(tribe);
   return &tribe;
 }
 

@@ -348,6 +348,17 @@ TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
   EXPECT_TRUE(Tribe().FindMissionInstByProtoID(follower));
 }
 
+TEST_F(Voyage, ADayAsksOnlyForWhatIsWithinReach) {
+  constexpr int EliteLevels = 6006, LevelsOfTheBay = 5;
+  Enter("young");
+  sandbox.Tell("game give 7 60");  // it is old enough
+  for (int level = 0; level < LevelsOfTheBay; ++level) {
+    EXPECT_FALSE(Tribe().FindMissionInstByProtoID(EliteLevels));
+    Fight(CombatType::Task, 0, Shallows + level);
+  }
+  EXPECT_TRUE(Tribe().FindMissionInstByProtoID(EliteLevels));
+}
+
 // --- other players, eggs and the world boss ---
 
 TEST_F(Voyage, ReadsMailAndChats) {

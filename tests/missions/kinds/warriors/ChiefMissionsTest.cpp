@@ -22,8 +22,9 @@ class ChiefMissions : public OnMission {
 };
 
 TEST_F(ChiefMissions, ASkillIsChosenAndRaised) {
-  constexpr int WarCry = 9013, Daily = 6040;
+  constexpr int WarCry = 9013, Daily = Row + 1;
   AddStep("MissionSkillUpgrade", WarCry, 2);
+  AddMission(FormatText(R"(ID="{0}" Type="3" TotalCount="2" PrefabName="MissionSkillUpgrade")", Daily));
   Enter("guided");
   EXPECT_TRUE(Guide(Row).CanAction);
   EXPECT_EQ(Record(Row)->FinishCount, 1);

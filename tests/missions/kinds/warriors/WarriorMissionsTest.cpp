@@ -62,8 +62,9 @@ TEST_F(WarriorMissions, AnUpgradeIsShownAndEndsWhenBothPanelsAreClosed) {
 }
 
 TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
-  constexpr int Daily = 6005, Goal = 5004;
+  constexpr int Daily = Row + 1, Goal = 5004;
   AddStep("MissionWarriorUpgrade", Archer, 20);
+  AddMission(FormatText(R"(ID="{0}" Type="3" TotalCount="3" PrefabName="MissionWarriorUpgrade")", Daily));
   Enter("guided");
   Begin(Row);
   AvatarInst& spearman = Own(Spearman);
