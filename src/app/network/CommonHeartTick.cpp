@@ -57,6 +57,8 @@ void CommonHeartTick::Step(float seconds) {
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
+    MeasureAfresh();
+    if (Requests::IsInBattle()) return CommonNetwork::Instance->ConnectAnew();  // the fight is not lost with it
     Warn("CannotConnectToGameServer");
     CommonNetwork::Instance->ReturnToLogin();
   } else if (delay >= common.HeartTickTime) {

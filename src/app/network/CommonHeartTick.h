@@ -5,7 +5,8 @@
 #include "platform/scene/Component.h"
 
 // Keeps the connection to the game server under watch while the player is at home or in battle: asks for the time at a
-// steady pace, says on the screen when the answer is late, and gives up when it stays away.
+// steady pace, says on the screen when the answer is late, and gives up when it stays away: in a battle the connection,
+// so that the fight can go on, and else the game.
 class CommonHeartTick : public Component {
  private:
   void Created() override;

@@ -194,8 +194,7 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
-    NetworkDispatcher::DisconnectGameServer();
-    OnDisconnectGameServer();  // another attempt
+    ConnectAnew();  // another attempt
   }
 }
 
@@ -237,7 +236,8 @@ void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
 }
 
 void CommonNetwork::ReconnectLater() {
-  m_next_step = After(ReconnectPeriod, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
+  const float period = ReconnectPeriod * Engine::TimeScale;  // of real time, also in a fast fight
+  m_next_step = After(period, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
 }
 
 void CommonNetwork::OnGameServerConnectFailed() {
@@ -253,6 +253,11 @@ void CommonNetwork::OnDisconnectGameServer() {
   // A connection that ends before its token was accepted is an attempt that failed.
   if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MostReconnects) return GiveUp();
   SetIsReconnectingGame(true);
+}
+
+void CommonNetwork::ConnectAnew() {
+  NetworkDispatcher::DisconnectGameServer();
+  OnDisconnectGameServer();
 }
 
 void CommonNetwork::OnForceToDisconnect() {

@@ -50,6 +50,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   bool IsReconnectingGame() const { return m_is_reconnecting_game; }
   void SetIsReconnectingGame(bool reconnecting);
+  void ConnectAnew();  // instead of a connection through which nothing comes
 
   // The services below may be called at any time: without a controller or a scene they do nothing.
 

@@ -4,6 +4,8 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/scenes/SceneController.h"
+#include "platform/scene/Engine.h"
 
 COMPONENT(ConnectingDlg)
 
@@ -26,28 +28,42 @@ bool ConnectingDlg::HasAsker(const Component& asker) const {
 void ConnectingDlg::AddAsker(Component& asker, const std::string& tips) {
   if (HasAsker(asker)) return;
   m_askers.emplace_back(asker, tips);
-  UpdateTips();
+  Update();
 }
 
 void ConnectingDlg::RemoveAsker(const Component& asker) {
-  if (std::erase_if(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; }) > 0) UpdateTips();
+  if (std::erase_if(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; }) > 0) Update();
 }
 
-void ConnectingDlg::Step(float seconds) {
+// The network asks until the server has let the player in again, not only until there is a connection.
+bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
+
+void ConnectingDlg::Step(float) {
   constexpr float BeforeOffer = 5;
-  if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) UpdateTips();
-  // The network asks until the server has let the player in again, not only until there is a connection.
-  const bool is_lost = CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance);
-  if (!is_lost || m_lost_for >= BeforeOffer) return;
-  m_lost_for += seconds;
+  if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) Update();
+  PlaceNote();
+  if (!Cover || !Cover->IsShownSelf() || !IsConnectionLost() || m_lost_for >= BeforeOffer) return;
+  m_lost_for += Engine::RealFrameTime();
   if (m_lost_for >= BeforeOffer) OfferWayOut();
 }
 
-void ConnectingDlg::UpdateTips() {
+void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();
+  const SceneController& scene = *SceneController::Current;
+  const bool covers = !scene.IsBattle() || HasAsker(scene);
+  SetShown(Cover, covers);
+  SetShown(Note, !covers && IsConnectionLost());
   SetText(UILabelTips, m_askers.front().second);
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
+}
+
+// Above the warnings in the sky of a fight, or in their place at the lower edge, where panels leave no other.
+void ConnectingDlg::PlaceNote() {
+  constexpr float Line = 44;
+  if (!Note) return;
+  Note->Position = SceneController::Current->PlaceOfWarnings();
+  if (Note->Position.y > 0) Note->Position.y += Line;
 }
 
 void ConnectingDlg::OfferWayOut() {

@@ -9,6 +9,9 @@
 // Covers the screen while somebody waits for a server, and says what the one who has waited longest waits for. It ends
 // with the last of them. See CommonNetwork::ShowConnecting. Who waits for a lost connection is soon offered the way
 // out.
+//
+// A fight goes on without a server. There only its report is waited for, and a note that takes no touch tells that the
+// connection is being found again.
 class ConnectingDlg : public Component {
  public:
   void AddAsker(Component& asker, const std::string& tips);
@@ -17,15 +20,18 @@ class ConnectingDlg : public Component {
  private:
   void Step(float seconds) override;
   bool HasAsker(const Component& asker) const;
-  void UpdateTips();
+  bool IsConnectionLost() const;
+  void Update();
+  void PlaceNote();
   void OfferWayOut();
   void OnClickReturnLogin();
 
   std::vector<std::pair<Ref<Component>, std::string>> m_askers;
   float m_lost_for = 0;  // seconds
+  Ref<SceneObject> Cover, Note;
   Ref<Label> UILabelTips;
   Ref<Sprite> UISpriteBG;
   Ref<Button> UIBtnReturnLogin;
-  FIELDS(ConnectingDlg, UILabelTips, UISpriteBG, UIBtnReturnLogin)
+  FIELDS(ConnectingDlg, Cover, Note, UILabelTips, UISpriteBG, UIBtnReturnLogin)
   OPERATIONS(ConnectingDlg, OnClickReturnLogin)
 };

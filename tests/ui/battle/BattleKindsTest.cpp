@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "app/scenes/UIFogBoard.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
+#include "data/rows/CommonData.h"
 #include "model/missions/ActivityInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
@@ -268,17 +270,34 @@ TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
   AwaitHome();
 }
 
-TEST_F(Battles, ALostConnectionDoesNotStopTheFightAndTheFinishIsAskedForAgain) {
+TEST_F(Battles, AFightThatLosesItsConnectionIsPlayedOnAndReportedLater) {
   FightTask("young", 110101);
-  sandbox.Tell("game drop");
-  NetworkDispatcher::DisconnectGameServer();
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg/Note");
+  Run(1);
+  Snap("Offline");
+  Click("UIBtnPause");
+  Click("UIBtnContinue");
+  PlayUntil([] { return WarriorsOf(0) > 0; });
   Home(1).ToDie(nullptr);
-  Run(1.1f);
-  ASSERT_EQ(Battle().CurBattleStage(), BattleStage::Over);
-  Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
-  ASSERT_FALSE(Ticket().CurCombatInst->IsFinished);
+  AwaitShown("ConnectingDlg/Cover");
+  EXPECT_FALSE(Ticket().CurCombatInst->IsFinished);
+  sandbox.Tell("game open");
   Haste = 100;
   EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
+}
+
+TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
+  FightTask("young", 110101);
+  CommonData& common = DataBank().CommonDB.front();
+  common.HeartTickTime = 0.1f;
+  common.HeartTimeOut = 0.5f;
+  sandbox.Tell("game silent");
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  sandbox.Tell("game good");
+  Await([] { return !IsShown("ConnectingDlg/Note"); });
+  EXPECT_TRUE(Battle().IsFighting());
+  Win();
 }
 
 }  // namespace
