@@ -43,8 +43,13 @@ bool UIPopBase::BeginAnew() {
 
 void UIPopBase::ShowMask(bool transparent) {
   m_show_mask = true;
+  m_mask_trans = transparent;
   Common::ShowMask(Object(), transparent);
   Opened::Add(*this, [this] { OnClickClose(); });
+}
+
+void UIPopBase::Enabled() {
+  if (m_show_mask) Common::ShowMask(Object(), m_mask_trans);
 }
 
 void UIPopBase::CloseMask() {

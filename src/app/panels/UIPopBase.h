@@ -15,6 +15,9 @@ class UIPopBase : public Component {
  protected:
   void Start() override;
   void Step(float seconds) override;
+  // Its mask is there as long as the message is seen, whoever hides it.
+  void Enabled() override;
+  void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override {
     return Look::MakeFramedPanel(*this, name, parts);
@@ -26,18 +29,18 @@ class UIPopBase : public Component {
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
 
   void ShowMask(bool transparent = false);
-  virtual void CloseMask();
 
  private:
   static constexpr float NotCounting = -1;
 
   bool IsGoing() const { return m_is_to_destroy || IsDying(); }
+  void CloseMask();
 
   Ref<Label> UILabelCountdown;
   Ref<Tween> TweenScaleUI;
   float m_cur_tick_time = NotCounting;
   bool m_is_to_destroy = false;
-  bool m_show_mask = false;
+  bool m_show_mask = false, m_mask_trans = false;
 
   FIELDS(UIPopBase, Duration)
   OPTIONAL_FIELDS(UIPopBase, UILabelCountdown, TweenScaleUI)

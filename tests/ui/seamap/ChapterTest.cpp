@@ -132,6 +132,17 @@ TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
   EXPECT_EQ(Tribe().Power, power - 66);
 }
 
+TEST_F(Chapters, ANewGradeIsToldAfterTheListOfTheSkipThatHasBroughtIt) {
+  PutToSea("rising");
+  OpenLevel(110101);
+  Tap("UIBtnSkipLevel");
+  Snap("SkipWithGrade");
+  EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+  Tap("UITaskTribeRewardList/BtnDone");
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
+  EXPECT_NE(Hand::Click("UIBtnSkipLevel"), "") << "its mask is back, too";
+}
+
 TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {
   PutToSea("grown");
   OpenLevel(110101);
