@@ -114,17 +114,15 @@ void BattleManager::UpdateBossHPByActivity() {
   boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore));
 }
 
-bool BattleManager::SubmitPlayerAction(PlayerAction action, int value) {
-  if (!m_player_inst || !CanSend()) return false;
-  if (!m_player_inst->DoPlayerAction(action, value)) return false;
-  ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, action, value);
-  return true;
-}
-
+// What a lost connection has swallowed is told again.
 void BattleManager::SyncBossDamage() {
-  if (m_wait_to_sync_scores > 0 && SubmitPlayerAction(PlayerAction::AttackBoss, m_wait_to_sync_scores)) {
-    m_wait_to_sync_scores = 0;
-  }
+  if (m_wait_to_sync_scores <= 0 || !m_player_inst || !CanSend()) return;
+  if (!m_player_inst->DoPlayerAction(PlayerAction::AttackBoss, m_wait_to_sync_scores)) return;
+  const int damage = std::exchange(m_wait_to_sync_scores, 0);
+  ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::AttackBoss, damage)
+      .OnceLost([self = Ref<BattleManager>(this), damage] {
+        if (self) self->m_wait_to_sync_scores = AddKept(self->m_wait_to_sync_scores, damage);
+      });
 }
 
 // --- the player's hero ---
@@ -149,6 +147,7 @@ void BattleManager::OnWorldBossHeroDeath() {
 // Until the server has heard of it, as his return begins with its word.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
+  SyncBossDamage();  // of which the dead have none
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }

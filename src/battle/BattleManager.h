@@ -283,7 +283,6 @@ class BattleManager : public SceneController, public TargetQueries {
   void ListenToActivity();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
-  bool SubmitPlayerAction(PlayerAction action, int value);
   void SyncBossDamage();
   void KeepFallenHeroDown();
   void SetEnemyAwake(bool awake);

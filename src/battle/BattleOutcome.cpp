@@ -169,6 +169,7 @@ Routine BattleManager::TryFinishCombat() {
   int silences = 0;
   for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
+    SyncBossDamage();
     const double sent_at = Clock::SecondsSinceStart();
     const RequestUnderWay report =
         BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);

@@ -22,6 +22,8 @@ class RequestUnderWay {
 
   // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
   void OnceGranted(std::function<void()> tell) const;
+  // Takes back what was counted as told. The server may have heard it nevertheless.
+  void OnceLost(std::function<void()> take_back) const;
   // Leaves an answer unread that cannot know of what the model has booked since the request went out, and tells.
   void OnceOutdated(std::function<void()> tell) const;
 

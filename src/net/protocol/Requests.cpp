@@ -18,7 +18,7 @@ struct RequestCall : QoNetwork::QoToken {
   bool IsTold = false;  // why nothing comes of it
   bool IsOver = false;  // answered or given up
   int Number = 0;       // in the order in which they went out
-  std::function<void()> Granted, Outdated;
+  std::function<void()> Granted, Lost, Outdated;
   std::vector<std::function<void()>> Consequences;  // once it is granted
 };
 
@@ -29,6 +29,10 @@ RequestUnderWay::operator bool() const {
 
 void RequestUnderWay::OnceGranted(std::function<void()> tell) const {
   if (const auto call = m_call.lock()) call->Granted = std::move(tell);
+}
+
+void RequestUnderWay::OnceLost(std::function<void()> take_back) const {
+  if (const auto call = m_call.lock()) call->Lost = std::move(take_back);
 }
 
 void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
@@ -75,6 +79,7 @@ void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(
 
 void Lose(RequestCall& call) {
   if (std::exchange(call.IsOver, true)) return;
+  if (call.Lost) call.Lost();
   Fail(call, false);
   call.IsTold = true;  // should the answer come after all
 }

@@ -300,4 +300,21 @@ TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
   Win();
 }
 
+TEST_F(Battles, WhatABossSuffersWhileThereIsNoConnectionCountsInTheEnd) {
+  Enter("grown");
+  const Held<ActivityInst> activity = JoinTheWorldBoss();
+  PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
+  AwaitReplies();
+  const int left = activity->TargetScore;
+  sandbox.Tell("game close");
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  Avatar& boss = *Battle().EnermyBossList().at(0);
+  boss.OnTheAvatarTakeDamage(boss, 5000, nullptr, false);
+  Battle().DoQuit();
+  Run(2);
+  sandbox.Tell("game open");
+  Haste = 100;
+  Await([&] { return activity->TargetScore <= left - 5000; });
+}
+
 }  // namespace
