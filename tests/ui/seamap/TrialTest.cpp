@@ -231,6 +231,25 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "whose hunt it is, and not the player himself";
 }
 
+TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
+  constexpr int HardLevel = 110111;
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  AwaitReplies();
+  OpenTask(1402);
+  ActivityInst& own = *Tribe().GetActivitiesByProtoID(2);
+  const auto tell_of_own = [&own](ActivityState state) {
+    own.State = state;
+    RecordEvents::OnGetActivityInstData(own);
+  };
+  tell_of_own(ActivityState::None);
+  const ActivityInst* chosen = SeaMap::HuntInFocus();
+  ASSERT_NE(chosen, &own);
+  Click("UIBtnStart");
+  tell_of_own(ActivityState::Started);
+  AwaitFight();
+  EXPECT_EQ(Battle().MyActivityInst(), chosen);
+}
+
 TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
   Tap("BtnHunts");
   Fight("BtnHunt", CombatType::Act, "HuntBattle");

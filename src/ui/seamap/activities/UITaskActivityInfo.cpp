@@ -30,7 +30,9 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(RecordEvents::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
-  Listen(Requests::OnRequestFailed, [this] { m_wait_to_start &= static_cast<bool>(m_refresh); });
+  Listen(Requests::OnRequestFailed, [this] {
+    if (!m_refresh) m_wait_to_start = nullptr;
+  });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
   // Who hunts a boss keeps the others out, which no server tells.
@@ -53,7 +55,10 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 // --- records ---
 
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
-  if (&activity == m_activity_inst && std::exchange(m_wait_to_start, false)) return Join(activity);
+  if (&activity == m_wait_to_start) {
+    m_wait_to_start = nullptr;
+    return Join(activity);
+  }
   if (activity.MyType() != m_type) return;
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
@@ -139,7 +144,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh || m_joining) return;
   m_refresh = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
-  m_wait_to_start = static_cast<bool>(m_refresh);
+  m_wait_to_start = m_refresh ? m_activity_inst : nullptr;
 }
 
 void UITaskActivityInfo::OnClickGetReward() {

@@ -43,8 +43,8 @@ class UITaskActivityInfo : public ActivityPanel {
   const ActivityData* m_activity_data = nullptr;
   Held<ActivityInst> m_activity_inst;  // that is running, or still to come
   bool m_has_ranking = false;
-  RequestUnderWay m_refresh;  // of the activity, before it is joined
-  bool m_wait_to_start = false;
+  RequestUnderWay m_refresh;           // of the activity, before it is joined
+  Held<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)
