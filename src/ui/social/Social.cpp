@@ -4,6 +4,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "app/scenes/UIFogBoard.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -54,7 +55,7 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 void TribeVisit::Begin(int tribe_inst_id) {
   const auto set_out = [tribe_inst_id] {
     HomeManager* home = HomeManager::Instance.Get();
-    if (!home) return;
+    if (!home || UIFogBoard::HidesScene()) return;  // the player has meanwhile gone elsewhere, as into a battle
     UIManager::ClearUIs();
     UISNSBoard::CloseIfOpen();
     if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, nullptr);

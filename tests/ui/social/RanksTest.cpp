@@ -115,6 +115,16 @@ TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeComesLater) {
   EXPECT_TRUE(IsShown("UIRankBoard"));
 }
 
+TEST_F(Ranking, AVisitLeavesTheCurtainToABattleThatHasBegunMeanwhile) {
+  Enter("grown");
+  ShowList("BtnRankings");
+  TribeInfo::RemoveInst(*TribeInfo::GetInst(Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID),
+                        false);
+  Click("Rank5/UIBtnVisit");
+  ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
+  AwaitFight();
+}
+
 TEST_F(Ranking, ALongNameStaysInItsRowAndOnTheChallenge) {
   Enter("grown");
   ShowList("BtnRankings");
