@@ -182,6 +182,15 @@ TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
   EXPECT_TRUE(IsShown("UIBtnSearch"));
 }
 
+TEST_F(Befriending, AnotherBatchLocksItsButtonOnAVisitToo) {
+  Enter("grown");
+  VisitAFriend();
+  Tap("BtnFriend");
+  Tap("TabSuggested");
+  Tap("UIButtonChange");
+  EXPECT_TRUE(IsShown("UIButtonChange/icon_dark"));
+}
+
 TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   Enter("grown");
   Tap("BtnFriend");

@@ -70,10 +70,8 @@ void UISNSShareList::CreateItem(std::vector<Held<TribeInst>> data_list) {
 
 void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
   if (std::exchange(m_b_msg_by_change, false)) {
-    if (TribeInst* own = AccountInfo::MyTribe(); own && CanSend()) {
-      own->SyncSNSTime(FriendListType::SNS);
-      SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
-    }
+    if (TribeInst* own = AccountInfo::MyTribe()) own->SyncSNSTime(FriendListType::SNS);
+    if (CanSend()) SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);  // which is told at home only
   } else {
     OfferCancel(true);
     if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
