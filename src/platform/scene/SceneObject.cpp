@@ -18,7 +18,8 @@ class TreeCopy {
  public:
   static std::unique_ptr<SceneObject> Make(const SceneObject& original) {
     std::unique_ptr<SceneObject> copy = CopyObject(original);
-    FollowCopies(original, *copy);
+    FollowCopies(*copy);
+    ForgetCopies(original);
     return copy;
   }
 
@@ -43,13 +44,16 @@ class TreeCopy {
     return copy;
   }
 
-  static void FollowCopies(const SceneObject& original, SceneObject& copy) {
+  static void FollowCopies(SceneObject& copy) {
     for (const auto& component : copy.m_components) component->Class().FollowCopies(*component);
-    for (std::size_t i = 0; i < original.m_children.size(); ++i) {
-      FollowCopies(*original.m_children[i], *copy.m_children[i]);
-    }
+    for (const auto& child : copy.m_children) FollowCopies(*child);
+  }
+
+  // Only then: a reference may point anywhere in the tree.
+  static void ForgetCopies(const SceneObject& original) {
     original.m_copy = nullptr;
     for (const auto& component : original.m_components) component->m_copy = nullptr;
+    for (const auto& child : original.m_children) ForgetCopies(*child);
   }
 };
 

@@ -208,6 +208,7 @@ TEST_F(Scene, ACopyRefersToItself) {
       <Object Name="Box"><Teller Name="Pal" Word="b" Friend=""/></Object>
       <Object Name="Things0"/><Object Name="Things1"/>
       <Caller Name="Bell" OnCall="Say"/>
+      <Teller Name="Last" Word="c" Friend="Pal" Things="" Missing=""/>
     </Teller>)");
   for (int copies = 0; copies < 2; ++copies) {
     SceneObject* made = CreateFrom(Templates::Find("Friends"), &Engine::Root());
@@ -215,6 +216,7 @@ TEST_F(Scene, ACopyRefersToItself) {
     ASSERT_TRUE(a.Friend);
     EXPECT_TRUE(a.Friend->Object().IsBelow(made));
     EXPECT_FALSE(a.Friend->Friend);
+    EXPECT_EQ(made->FindBelow("Last")->Get<Teller>()->Friend, a.Friend) << "which stands before it";
     ASSERT_EQ(a.Things.size(), 2u);
     EXPECT_EQ(a.Things[1]->Parent(), made);
     const Caller& bell = *made->FindBelow("Bell")->Get<Caller>();
