@@ -16,6 +16,7 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/OwnTables.h"
+#include "tests/support/Touchscreen.h"
 #include "tests/whole/Deeds.h"
 #include "tests/whole/ServersTribe.h"
 
@@ -134,6 +135,56 @@ TEST_P(Deeds, Unanswered) {
   ExpectToldAndPutRight();
 }
 
+// Taps as a finger does, in quick succession. What costs more each time is bought once.
+class RisingPrices : public Deeds {
+ protected:
+  // What is gone from the stock afterwards.
+  int Spend(int taps) {
+    const std::map<int, int> before = Stock();
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < taps; ++i) {
+      m_screen.Tap(LastStep());
+      AwaitReplies();  // the server is quick, too
+    }
+    constexpr std::chrono::duration<float> limit(Touches::DoubleTap);
+    m_was_quick = std::chrono::steady_clock::now() - start < limit;
+    std::this_thread::sleep_for(limit);
+    int spent = 0;
+    for (const auto& [product, count] : Stock()) spent += std::max(before.at(product) - count, 0);
+    return spent;
+  }
+
+  bool m_was_quick = false;
+
+ private:
+  static std::map<int, int> Stock() {
+    std::map<int, int> counts;
+    for (const auto& [product, row] : DataBank().ProductDB) counts[product] = AccountInfo::MyStock(product);
+    return counts;
+  }
+
+  Touchscreen m_screen{{768, 384}};  // small, as a slow picture would make two taps of it
+};
+
+TEST_P(RisingPrices, ADoubleTapPaysOnce) {
+  ASSERT_NO_FATAL_FAILURE(GetReady());
+  Spend(1);
+  const int spent = Spend(2);
+  if (!m_was_quick) GTEST_SKIP() << "this machine is too slow for a double tap";
+  EXPECT_GT(spent, 0);
+  EXPECT_LE(spent, Spend(1));
+}
+
+std::vector<Deed> DeedsOfRisingPrice() {
+  using Id = NetProtocol;
+  constexpr NetProtocol ids[] = {Id::EVENT_MGS_START_EQUIPUPGRADE, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL,
+                                 Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, Id::EVENT_MGS_START_EQUIPUPGRADE2,
+                                 Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS};
+  std::vector<Deed> deeds = DeedsOnPanels();
+  std::erase_if(deeds, [&](const Deed& deed) { return std::ranges::count(ids, deed.Request) == 0; });
+  return deeds;
+}
+
 // The "no" stands in the content of a reply that is a success.
 class DeniedDeeds : public Deeds {};
 
@@ -171,6 +222,7 @@ constexpr auto name_of_request = [](const auto& each) {
 INSTANTIATE_TEST_SUITE_P(OnTheStrip, Deeds, testing::ValuesIn(DeedsOnTheStrip()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(OnPanels, Deeds, testing::ValuesIn(DeedsOnPanels()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, RisingPrices, testing::ValuesIn(DeedsOfRisingPrice()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(All, DeniedDeeds, testing::ValuesIn(DeedsThatCanBeDenied()), name_of_request);
 
 class OnAVisit : public Doing {

@@ -17,7 +17,6 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "platform/ui/touch/Touches.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 
@@ -152,9 +151,8 @@ void UIBtnFriendType::UpdateSelection(bool selected) {
 }
 
 void UIBtnAddFriend::Subscribe() {
-  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret) {
+  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int, bool ret) {
     if (ret) UpdateStatus();
-    if (tribe_inst_id == m_tribe_inst_id) m_rest = After(Touches::DoubleTap, [] {});
   });
 }
 
@@ -176,7 +174,7 @@ void UIBtnAddFriend::UpdateStatus() {
 void UIBtnAddFriend::OnClickIcon() {
   UIPromotionBtn::OnClickIcon();
   const TribeInst* own = AccountInfo::MyTribe();
-  if (!own || m_tribe_inst_id <= 0 || m_tribe_inst_id == own->ID || m_rest.IsPending()) return;
+  if (!own || m_tribe_inst_id <= 0 || m_tribe_inst_id == own->ID) return;
   if (own->IsMyFriend(m_tribe_inst_id)) {
     SocialMessages::SubmitRemoveFriend(m_tribe_inst_id);
   } else if (std::ssize(own->FriendInstList()) < own->GetMaxFriendCount()) {

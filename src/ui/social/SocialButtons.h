@@ -46,8 +46,6 @@ class UIBtnAddFriend : public UIPromotionBtn {
  private:
   void Subscribe() override;
 
-  TimedCall m_rest;  // after a change the button does the opposite
-
   Ref<Label> UILabelCount;
   Ref<Sprite> UISpritePlusMinus;
 

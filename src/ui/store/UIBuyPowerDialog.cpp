@@ -12,7 +12,6 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/StoreMessages.h"
-#include "platform/ui/touch/Touches.h"
 #include "scene/effects/EffectManager.h"
 
 COMPONENT(UIBuyPowerDialog)
@@ -64,14 +63,13 @@ void UIBuyPowerDialog::ShowRecovery() {
 
 void UIBuyPowerDialog::OnBought() {
   UpdateStatus();
-  m_rest = After(Touches::DoubleTap, [] {});
   if (UITweenPower) UITweenPower->Restart();
   if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
 }
 
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_purchase || m_rest.IsPending() || !CanSend(Guard::Game)) return;
+  if (!tribe || m_purchase || !CanSend(Guard::Game)) return;
   if (tribe->BuyPowerByDiamonds()) {
     m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {

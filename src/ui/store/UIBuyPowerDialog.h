@@ -18,7 +18,6 @@ class UIBuyPowerDialog : public UIGameBehavier {
 
   Countdown m_countdown;
   RequestUnderWay m_purchase;  // the next one costs more, which is shown when this one is answered
-  TimedCall m_rest;            // and has to be read before it can be paid
 
   Ref<Button> UIBtnBuy;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;

@@ -1,11 +1,10 @@
-#include <SDL.h>
-
 #include <thread>
 
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/Play.h"
+#include "tests/support/Touchscreen.h"
 
 using Lines = std::vector<std::string>;
 
@@ -211,30 +210,18 @@ TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
   EXPECT_EQ(Felt(), Lines({"button pressed", "button released", "button clicked"}));
 }
 
-// Taps as they come from the device: only these can be strays.
 class DoubleTap : public Touch {
  protected:
-  DoubleTap() {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
-    Screen::Open({.Width = 800, .Height = 400});
-    Screen::TakeInput();
-  }
-  ~DoubleTap() override { Screen::Close(); }
-
-  static constexpr float Here = 0.47f, Beside = 0.53f;  // of the screen's width; both on what stands in the middle
-  static void Tap(float x) {
-    for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
-      SDL_Event event{};
-      event.tfinger = {.type = type, .fingerId = 1, .x = x, .y = 0.5f};
-      SDL_PushEvent(&event);
-      Frame();
-    }
-  }
+  static constexpr Vec2 Here{376, 200}, Beside{424, 200};  // both on what stands in the middle
+  static void Tap(Vec2 place) { Touchscreen::Tap(place); }
   static Lines Clicks() {
     Lines clicks = Felt();
     std::erase_if(clicks, [](const std::string& each) { return !each.ends_with("clicked"); });
     return clicks;
   }
+
+ private:
+  Touchscreen m_screen{{800, 400}};
 };
 
 TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
@@ -274,6 +261,39 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
     built.Destroy();
     Frame();
   }
+}
+
+TEST_F(DoubleTap, ItsSecondHalfIsNoClickOnAButtonWhoseTermsHaveChanged) {
+  Build(
+      "<Panel><Label Name='Price' Text='6'/>"
+      "<Button.Feeler.BoxCollider.Terms Name='Buy' At='Price' Word='a' Size='99,99'/></Panel>");
+  const auto raise = [] { Hand::Find("Price")->Get<Label>()->SetText("9"); };
+  Tap(Here);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked", "a clicked"}));
+
+  Find("Buy").OnClick = raise;
+  Tap(Here);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+  const auto wait = [] { std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap)); };
+  wait();
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "a tap of its own";
+
+  wait();
+  Hand::Find("Price")->Get<Label>()->SetText("12");  // the server has taken its time
+  Frame();
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines()) << "a price that nobody has read";
+}
+
+TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
+  Build("<Panel><Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
+  Tap(Here);
+  Hand::Back();
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
 TEST_F(DoubleTap, IsOverAfterAMoment) {

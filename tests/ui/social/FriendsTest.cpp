@@ -211,8 +211,6 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   EXPECT_FALSE(IsShown("UISNSBoard"));
   Click("UIBtnAddOrDeFriending");
   AwaitText("UIBtnAddOrDeFriending/UILabelName", Texts::Get("UnFollow"));
-  Tap("UIBtnAddOrDeFriending");  // the second half of a double click
-  EXPECT_EQ(Read("UIBtnAddOrDeFriending/UILabelName"), Texts::Get("UnFollow"));
   Snap("Visit");
 
   const std::size_t mails = Tribe().MailInstList().size();

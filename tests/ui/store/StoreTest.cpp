@@ -228,9 +228,6 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
     prices.push_back(std::stoi(Read("UIPriceItemDiamonds")));
     Click("UIBuyPowerDialog/UIBtnBuy");
     AwaitReplies();
-    if (IsShown("UIBuyPowerDialog/UIBtnBuy")) Click("UIBuyPowerDialog/UIBtnBuy");  // the second half of a double click
-    AwaitReplies();
-    Run(0.4f);
   }
   ASSERT_EQ(prices.size(), 2u);
   Snap("PowerUsedUp");

@@ -12,6 +12,7 @@
 #include "platform/ui/Camera.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
+#include "platform/ui/touch/Terms.h"
 #include "platform/ui/widgets/Panel.h"
 #include "platform/ui/widgets/ScrollView.h"
 #include "platform/ui/widgets/TextInput.h"
@@ -25,6 +26,9 @@ struct Click {
   Vec2 Place;
   Ref<Panel> Window;
   std::string Kind;
+  Ref<Terms> Offer;  // of the button, and how it read
+  std::string Offered;
+  bool HasChanged = false;  // what is there now is another thing
 } last_click;
 
 // The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
@@ -44,10 +48,20 @@ std::string KindOf(const SceneObject* object) {
   return name;
 }
 
-// Of a double tap, the second is not meant for what the first has opened, laid bare or brought there.
+// A tap may change the terms of its button at once, or when a server has answered.
+void WatchTerms() {
+  if (!last_click.Offer || last_click.Offer->Read() == last_click.Offered) return;
+  last_click.Offer = {};
+  last_click.HasChanged = true;
+  last_click.Time = std::chrono::steady_clock::now();
+}
+
+// Of a double tap, the second is not meant for what the first has opened, laid bare, brought there or changed.
 bool IsStray(const SceneObject* object, Vec2 pixels) {
   constexpr float Reach = 40;  // UI units
-  const bool was_there = WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind;
+  WatchTerms();
+  const bool was_there =
+      !last_click.HasChanged && WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind;
   return !was_there &&
          std::chrono::steady_clock::now() - last_click.Time < std::chrono::duration<float>(Touches::DoubleTap) &&
          (pixels - last_click.Place).Length() * Screen::UnitsPerPixel() < Reach;
@@ -64,6 +78,7 @@ struct Ear : Listener {
 }  // namespace
 
 void Touches::HandleInput() {
+  WatchTerms();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
@@ -191,7 +206,9 @@ void Touches::Release(const InputEvent& event) {
   s_last_place = event.Position;
 
   const SceneObject* object = finger.Object.Get();  // until it hears of it
-  const Click click{std::chrono::steady_clock::now(), event.Position, WindowOf(object), KindOf(object)};
+  Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const Click click{std::chrono::steady_clock::now(), event.Position, WindowOf(object), KindOf(object), terms,
+                    terms ? terms->Read() : ""};
   const bool is_over_it = !finger.IsDragging && Pick(event.Position) == object;
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Hearing) {
@@ -230,6 +247,7 @@ void Touches::TakeKey(const InputEvent& event) {
   } else if (field) {
     field->StopTyping();
   } else if (!event.Repeated) {
+    last_click.HasChanged = true;  // what it lays bare is not meant by the second half either
     s_back_frame = ThisFrame();
   }
 }
@@ -263,6 +281,7 @@ void Touches::End(const SceneObject& object) {
 
 void Touches::Reset() {
   s_fingers.clear();
+  last_click = {};
   s_back_frame = -1;
   s_is_paused = false;
 }

@@ -16,8 +16,10 @@ class SceneObject;
 // All components of that object hear Pressed(true), Dragged, Pressed(false) and Clicked, in this order. A movement is a
 // drag from 8 units on, where a component or a scroll view around the object takes it, and then there is no click. The
 // release goes to the object that was pressed, wherever the finger is; a click is a release over that object. A press
-// ends, without a click, as soon as its object is hidden, switched off or destroyed. The second half of a double tap is
-// no click on what was not there for the first, but may begin a drag.
+// ends, without a click, as soon as its object is hidden, switched off or destroyed.
+//
+// The second half of a double tap is no click on what was not there for the first, nor on what does or costs something
+// else since then: see Terms. It may begin a drag.
 class Touches {
  public:
   static constexpr float DoubleTap = 0.3f;  // seconds within which the second half comes

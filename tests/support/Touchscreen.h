@@ -1,0 +1,37 @@
+#pragma once
+
+#include <SDL.h>
+
+#include <string_view>
+
+#include "platform/draw/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/SceneObject.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Hand.h"
+
+// Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap.
+class Touchscreen {
+ public:
+  explicit Touchscreen(Vec2 size) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    Screen::Open({.Width = static_cast<int>(size.x), .Height = static_cast<int>(size.y)});
+    Screen::TakeInput();
+  }
+  Touchscreen(const Touchscreen&) = delete;
+  Touchscreen& operator=(const Touchscreen&) = delete;
+  ~Touchscreen() { Screen::Close(); }
+
+  // In pixels from the lower left corner.
+  static void Tap(Vec2 place) {
+    const Vec2 size = Screen::Pixels();
+    for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+      SDL_Event event{};
+      event.tfinger = {.type = type, .fingerId = 1, .x = place.x / size.x, .y = 1 - place.y / size.y};
+      SDL_PushEvent(&event);
+      Engine::Frame(1.0f / 45);
+    }
+  }
+  // Where the object stands, whatever lies there.
+  static void Tap(std::string_view name) { Tap(Camera::ToPixels(Hand::Find(name)->WorldPosition())); }
+};
