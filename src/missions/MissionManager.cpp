@@ -180,8 +180,9 @@ void MissionManager::Step(float seconds) {
 // Neither a hand nor anything else is there to occupy the player.
 bool MissionManager::IsLeftAlone() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
+  const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
   const bool is_busy = Touches::Count() > 0 || Opened::IsAnythingShown() || Common::IsStoryTipShown;
-  return !(hand && hand->IsSeen()) && !is_busy && !UIFogBoard::HidesScene() && m_dialog_wait_queue.empty() &&
+  return !has_hand && !is_busy && !UIFogBoard::HidesScene() && m_dialog_wait_queue.empty() &&
          Common::CheckCurrentMyTribe();
 }
 

@@ -12,6 +12,7 @@
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/support/OnMission.h"
 #include "world/HomeManager.h"
+#include "world/WorldManager.h"
 
 namespace {
 
@@ -156,6 +157,21 @@ TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
   HomeManager::Instance->OnClickBackHome();
   HearDialog();
   EXPECT_EQ(Record(9001)->MyStep(), MissionStep::Dialog);
+}
+
+TEST_F(LiveMissions, WhoScrollsAwayFromTheHandIsLeftToLookAround) {
+  AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
+  Enter("young");
+  Guide(9001);
+  const std::string target = AwaitHand();
+  for (int drags = 0; drags < 4; ++drags) {
+    Hand::Drag(target, {-400, 0});
+    Run(1);
+  }
+  ASSERT_NE(Hand::Click(target), "") << "it is off the screen";
+  const float place = WorldManager::Instance->CameraPos().x;
+  Run(8);
+  EXPECT_NEAR(WorldManager::Instance->CameraPos().x, place, 1);
 }
 
 TEST_F(LiveMissions, NothingCountsOnAVisit) {

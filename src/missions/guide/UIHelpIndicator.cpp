@@ -199,6 +199,14 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
+// The home and the map do not slide into each other.
+bool UIHelpIndicator::IsScrolledAway() const {
+  const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
+  if (!target || !target->IsShown()) return false;
+  const Rect seen = SeenPartOfTarget();
+  return seen.width <= 0 || seen.height <= 0;
+}
+
 // A finger that aims at what still slides by, with the strip, the sea map or its panel, lands on something else.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // units between two searches
@@ -228,6 +236,7 @@ void UIHelpIndicator::FindSpot() {
 
 void UIHelpIndicator::Follow() {
   constexpr float Air = 56, HoleOfSpotlight = 0.6f;
+  m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   const auto put = [](SceneObject& object, const Vec3& place) {
     const Vec2 local = object.Parent()->WorldPlacement().Back({place.x, place.y});

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "app/Common.h"
 #include "missions/guide/Holds.h"
 #include "platform/ui/Ui.h"
 
@@ -25,6 +26,7 @@ class UIHelpIndicator : public Component {
   void CloseUI();
   void FinishIndicator();
   bool IsSeen() const { return m_spot.has_value(); }
+  bool IsScrolledAway() const;  // the player has seen it, and looks around
 
   bool CoverMask = false;  // nothing but the button can be touched, Back is ignored and a fight stands still
   Ref<GameBehaviour> MyTarget;
@@ -70,6 +72,7 @@ class UIHelpIndicator : public Component {
   Vec2 m_offset;
   std::optional<Vec2> m_spot;  // where the target can be touched, from 0 to 1 across what is seen of it
   float m_until_search = 0;
+  Common::GameState m_seen_at;
   std::optional<Vec2> m_last_place;  // of the target on the screen, while it is still arriving
   bool m_has_arrived = false;
   Ref<TapEar> m_ear;
