@@ -26,10 +26,8 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   EXPECT_FALSE(IsShown("PrefabUIHero/MyAvatarItem"));
   Tap("CurEquipInfo/UIBtnUpgrade");
   EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
-  EXPECT_FALSE(IsShown("UIFloatUpText")) << "the first grade is worth as much as none";
-  Tap("CurEquipInfo/UIBtnUpgrade");
   Snap("HeroEquip");
-  EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+2") << "from 8 to 10; the next one brings 11";
+  EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+1") << "from 7 to 8; the next one brings 10";
   Tap("Equip_Body/UIBtnBG");
   Tap("UIBtnQuickUpgrade");
   Tap("UIBtnQuickUpgrade");
@@ -42,7 +40,7 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("CurEquipInfo/UIBtnUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");
   FetchTribe();
-  EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "3");
+  EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "2");
   EXPECT_EQ(Read("Equip_Body/UILabelGrade"), std::to_string(Chief().Grade));
   Tap("Equip_Hair/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";
