@@ -20,9 +20,11 @@ void WriteInto(const SceneObject& row, std::string_view name, const FormatArgume
 }  // namespace
 
 void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
-  News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
   // What the grade opens pops up around its news at once, so the reward that has brought it gives way.
-  if (UIPopGetReward* reward = Find<UIPopGetReward>()) reward->GiveWay();
+  UIPopGetReward* reward = Find<UIPopGetReward>();
+  const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();
+  News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
+  ShowPopGetReward(unread);
 }
 
 void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {

@@ -36,9 +36,11 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   return true;
 }
 
-void UIPopGetReward::GiveWay() {
-  if (!IsHalfOver()) News::Tell<UIPopGetReward>(m_products);
+ProductStacks UIPopGetReward::GiveWay() {
+  const ProductStacks unread = IsHalfOver() ? ProductStacks() : m_products;
   Object().Destroy();
+  UIManager::Open<Place> = nullptr;
+  return unread;
 }
 
 void UIPopGetReward::FitBackground() {

@@ -13,7 +13,7 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // false once it goes
-  void GiveWay();                           // and come again, if it has hardly been seen
+  ProductStacks GiveWay();                  // at once; what is to come again, as it has hardly been seen
 
  private:
   void FitBackground();

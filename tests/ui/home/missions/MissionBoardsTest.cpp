@@ -253,6 +253,7 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   Run(1);
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
   UIManager::ShowPopTribeUpgrade(8, 9);  // before that has been read
+  EXPECT_GT(SceneController::Current->PlaceOfWarnings().y, 0) << "what it unlocks says so at once";
   Run(1);
   EXPECT_EQ(Read("UILabelNewGrade"), "9");
   UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
