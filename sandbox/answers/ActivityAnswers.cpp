@@ -116,14 +116,16 @@ bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int 
   return means() != before;
 }
 
-// Mostly souls and spirits, and now and then a warrior.
-ProductStack DrawFromEgg() {
+// Mostly souls and spirits, and now and then a warrior. A golden egg costs nine times as much as one of stone, and
+// holds as much more.
+ProductStack DrawFromEgg(bool is_golden) {
+  const int warriors = is_golden ? 20 : 3, plenty = is_golden ? 7 : 1;
   static Kept<Random> dice("EggDice", Random(1));  // of its own, so that a script knows when a warrior comes
   const int luck = dice->Next(0, 100);
-  if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7)};
-  if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3)};
-  if (luck < 97) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4)};
-  return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};
+  if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * plenty};
+  if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * plenty};
+  if (luck >= 100 - warriors) return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};
+  return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * plenty};
 }
 
 template <int Breaks>
@@ -136,7 +138,7 @@ void BreakEggs(Visit& visit) {
     return visit.Reply(0);
   visit.AgreeOnPurse();
   ProductStacks finds(group ? Breaks * EggsOfAGroup : Breaks);
-  std::ranges::generate(finds, DrawFromEgg);
+  std::ranges::generate(finds, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
   Grant(tribe, finds);
   Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * static_cast<int>(finds.size())}});  // the sure reward
   visit.Reply(finds, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());

@@ -428,6 +428,11 @@ TEST_F(Voyage, BreaksEggs) {
   auto hundred = Step(Net::SubmitDoBreakEgg2(BigBomb, false, true));
   EXPECT_EQ(hundred[Diamonds], -price);
   EXPECT_GE(hundred[bomb.ResourceID1], 100 * bomb.ResourceNum1) << "the sure reward of each egg";
+  int worth = 0;
+  for (const auto& [product, count] : hundred) {
+    if (count > 0) worth += CommonManager::ConvertResourcesToDiamond(product, count);
+  }
+  EXPECT_GT(worth, price);
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg3(BigBomb, false, true))[Diamonds], -10 * price);
   EXPECT_EQ(finds, 10u);
 }
