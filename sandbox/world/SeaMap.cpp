@@ -147,7 +147,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
     BeginPortEvent(task);
   }
   if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
-  if (row.MyType() == TaskType::EndLess) ++task.Point;
+  if (row.MyType() == TaskType::EndLess) ++task.Point, ++task.Grade;  // the next floor
   if (IsOfExploration(row, TaskType::Battle)) CloseExploration(task);
   OpenTasks(tribe);
   return task;
@@ -169,7 +169,8 @@ void WinAllOfTheSea(TribeInst& tribe) {
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const int victories = task ? task->TotalFinishCount : 0;
-  ProductStacks rewards = row.GetBaseRewards(row.Grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
+  const int grade = task && row.MyType() == TaskType::EndLess ? task->Grade : row.Grade;
+  ProductStacks rewards = row.GetBaseRewards(grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
   if (victories > 0) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
   return rewards;
 }

@@ -58,7 +58,18 @@ TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
   OpenTask(1701);
   Snap("Endless");
   EXPECT_EQ(Read("UILabelTaskNum"), "第1轮");
+  EXPECT_EQ(Read("UILabelTribeGrade"), "10");
+  const int money = Tribe().Money();
   Fight("UIBtnBattle", CombatType::Task, "EndlessBattle");
+  WinAndReturn();
+  const int paid = Tribe().Money() - money;
+
+  // The next floor is harder, and pays more.
+  OpenTask(1701);
+  Snap("EndlessAgain");
+  EXPECT_EQ(Read("UILabelTaskNum"), "第2轮");
+  EXPECT_EQ(Read("UILabelTribeGrade"), "11");
+  EXPECT_GT(std::stoi(Read("RewardList0/UILabelNums")), paid);
 }
 
 TEST_F(Trials, ATowerPaysWellOnceAndSaysSo) {

@@ -15,18 +15,18 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, const std::string& number,
+void TrialPanel::Fill(const TaskInst& host, const TaskData& fought, int grade, const std::string& number,
                       const std::string& name) {
   m_task_data = &fought;
   SetText(UILabelTaskNum, number);
   SetText(UILabelName, name);
   SetText(UILabelInfo, fought.Info);
-  SetText(UILabelTribeGrade, fought.Grade);
+  SetText(UILabelTribeGrade, grade);
   SetShown(UILabelNextRefreshTime, host.RemainTime() > 0);
   ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
   ShowChief(UISpriteIcon, fought.TribeID);
   ShowEnemies(fought.TribeID);
-  ProductStacks rewards = RewardsOf(fought, fought.Grade);
+  ProductStacks rewards = RewardsOf(fought, grade);
   if (host.TotalFinishCount > 0) std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });
   ShowRewards(rewards, true);
 }
@@ -43,14 +43,15 @@ void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }
 void UIEliteTaskInfo::Create(const TaskInst& host) {
   const TaskData* level = SeaMap::TaskRow(host.CurEnermyTribeID);
   if (!level) return;
-  Fill(host, *level, FormatText(Texts::Get("EliteTitle"), Texts::Get(std::to_string(level->ID % 100)), ""),
-       level->Name);
+  Fill(host, *level, level->Grade,
+       FormatText(Texts::Get("EliteTitle"), Texts::Get(std::to_string(level->ID % 100)), ""), level->Name);
 }
 
 void UITowerTaskInfo::Create(const TaskInst& floor) {
-  Fill(floor, *floor.MyData(), FormatText("第{0}层", floor.ProtoID % 10000), floor.MyData()->Name);
+  const TaskData& row = *floor.MyData();
+  Fill(floor, row, row.Grade, FormatText("第{0}层", floor.ProtoID % 10000), row.Name);
 }
 
 void UIEndLessTaskInfo::Create(const TaskInst& tower) {
-  Fill(tower, *tower.MyData(), FormatText("第{0}轮", tower.Point), "无尽塔");
+  Fill(tower, *tower.MyData(), tower.Grade, FormatText("第{0}轮", tower.Point), "无尽塔");
 }

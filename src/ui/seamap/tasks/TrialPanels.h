@@ -7,7 +7,8 @@ class TaskInst;
 // Base of the panels of battles that are numbered and cost no power.
 class TrialPanel : public TaskPreview {
  protected:
-  void Fill(const TaskInst& host, const TaskData& fought, const std::string& number, const std::string& name);
+  void Fill(const TaskInst& host, const TaskData& fought, int grade, const std::string& number,
+            const std::string& name);
 
  private:
   void OnClickBattle();
