@@ -125,7 +125,9 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
-  return tribe.Grade >= row.HomeGrade && (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
+  const bool is_at_sea = is_level || row.MyType() == MissionType::Task;
+  return tribe.Grade >= row.HomeGrade && (!is_at_sea || TaskInfo::ValidTaskByMasterGrade(tribe.ID, row.TargetID)) &&
+         (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
 }
 
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {

@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "tests/missions/NewPlayer.h"
 #include "ui/home/DevelopStep.h"
 #include "ui/home/hud/UITribeInfo.h"
@@ -24,6 +25,8 @@ constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
 // After the guided steps he takes up one goal after the other, and spends nothing but souls, on levels.
 class SeasonedPlayer : public NewPlayer {
  protected:
+  static constexpr int Day = 86'400;
+
   // Goals of the list at the side. False, and the test fails, where one is not offered or takes too many attempts.
   bool Pursue(std::initializer_list<int> goals) {
     return std::ranges::all_of(goals, [this](int goal) {
@@ -77,7 +80,7 @@ class SeasonedPlayer : public NewPlayer {
     FightsByHimself = true;
     for (int battles = 0, visits = 0; !IsAchieved(goal) && battles < MostBattles && visits < MostVisits;) {
       Train();
-      if (!Live(goal)) return ADD_FAILURE() << "it is not offered at grade " << Tribe().Grade, false;
+      if (!GrowUntil([goal] { return Live(goal) != nullptr; })) return ADD_FAILURE() << "it is never offered", false;
       Guide(goal);
       if (!PlayUntil([this, goal] { return IsAchieved(goal) || IsInBattle() || IsIdle(); })) return false;
       ++(IsInBattle() ? battles : visits);
@@ -96,11 +99,42 @@ class SeasonedPlayer : public NewPlayer {
     SCOPED_TRACE(what);
     for (int battles = 0; battles < MostBattles; ++battles) {
       Train();
-      if (!begin()) return ADD_FAILURE() << "it is not open at grade " << Tribe().Grade, false;
+      if (!GrowUntil(begin)) return ADD_FAILURE() << "it is never open", false;
       if (!PlayUntil(IsInBattle) || !ComeToRest()) return false;
       if (Ticket().FinishStars > 0) return true;
     }
     return ADD_FAILURE() << "he loses again and again", false;
+  }
+
+  // What is not open yet comes with a higher grade, for each of which he plays about a day: see
+  // tests/sandbox/FortnightTest.cpp. He repeats the best of what he has won with all stars.
+  bool GrowUntil(const std::function<bool()>& is_open) {
+    constexpr int Repeats = 10, MostRounds = 100;
+    for (int rounds = 0; !is_open(); ++rounds) {
+      const TaskInst* level = BestToRepeat();
+      if (!level || rounds == MostRounds) return false;
+      const int grade = Tribe().Grade;
+      sandbox.Tell(FormatText("game give {0} {1}", CommonManager::PowerProductID, Repeats * level->MyData()->Power()));
+      sandbox.Tell(FormatText("game give {0} {1}", CommonManager::TicketProductID, Repeats));
+      TaskMessages::SubmitSkipTaskLevel(level->ID, Repeats, false);
+      LetServerAnswer();
+      if (Tribe().Grade == grade) continue;
+      ComeBackAfter(Day);
+      if (!ComeToRest()) return false;
+      Train();
+      rounds = 0;
+    }
+    return true;
+  }
+
+  static const TaskInst* BestToRepeat() {
+    const TaskInst* best = nullptr;
+    for (const TaskInst* task : Tribe().TaskInstList()) {
+      const TaskData& row = *task->MyData();
+      if (!row.IsChapterChild() || row.Levels > 0 || task->FinishStars != BattleManager::AllStars) continue;
+      if (!best || row.Exp > best->MyData()->Exp) best = task;
+    }
+    return best;
   }
 
   static BattleInfo& Ticket() { return BattleInfo::Instance(); }
@@ -163,11 +197,12 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   ASSERT_TRUE(CollectStars(1101));
   ASSERT_TRUE(Pursue({8003, 8012}));
   ASSERT_TRUE(Beat({20001}));
-  ASSERT_TRUE(Pursue({8016, 8022, 8017, 8018, 8019}));
+  ASSERT_TRUE(Pursue({8016, 8022}));
+  // The hand has left him by now.
+  ASSERT_TRUE(Beat({110303, 110304, 110305}));
   // What asks for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));
   ASSERT_TRUE(Beat({20002, 20003, 1701, 110213, 110311, 110312, 110313}));
-  constexpr int Day = 86'400;
   ComeBackAfter(Day);
   ASSERT_TRUE(StandTheTrial(3));
 }

@@ -140,7 +140,7 @@ int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
   // By itself the map opens at the hardest level that is not won, so one that the victory has opened is asked for.
   for (const TaskData* next : DataBank().GetTasksByParent(task.ID)) {
     const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
-    const bool is_new = record && record->FinishStars <= 0;
+    const bool is_new = record && record->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(tribe.ID, next->ID);
     if (is_new && next->IsChapterChild() && next->Levels == task.Levels)
       return next->Chapter == task.Chapter ? next->ID : next->Chapter;
   }

@@ -78,6 +78,17 @@ TEST_F(Chapters, TheWayToALockedLevelPointsAtTheFirstUnplayedOne) {
   EXPECT_TRUE(IsShown("Task110301/Pointer"));
 }
 
+TEST_F(Chapters, ALevelTellsWhichGradeItWaitsFor) {
+  PutToSea("grown");
+  Tribe().Grade = Task(110301).MyData()->HomeGrade - 1;
+  UIManager::Replace<UIChildTaskBoard>(Task(1103), 0);
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("Task110301/Pointer"));
+  ClickSoon(IconOf(110301));
+  EXPECT_EQ(Read("LableWarningText"), "酋长达到9级后开放");
+  Snap("LockedByGrade");
+}
+
 TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   PutToSea("grown");
   OpenLevel(110111);

@@ -99,7 +99,8 @@ void UITaskBoard::InitialTaskList() {
     if (row.PrefabName.empty()) continue;
     if (!row.IsChapterChild()) {
       if (HasItem(*task)) CreateTaskItem(*task);
-    } else if (task->FinishStars <= 0 && (!m_next_child_task || m_next_child_task->Levels < row.Levels)) {
+    } else if (task->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, row.ID) &&
+               (!m_next_child_task || m_next_child_task->Levels < row.Levels)) {
       m_next_child_task = &row;
     }
   }

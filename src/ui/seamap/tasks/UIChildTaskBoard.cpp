@@ -155,7 +155,8 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
     UITaskItem* item = created ? created->Get<UITaskItem>() : nullptr;
     if (!item) continue;
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
-    if (!pointed && (row->ID == asked_id || (item->MyInst && item->MyInst->FinishStars == 0))) pointed = item;
+    const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
+    if (!pointed && (row->ID == asked_id || is_next)) pointed = item;
     if (!m_task_item_list.empty()) LaySpots(*m_task_item_list.back(), *item, index);
     m_task_item_list.push_back(item);
   }
