@@ -6,11 +6,17 @@ install_packages() {
   missing=$(comm -23 <(sort <<<"$wanted") \
     <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))
   [ -z "$missing" ] && return
+  local install="apt-get install --no-install-recommends $(echo $missing)" as_root=
+  if [ "$(id -u)" != 0 ]; then
+    as_root=sudo
+    if ! { command -v sudo && sudo -v; } >/dev/null; then
+      printf 'Packages are missing. Somebody has to run this line as root:\n\n  apt-get update && %s\n\n' "$install" >&2
+      exit 1
+    fi
+  fi
   echo "Installing:" $missing
-  local as_root=
-  [ "$(id -u)" = 0 ] || as_root=sudo
   $as_root apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends $missing >/dev/null
+  DEBIAN_FRONTEND=noninteractive $as_root $install -y -qq >/dev/null
 }
 
 # build PRESET TARGET...   quiet when there is nothing to do
