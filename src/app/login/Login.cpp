@@ -21,6 +21,7 @@
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "platform/draw/Pixels.h"
+#include "platform/storage/Credentials.h"
 #include "platform/storage/Resources.h"
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/widgets/Look.h"
@@ -89,7 +90,7 @@ void Login::Start() {
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), false);
   const UserOption& option = AccountInfo::Option();
   if (UIInputUsername && !option.Username().empty()) UIInputUsername->SetValue(option.Username());
-  if (UIInputPassword && !option.Password().empty()) UIInputPassword->SetValue(option.Password());
+  FillInPassword();
   AccountInfo::AccountID = 0;
   AccountInfo::TribeInstID = 0;
   AccountInfo::CurServerOffline = false;
@@ -103,6 +104,19 @@ void Login::Start() {
 void Login::Connect() {
   CommonNetwork::ShowConnecting(*this);
   NetworkDispatcher::ConnectLoginServer();
+}
+
+// The keyring may be unlocked at any time.
+void Login::FillInPassword() {
+  constexpr float LookPeriod = 1;
+  if (!UIInputUsername || !UIInputPassword) return;
+  const UserOption& option = AccountInfo::Option();
+  const std::string password = option.Password();
+  if (password.empty()) {
+    if (Credentials::IsLocked()) m_look_again = After(LookPeriod, &Login::FillInPassword);
+  } else if (UIInputPassword->Value().empty() && Trim(UIInputUsername->Value()) == option.Username()) {
+    UIInputPassword->SetValue(password);
+  }
 }
 
 // --- the way to the login box ---

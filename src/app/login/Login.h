@@ -14,6 +14,7 @@ class Login : public SceneController {
   void Created() override;
   void Start() override;
   void OnBackKey() override { ShowUIOption(); }
+  void FillInPassword();
 
   // The way to the login box, once a scene
   void Connect();
@@ -59,7 +60,7 @@ class Login : public SceneController {
   bool TestIOS = false;          // for development: signs in with the device instead of a name
   std::string AgeCheckClientID;  // of the operator
 
-  TimedCall m_connect_again, m_patience;
+  TimedCall m_connect_again, m_patience, m_look_again;
   bool m_has_connected = false;  // what follows happens once
   bool m_has_confirmed = false;
   bool m_is_logining = false;                            // the login server owes an answer

@@ -38,7 +38,6 @@ void UserOption::LoadPref() {
     Preferences::Delete("Password");
     Preferences::Save();
   }
-  m_password = RememberPassword() ? Credentials::Get("Password") : "";
   SetEnableMusic(Preferences::Int("EnableMusic", 1));
   SetEnableSound(Preferences::Int("EnableSound", 1));
   SetEnableCornerMenu(Preferences::Int("EnableCornerMenu", 1));
@@ -73,7 +72,5 @@ void UserOption::SetEnableSound(bool value) {
   AccountInfo::OnEnableSound(value);
 }
 
-void UserOption::SetPassword(const std::string& value) {
-  m_password = value;
-  Credentials::Set("Password", value);
-}
+std::string UserOption::Password() const { return RememberPassword() ? Credentials::Get("Password") : ""; }
+void UserOption::SetPassword(const std::string& value) { Credentials::Set("Password", value); }

@@ -26,7 +26,7 @@ class UserOption {
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }
   const std::string& Username() const { return m_username; }
-  const std::string& Password() const { return m_password; }
+  std::string Password() const;  // "" also as long as the keyring is locked
 
   void SetInternet(bool value);
   void SetRememberAccount(bool value);
@@ -56,6 +56,5 @@ class UserOption {
   float m_audiopitch = 1;
   std::string m_language = "Chinese";
   std::string m_username;
-  std::string m_password;
   bool m_initialized = false;
 };

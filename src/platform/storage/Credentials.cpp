@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <utility>
 
 #include "platform/base/Background.h"
 #include "platform/base/DateTime.h"
@@ -15,16 +16,17 @@
 
 namespace {
 
-// The longest that anybody waits for the keyring, in seconds. It may be asking the player for its password.
+// The longest that the end of the game waits for the keyring, in seconds. It may be asking the player for its password.
 constexpr double Patience = 1;
 
 struct Secrets {
-  double OpenedAt = 0;
   Background Keyring;
 
   std::mutex Lock;
   std::string Owner;
   std::map<std::string, std::string, std::less<>> Known;  // a removed secret stays as ""
+  bool IsLocked = false;                                  // there may be more of them
+  bool IsAsking = false;                                  // the player for the keyring's password
 };
 
 Secrets& TheSecrets() {
@@ -66,24 +68,40 @@ void Ask(Call call) {
   if (error) ReportNoKeyring(Owned<GError>(error)->message);
 }
 
-void ReadAll(Secrets& secrets, const std::string& owner) {
+GList* Search(const std::string& owner, int flags) {
   GList* items = nullptr;
   Ask([&](GError** error) {
-    const auto flags = SECRET_SEARCH_ALL | SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS;
-    items = secret_password_search_sync(&Schema, static_cast<SecretSearchFlags>(flags), nullptr, error, "owner",
-                                        owner.c_str(), nullptr);
+    items = secret_password_search_sync(&Schema, static_cast<SecretSearchFlags>(SECRET_SEARCH_ALL | flags), nullptr,
+                                        error, "owner", owner.c_str(), nullptr);
   });
+  return items;
+}
+
+void ReadAll(Secrets& secrets, const std::string& owner) {
+  GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
+  bool is_locked = false;
   for (GList* each = items; each; each = each->next) {
     auto* item = static_cast<SecretRetrievable*>(each->data);
     const Owned<GHashTable> attributes(secret_retrievable_get_attributes(item));
     const Owned<SecretValue> value(secret_retrievable_retrieve_secret_sync(item, nullptr, nullptr));
     const auto* name = static_cast<const char*>(g_hash_table_lookup(attributes.get(), "name"));
     const char* text = value ? secret_value_get_text(value.get()) : nullptr;
+    is_locked |= !value;
     if (!name || !text) continue;
     const std::lock_guard lock(secrets.Lock);
     if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // what was set meanwhile is newer
   }
   g_list_free_full(items, g_object_unref);
+  const std::lock_guard lock(secrets.Lock);
+  if (secrets.Owner == owner) secrets.IsLocked = is_locked;
+}
+
+// What is found while it is locked stays so in the eyes of the library, and has to be searched for again.
+void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
+  g_list_free_full(Search(owner, SECRET_SEARCH_UNLOCK), g_object_unref);
+  ReadAll(secrets, owner);
+  const std::lock_guard lock(secrets.Lock);
+  secrets.IsAsking = false;
 }
 
 void StoreSecret(const std::string& owner, const std::string& name, const std::string& secret) {
@@ -107,17 +125,32 @@ void Credentials::Open(const std::string& owner) {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();
     secrets.Owner = owner;
+    secrets.IsLocked = !owner.empty();
   }
-  secrets.OpenedAt = Clock::SecondsSinceStart();
-  if (!owner.empty()) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
+  Unlock();
 }
 
 std::string Credentials::Get(std::string_view name) {
   Secrets& secrets = TheSecrets();
-  secrets.Keyring.Finish(std::max(0.0, secrets.OpenedAt + Patience - Clock::SecondsSinceStart()));
   const std::lock_guard lock(secrets.Lock);
   const auto found = secrets.Known.find(name);
   return found == secrets.Known.end() ? std::string() : found->second;
+}
+
+bool Credentials::IsLocked() {
+  Secrets& secrets = TheSecrets();
+  const std::lock_guard lock(secrets.Lock);
+  if (secrets.IsLocked && secrets.Keyring.Finish(0)) {
+    secrets.Keyring.Run([&secrets, owner = secrets.Owner] { ReadAll(secrets, owner); });
+  }
+  return secrets.IsLocked;
+}
+
+void Credentials::Unlock() {
+  Secrets& secrets = TheSecrets();
+  const std::lock_guard lock(secrets.Lock);
+  if (!secrets.IsLocked || std::exchange(secrets.IsAsking, true)) return;
+  secrets.Keyring.Run([&secrets, owner = secrets.Owner] { UnlockAndReadAll(secrets, owner); });
 }
 
 void Credentials::Set(std::string_view name, std::string_view secret) {

@@ -30,6 +30,7 @@ TEST(Credentials, StayInThisRunWithoutAKeyring) {
     Credentials::Open("/settings");
     EXPECT_EQ(Credentials::Get("Password"), "");
     Credentials::Finish();
+    EXPECT_FALSE(Credentials::IsLocked());
   });
   EXPECT_LT(seconds, 0.9) << "nobody waits";
   EXPECT_EQ(log.Count("No keyring"), 1);
@@ -48,10 +49,11 @@ void AskAKeyringThatHangs() {
 
   EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.9) << "it is read in the background";
   EXPECT_LT(SecondsOf([] {
-              for (int i = 0; i < 20; ++i) EXPECT_EQ(Credentials::Get("Password"), "");
+              EXPECT_TRUE(Credentials::IsLocked());
+              EXPECT_EQ(Credentials::Get("Password"), "");
+              Credentials::Unlock();
             }),
-            10)
-      << "only the first waits, for a second";
+            0.9);
 }
 
 TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
