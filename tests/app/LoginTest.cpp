@@ -134,6 +134,26 @@ TEST_F(LoginTest, TheServerMakesUpAnAccount) {
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
 }
 
+TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) {
+  OpenLoginBox();
+  Register("young");
+  AccountInfo::Option().SetPassword("forgotten");
+  const auto make_up = [&](const std::string& name) {
+    CommonNetwork::Instance->ReturnToLogin();
+    AccountInfo::Option().SetUsername(name);
+    OpenLoginBox();
+    EXPECT_EQ(Read("UIInputUsername"), name);
+    Click("BtnLogin");
+    AwaitWritten(name == "young" ? "PasswordNotRight" : "UserNameNotExists");
+    Click("BtnAutoNameReg");
+  };
+  make_up("young");
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
+  make_up("gone");
+  AwaitShown("UIBtnYes");
+  EXPECT_NE(Read("UIInputUsername"), "gone");
+}
+
 TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
   const TemporaryFolder folder;
   UserFolders::Open("tribe", folder.Path());

@@ -30,6 +30,7 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"
 #include "platform/scene/Engine.h"
+#include "platform/storage/Credentials.h"
 
 COMPONENT(CommonNetwork)
 
@@ -143,12 +144,22 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-bool CommonNetwork::RegNewAccount(bool random) {
+// One that is made up takes the place of the one that is kept on this device.
+bool CommonNetwork::MayMakeUpAccount() {
   const UserOption& option = AccountInfo::Option();
-  if (random && !option.Username().empty() && !option.Password().empty()) {
+  if (option.Username().empty() || option.Username() == m_unknown_account) return true;
+  if (!option.Password().empty()) {
     BeginWarning("账号已注册了，请直接登陆");
     return false;
   }
+  if (!option.RememberPassword() || !Credentials::IsLocked()) return true;
+  Credentials::Unlock();
+  Warn("PasswordIsLocked");
+  return false;
+}
+
+bool CommonNetwork::RegNewAccount(bool random) {
+  if (random && !MayMakeUpAccount()) return false;
   if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return true;
   if (random) {
     LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
@@ -185,7 +196,10 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
       m_unconfirmed_account == CachedAccount()) {
     LoginAccount();  // it is the player's own: only the answer was lost
   } else if (IsLogin(msg)) {
+    const bool is_kept = AccountInfo::CacheName == AccountInfo::Option().Username();
+    if (code == DBRetType::UserNameNotExists && is_kept) m_unknown_account = AccountInfo::CacheName;
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
+    OnLoginRefused();
   } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {
     GiveUp();
   }

@@ -37,8 +37,10 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // With the name and password of AccountInfo::CacheAccountInfo. Both connect first when they have to.
   void LoginAccount();
-  // Random: the server makes up name and password. False, and a warning, when there is an account already.
+  // Random: the server makes up name and password. False, and a warning, when there is an account already, or may be in
+  // a keyring that is still locked.
   bool RegNewAccount(bool random);
+  static inline Event<> OnLoginRefused;  // and the player has been told why
 
   void TryGetMyTribe();                              // or creates it
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
@@ -96,6 +98,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // The login server
   bool ConnectToLoginFirst(ConnAction action);
+  bool MayMakeUpAccount();
   void OnLoginConnected();
   void OnCreateAccount(const std::string& username, const std::string& password, bool random);
   void OnNetworkError(DBRetType code, NetProtocol msg);
@@ -120,6 +123,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   bool m_is_in_game = false;
   ConnAction m_cur_connaction = ConnAction::None;             // what waits for the connection to the login server
   std::pair<std::string, std::string> m_unconfirmed_account;  // may be registered: an answer is lost
+  std::string m_unknown_account;                              // is kept on this device, and not on the server
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
   int m_reconnect_count = 0;  // attempts that failed since a token was last accepted
