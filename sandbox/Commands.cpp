@@ -52,20 +52,22 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
   for (const auto& [word, kind] : kinds) {
     table[name + word] = Plain([&node, kind = kind] {
       node.Behaviour.What = kind;
-      node.Behaviour.Refused = node.Behaviour.Denied = {};
+      node.Behaviour.Refused = node.Behaviour.Denied = node.Behaviour.HungUpOn = {};
     });
   }
   table[name + " moody"] = [&node](const std::string& rest) {
     const std::optional<int> seed = ParseInt(rest);
     if (!seed) return false;
     node.Behaviour.What = Kind::Moody;
-    node.Behaviour.Refused = node.Behaviour.Denied = {};
+    node.Behaviour.Refused = node.Behaviour.Denied = node.Behaviour.HungUpOn = {};
     node.Behaviour.Mood.seed(static_cast<unsigned>(*seed));
     return true;
   };
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
-  for (const auto& [word, chosen] :
-       {std::pair{" refuse", &Mischief::Refused}, {" deny", &Mischief::Denied}, {" lose", &Mischief::Lost}}) {
+  for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused},
+                                     {" deny", &Mischief::Denied},
+                                     {" hang-up", &Mischief::HungUpOn},
+                                     {" lose", &Mischief::Lost}}) {
     table[name + word] = [&node, chosen = chosen](const std::string& request) {
       const auto id = NetProtocol::Find(request);
       if (id) node.Behaviour.*chosen = *id;

@@ -14,6 +14,7 @@ class LoginServer;
 //   login|game delay SECONDS                            how long it takes over that
 //   login|game refuse REQUEST                           refuses only these, until it is told another of the above
 //   login|game deny REQUEST                             the same by a successful reply that says no
+//   login|game hang-up REQUEST                          the same by ending the connection
 //   login|game lose REQUEST                             does what the next one asks for, and says nothing
 //   login|game drop                                     ends all connections
 //   login|game close, login|game open                   the same, and takes no new ones until it opens again

@@ -94,11 +94,12 @@ void Node::Forget(int client) {
 void Node::Answer(int client, QoNwkPacket& request) {
   using Kind = Mischief::Kind;
   if (Behaviour.What == Kind::Silent) return;
+  const auto is = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
+  if (is(Behaviour.HungUpOn)) return DropClient(client);
   Call call{client, request};
   const auto handler = m_handlers.find(request.GetPacketID());
   constexpr int RequestsOfAMood = 8;
   const bool is_moody = Behaviour.What == Kind::Moody && Behaviour.Mood() % RequestsOfAMood == 0;
-  const auto is = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
   const bool is_refused = is_moody || is(Behaviour.Refused);
   if (handler == m_handlers.end() || is_refused || Behaviour.What == Kind::Refusing) {
     call.Refuse();

@@ -24,6 +24,7 @@ struct Mischief {
   float Delay = 0;        // seconds before each answer
   NetProtocol Refused;    // requests of this id are
   NetProtocol Denied;     // these get a successful reply that says no
+  NetProtocol HungUpOn;   // who sends these loses the connection instead
   NetProtocol Lost;       // the next request of this id is served, but its answer is not sent
 };
 

@@ -56,8 +56,7 @@ void HomeManager::Start() {
   if (!tribe) {
     Log::Write(LogLevel::Error, "HomeManager Can't InitilazeHome, MyTribe is NULL ! TribeInstID = " +
                                     std::to_string(AccountInfo::TribeInstID));
-    Warn("TribeMissing");
-    CommonNetwork::Instance->ReturnToLogin();
+    CommonNetwork::Instance->ReturnToLogin(Texts::Get("TribeMissing"));
     return;
   }
   Common::Instance->SetCurGameState(Common::GameState::Home);

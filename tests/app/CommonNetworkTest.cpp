@@ -178,7 +178,7 @@ TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
   EXPECT_EQ(Engine::SceneName(), "home");
   Requests::GameLink.OnConnectFailed();
   AwaitScene("login");
-  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
+  AwaitReason("CannotConnectToGameServer");
   EXPECT_FALSE(Network().IsReconnectingGame());
 }
 
@@ -191,7 +191,7 @@ TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
     Requests::GameLink.OnDisconnected();
   }
   AwaitScene("login");
-  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
+  AwaitReason("CannotConnectToGameServer");
 }
 
 TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
@@ -199,17 +199,17 @@ TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
   sandbox.Tell("game refusing");
   sandbox.Tell("game drop");
   AwaitScene("login");
-  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
+  AwaitReason("CannotConnectToGameServer");
 }
 
 TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
   GoHome();
   sandbox.Tell("game force-off");
   AwaitScene("login");
-  AwaitSaid(Texts::Get("ForceToDisconnect"));
+  AwaitReason("ForceToDisconnect");
   sandbox.Tell("game refuse-tokens");
   Network().LoginAccount();
-  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
+  AwaitReason("CannotConnectToGameServer");
   EXPECT_EQ(Engine::SceneName(), "login");
 }
 
@@ -226,7 +226,7 @@ TEST_F(Road, WhoLogsInElsewhereIsPushedOutHere) {
   elsewhere.Send(Requests::MakePacket(QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2,
                                       AccountInfo::Token, Version, false, false));
   AwaitScene("login");
-  AwaitSaid(Texts::Get("ForceToDisconnect"));
+  AwaitReason("ForceToDisconnect");
   EXPECT_TRUE(elsewhere.IsConnected());
   elsewhere.Disconnect();
 }
@@ -280,7 +280,7 @@ TEST_F(Road, LeavesAServerThatFallsSilent) {
   AwaitShown("ConnectingDlg");
   common.HeartTimeOut = 0.5f;
   AwaitScene("login");
-  AwaitSaid(Texts::Get("CannotConnectToGameServer"));
+  AwaitReason("CannotConnectToGameServer");
 }
 
 }  // namespace

@@ -260,6 +260,42 @@ TEST_F(LoginTest, OneLostAnswerHoldsUpNothing) {
   }
 }
 
+TEST_F(LoginTest, ALostRegistrationAndALostLoginAfterItHoldUpNothing) {
+  OpenLoginBox();
+  Type("UIInputUsername", "young");
+  Type("UIInputPassword", "secret");
+  for (const char* request : {"EVENT_MLS_CREATE_ACCOUNT", "EVENT_MLS_VALIDATE_NAME_AND_PASSWORD"}) {
+    sandbox.Tell(std::string("login lose ") + request);
+    Click("BtnRegister");
+    Run(5);
+    EXPECT_TRUE(IsWritten("InLogining"));
+    AwaitWritten("NotConnectToServer");
+    Run(5);
+  }
+  Click("BtnRegister");
+  AwaitShown("BtnEnterGame");
+}
+
+TEST_F(LoginTest, OneLostConnectionOnTheWayInIsFoundAgainAndManyEndIt) {
+  OpenLoginBox();
+  Register("anna");
+  sandbox.Tell("game lose EVENT_MGS_CREATE_COMBATINST");
+  Click("BtnEnterGame");
+  AwaitWritten("WaitingForBattle");
+  sandbox.Tell("game drop");
+  AwaitScene("battle");
+
+  for (const char* request : {"EVENT_MGS_CREATE_COMBATINST", "EVENT_MGS_CREATE_TRIBE2"}) {
+    CommonNetwork::Instance->ReturnToLogin();
+    OpenLoginBox();
+    Register(request == std::string("EVENT_MGS_CREATE_TRIBE2") ? "ben" : "carl");
+    sandbox.Tell(std::string("game hang-up ") + request);
+    Click("BtnEnterGame");
+    AwaitReason("CannotConnectToGameServer");
+    Click("UIBtnYes");
+  }
+}
+
 TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   OpenLoginBox();
   Register("young");
@@ -282,7 +318,9 @@ TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
     Click("BtnEnterGame");
     Await([] { return Requests::GameLink.IsConnected(); });
     if (manner == "silent") Run(31);
-    AwaitWritten("CannotConnectToGameServer");
+    AwaitReason("CannotConnectToGameServer");
+    Run(5);
+    Click("UIBtnYes");
     AwaitShown("BtnConfirm");
     Run(2);
     Click("BtnConfirm");
@@ -297,8 +335,7 @@ TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
   Register("young");
   EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("NoGameServerValid"));
   Click("BtnEnterGame");
-  Frame();
-  EXPECT_TRUE(IsWritten("NotConnectToServer"));
+  AwaitReason("NotConnectToServer");
   AwaitShown("BtnConfirm");
 }
 

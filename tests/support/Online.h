@@ -61,6 +61,11 @@ class Online : public Play {
     Await([&text] { return Said(text) > 0; });
   }
 
+  // Why the player is back at the login.
+  void AwaitReason(const std::string& key) {
+    Await([&key] { return IsShown("ConfirmDlg") && Read("LableTips") == Texts::Get(key); });
+  }
+
   static constexpr float LongestFrame = 0.05f;
   float Haste = 4;
   Sandbox sandbox;

@@ -80,8 +80,8 @@ void Login::Start() {
   Listen(RecordEvents::OnGetTribeInstData, [](TribeInst& tribe, bool total_datas) {
     if (total_datas) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
   });
+  Listen(CommonNetwork::OnLoginRefused, &Login::CloseLogining);
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
-    CloseLogining();
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
 
@@ -299,10 +299,7 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   m_login_btn = Button::Current();
-  if (!m_cur_gameserver) {
-    Warn("NotConnectToServer");
-    return CommonNetwork::Instance->ReturnToLogin();
-  }
+  if (!m_cur_gameserver) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
   SetEnabled(m_login_btn, false);
   CommonNetwork::ShowConnecting(*this);
   if (m_fog_board) {

@@ -59,8 +59,7 @@ void CommonHeartTick::Step(float seconds) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
     MeasureAfresh();
     if (Requests::IsInBattle()) return CommonNetwork::Instance->ConnectAnew();  // the fight is not lost with it
-    Warn("CannotConnectToGameServer");
-    CommonNetwork::Instance->ReturnToLogin();
+    CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);
     SendHeartTick(false);

@@ -8,6 +8,7 @@
 #include "app/network/UIUnderAttackTips.h"
 #include "app/network/WarningDlg.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneChange.h"
 #include "data/LocalDataManager.h"
@@ -38,6 +39,7 @@ namespace {
 
 constexpr float ReconnectPeriod = 1;  // seconds
 constexpr int MostReconnects = 300;
+constexpr int MostLossesOnWayIn = 5;
 constexpr float AnswerPatience = 30;
 constexpr double LongPause = 300;      // after which the tribe is fetched again
 constexpr float NewActivityTime = 20;  // an activity counts as just begun
@@ -46,7 +48,8 @@ void LogWarning(const std::string& text) { Log::Write(LogLevel::Warning, text); 
 
 bool IsLogin(NetProtocol msg) {
   return msg == NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD || msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT ||
-         msg == NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT || msg == NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN;
+         msg == NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT || msg == NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN ||
+         msg == NetProtocol::EVENT_MLS_VALIDATE_PHONEIDENTIFIER;
 }
 
 std::pair<std::string, std::string> CachedAccount() { return {AccountInfo::CacheName, AccountInfo::CachePassword}; }
@@ -56,6 +59,8 @@ bool IsEntry(NetProtocol msg) {
   return msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || msg == NetProtocol::EVENT_MGS_CREATE_TRIBE2 ||
          msg == NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED;
 }
+
+bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
 
 // After the account, without the signs that no tribe may have in its name.
 std::string NameOfNewTribe() {
@@ -231,10 +236,7 @@ void CommonNetwork::OnGameServerConnected() {
 // The curtain is closed, or closing, until the server has sent all that the first scene needs.
 void CommonNetwork::ExpectAnswer() { m_patience = After(AnswerPatience, &CommonNetwork::GiveUp); }
 
-void CommonNetwork::GiveUp() {
-  BeginWarning(Texts::Get("CannotConnectToGameServer"));
-  ReturnToLogin();
-}
+void CommonNetwork::GiveUp() { ReturnToLogin(Texts::Get("CannotConnectToGameServer")); }
 
 void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
   if (m_is_reconnecting_game == reconnecting || (reconnecting && !m_is_in_game))
@@ -267,6 +269,8 @@ void CommonNetwork::OnDisconnectGameServer() {
   // A connection that ends before its token was accepted is an attempt that failed.
   if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MostReconnects) return GiveUp();
   SetIsReconnectingGame(true);
+  // A server may accept each token, and end the connection over what follows.
+  if (IsFindingWayIn() && ++m_losses_on_way_in > MostLossesOnWayIn) GiveUp();
 }
 
 void CommonNetwork::ConnectAnew() {
@@ -274,8 +278,11 @@ void CommonNetwork::ConnectAnew() {
   OnDisconnectGameServer();
 }
 
+bool CommonNetwork::IsFindingWayIn() const { return m_is_reconnecting_game && IsAtLogin(); }
+
 void CommonNetwork::OnForceToDisconnect() {
-  BeginWarning(Texts::Get("ForceToDisconnect"));
+  m_reason = Texts::Get("ForceToDisconnect");
+  BeginWarning(m_reason);
   m_is_in_game = false;
 }
 
@@ -284,8 +291,9 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
-void CommonNetwork::ReturnToLogin() {
+void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
+  if (!reason.empty()) m_reason = reason;
   NetworkDispatcher::DisconnectLoginServer();
   m_cur_connaction = ConnAction::None;
   SetIsReconnectingGame(false);
@@ -294,16 +302,13 @@ void CommonNetwork::ReturnToLogin() {
   m_next_step.Cancel();
   m_patience.Cancel();
   m_is_token_pending = false;
-  m_reconnect_count = 0;
+  m_reconnect_count = m_losses_on_way_in = 0;
 
   MyCurrentSearchTribeDataList.clear();
   AccountInfo::HasNewMessage.clear();
   SocialMessages::ForgetWorldShares();
   m_b_home_loaded = false;
   ActivityBossTaskID = 0;
-  for (const Ref<WarningDlg>& each : WarningList) {
-    if (each) m_warnings_to_repeat.push_back(each->Text());
-  }
   SceneChange::Forget();
   OnReturnToLogin();
   Engine::LoadScene("login");
@@ -387,8 +392,16 @@ void CommonNetwork::OnPause(bool paused) {
 
 // Overlays end with their scene, but what they say may still hold.
 void CommonNetwork::OnSceneLoaded() {
-  for (const std::string& each : std::exchange(m_warnings_to_repeat, {})) BeginWarning(each);
+  if (!m_reason.empty() && IsAtLogin()) TellReason();
   if (m_is_reconnecting_game) ShowConnecting(*this, Texts::Get("Reconnecting"));
+}
+
+void CommonNetwork::TellReason() {
+  constexpr int AboveWaitingSign = 950;  // as the login server may not be found either
+  ConfirmDlg* note = Common::CreateConfirmDialog(Texts::Get("BackAtLogin"), m_reason, Texts::Get("GotIt"));
+  if (!note) return;
+  if (Panel* panel = note->Get<Panel>()) panel->SetDepth(AboveWaitingSign);
+  Listen(note->OnDlgConfirm, [this] { m_reason.clear(); });
 }
 
 const SceneObject* CommonNetwork::LoadResource(ResourceType rtype, const std::string& name) {

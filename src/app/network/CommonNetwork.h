@@ -45,8 +45,10 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void TryGetMyTribe();                              // or creates it
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   static bool HasWonFirstBattle(const TribeInst& tribe);
-  // Warnings that are still on the screen are shown again there.
-  void ReturnToLogin();
+  // The reason stands there until the player has read it.
+  void ReturnToLogin(const std::string& reason = "");
+  // Whether a connection that was lost at the login is being found again. What leads into the game is then asked anew.
+  bool IsFindingWayIn() const;
   void OnPublisherSwitchAccount() { ReturnToLogin(); }
   void SafetyDisconnectGameServer();  // tells the server that the player leaves
 
@@ -118,6 +120,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   void OnPause(bool paused);
   void OnSceneLoaded();
+  void TellReason();
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
   bool m_is_in_game = false;
@@ -127,14 +130,15 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
   int m_reconnect_count = 0;  // attempts that failed since a token was last accepted
-  TimedCall m_next_step;      // of entering the game server, or of finding it again
-  TimedCall m_patience;       // with a server that owes the next step
+  int m_losses_on_way_in = 0;
+  TimedCall m_next_step;  // of entering the game server, or of finding it again
+  TimedCall m_patience;   // with a server that owes the next step
+  std::string m_reason;   // to be back at the login, as long as the player has not read it
   DateTime m_last_pause_time;
   bool m_b_home_loaded = false;
   int m_last_boss_task_id = 0;  // its record may come again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
-  std::vector<std::string> m_warnings_to_repeat;
   long m_last_warning_frame = -1;
   Ref<ConnectingDlg> m_connecting_obj;
   Ref<UIUnderAttackTips> m_under_attck;

@@ -71,8 +71,7 @@ void Loading::Step(float seconds) {
     m_waited += seconds;
     if (m_waited < Patience) return;
     m_waited = 0;
-    Warn("CannotConnectToGameServer");
-    CommonNetwork::Instance->ReturnToLogin();
+    CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
   }
 }
 
