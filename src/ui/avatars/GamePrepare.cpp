@@ -29,13 +29,16 @@ void GamePrepare::Created() {
 
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
-  Listen(AvatarMessages::OnRecruitAvatarInstData, &GamePrepare::TryGoOn);
-  // Where the answer was lost, the chief comes with the tribe, which is fetched anew.
-  Listen(RecordEvents::OnGetTribeInstData, &GamePrepare::TryGoOn);
+  Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool granted) {
+    if (TryGoOn() || !granted) return;  // a request that is not granted fails, too
+    Warn("RefusedByServer");
+    LookForChief();
+  });
+  Listen(RecordEvents::OnGetTribeInstData, [this] { TryGoOn(); });
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
-    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) StopWaiting();
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
   });
   if (NameInputDlg) {
     NameInputDlg->Create(Texts::Get("InputYourTribeName"), "", LongestName, ShortestName,
@@ -94,12 +97,20 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-void GamePrepare::TryGoOn() {
+// The server may have made the chief all the same: his record could not be read, or the answer was lost. Then he comes
+// with the tribe.
+void GamePrepare::LookForChief() {
+  StopWaiting();
+  TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);
+}
+
+bool GamePrepare::TryGoOn() {
   TribeInst* tribe = ShownTribe();
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
-  if (!chief) return;
+  if (!chief) return false;
   StopWaiting();
   std::string name = chief->Name;
   tribe->ChangeName(name, true);
   SceneChange::LoadScene(NextSceneName);
+  return true;
 }

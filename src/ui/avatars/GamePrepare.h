@@ -27,7 +27,8 @@ class GamePrepare : public SceneController {
   void MoveMarkerTo(SceneObject& card);
   void OnClickContinue();
   void StopWaiting();
-  void TryGoOn();  // once the tribe has a chief
+  void LookForChief();
+  bool TryGoOn();  // once the tribe has a chief
 
   std::string NextSceneName = "play";
   Ref<UIAvatarItem> SelectedAvatar;  // the large card

@@ -76,6 +76,16 @@ TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
   EXPECT_NE(Tribe().MasterAvatarInst(), nullptr);
 }
 
+TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseRecordCouldNotBeRead) {
+  sandbox.Tell("game nonsense");
+  Click("UIBtnContinue");
+  AwaitSaid(Texts::Get("RefusedByServer"));
+  Await(IsFree);
+  sandbox.Tell("game good");
+  Click("UIBtnContinue");
+  AwaitScene("play");
+}
+
 TEST_F(GamePrepareTest, AfterALostConnectionThePlayerTriesAgain) {
   sandbox.Tell("game silent");
   Click("UIBtnContinue");
