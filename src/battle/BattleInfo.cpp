@@ -48,7 +48,7 @@ void Common::BeginFirstBattle() {
   BattleInfo& ticket = BattleInfo::Instance();
   // The answer to the request brings the tribe again, and so leads here once more.
   if (ticket.IsFirstBattle() || ticket.BeginTask(CommonManager::FirstTaskProtoID)) return;
-  if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin();
+  if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
 }
 
 BattleInfo& BattleInfo::Instance() {
@@ -160,7 +160,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
     if (m_target_tribe_inst_id > 0) Refused("BattleNotStarted");  // the answer held no tribe
   });
   AwaitAnswer();
-  StartFogFill();
+  StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
@@ -187,7 +187,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     return false;
   }
   AwaitAnswer();
-  if (!IsDuel()) StartFogFill();
+  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
@@ -199,7 +199,7 @@ bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
   WaitDataTribeInstID = combat.TribeInstID;
   BattleMessages::SubmitGetCombatRelayDatas(combat.ID);
   AwaitAnswer();
-  StartFogFill();
+  StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
@@ -232,16 +232,16 @@ void BattleInfo::TryLoadBattleScene() {
 }
 
 void BattleInfo::Refused(const std::string& warning_key) {
-  if (!warning_key.empty()) Warn(warning_key);
   const bool was_first_battle = IsFirstBattle();
   if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
   Initial();
   OpenCurtain();
   if (was_first_battle && CommonNetwork::Instance) {
-    CommonNetwork::Instance->ReturnToLogin();
-  } else if (BattleManager::Instance) {
-    BattleManager::Instance->DoContinue();
+    if (CommonNetwork::Instance->IsFindingWayIn()) return;
+    return CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
   }
+  if (!warning_key.empty()) Warn(warning_key);
+  if (BattleManager::Instance) BattleManager::Instance->DoContinue();
 }
 
 void BattleInfo::LoadScene(const std::string& name, bool need_update_datas) {

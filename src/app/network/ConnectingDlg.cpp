@@ -54,7 +54,9 @@ void ConnectingDlg::Update() {
   const bool covers = !scene.IsBattle() || HasAsker(scene);
   SetShown(Cover, covers);
   SetShown(Note, !covers && IsConnectionLost());
-  SetText(UILabelTips, m_askers.front().second);
+  const auto says_more =
+      std::ranges::find_if(m_askers, [](const auto& each) { return each.second != Texts::Get("Waiting"); });
+  SetText(UILabelTips, (says_more == m_askers.end() ? m_askers.front() : *says_more).second);
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 

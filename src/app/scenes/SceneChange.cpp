@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/scenes/SceneController.h"
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
@@ -18,8 +19,9 @@ void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
   StartFogFill();
 }
 
-void SceneChange::StartFogFill() {
+void SceneChange::StartFogFill(const std::string& waits_for) {
   m_wait_fog_finish = true;
+  m_waits_for = waits_for;
   UIFogBoard* board = SceneController::Current ? SceneController::Current->LayFogBoard() : nullptr;
   m_fog_board = board;
   if (!board) return OnFogFinish();
@@ -37,7 +39,11 @@ void SceneChange::LoadWhenClosed(const std::string& name, int get_tribe_inst_id)
 
 void SceneChange::OnFogFinish() {
   m_wait_fog_finish = false;
-  if (!std::exchange(m_wait_load_scene, false)) return;
+  if (!std::exchange(m_wait_load_scene, false)) {
+    if (SceneController::Current) CommonNetwork::ShowConnecting(*SceneController::Current, m_waits_for);
+    return;
+  }
+  if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
   if (SceneController::Current && SceneController::Current->RestartInPlace(m_loading_scene_name)) return;
   Engine::LoadScene("loading");
 }
@@ -46,6 +52,7 @@ void SceneChange::Forget() { m_wait_fog_finish = m_wait_load_scene = false; }
 
 void SceneChange::OpenCurtain() {
   Forget();
+  if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
   const Ref<UIFogBoard> board = std::exchange(m_fog_board, nullptr);
   if (!board) return;
   board->AnimatedClearWindow();

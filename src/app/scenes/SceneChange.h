@@ -13,7 +13,8 @@ class SceneChange {
  public:
   static void LoadScene(const std::string& name, int get_tribe_inst_id = 0);
 
-  static void StartFogFill();
+  // Once closed, the curtain says what it waits for.
+  static void StartFogFill(const std::string& waits_for = "");
   // Loads it now, or as soon as the curtain has closed.
   static void LoadWhenClosed(const std::string& name, int get_tribe_inst_id = 0);
 
@@ -28,6 +29,7 @@ class SceneChange {
   static void OnFogFinish();
 
   static inline Ref<UIFogBoard> m_fog_board;  // that was last closed
+  static inline std::string m_waits_for;
   static inline std::string m_loading_scene_name;
   static inline int m_get_tribe_inst_id = 0;
   static inline bool m_wait_fog_finish = false;  // the curtain is closing
