@@ -12,9 +12,16 @@ void AtHome::Enter(const std::string& name) {
   AwaitHome();
 }
 
+void AtHome::OpenLoginBox() {
+  Await([] {
+    Hand::Click("ConfirmDlg/UIBtnYes");  // why he is back here, if anything has thrown him out
+    return Hand::Click("UILoginBoardcast/BtnConfirm").empty();
+  });
+}
+
 void AtHome::SetOut(const std::string& name) {
   if (!EqualsIgnoreCase(Engine::SceneName(), "Login")) Engine::LoadScene("Login");
-  ClickSoon("UILoginBoardcast/BtnConfirm");
+  OpenLoginBox();
   Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
   Await([] { return Hand::Type("UIInputPassword", "secret").empty(); });
   ClickSoon("BtnRegister");
@@ -24,7 +31,7 @@ void AtHome::SetOut(const std::string& name) {
 void AtHome::LogInAgain() {
   AwaitReplies();
   CommonNetwork::Instance->ReturnToLogin();
-  ClickSoon("UILoginBoardcast/BtnConfirm");
+  OpenLoginBox();
   ClickSoon("BtnLogin");
   ClickSoon("BtnEnterGame");
 }

@@ -20,6 +20,7 @@ class AtHome : public Online {
   void SetOut(const std::string& name);
   // Leaves for the login and enters the game again, wherever that leads.
   void LogInAgain();
+  void OpenLoginBox();  // past all that is told before
   void AwaitHome();
   void VisitAFriend();
   // Until all that was asked so far is answered.
