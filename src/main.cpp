@@ -3,6 +3,7 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "model/account/UserOption.h"
 #include "model/base/CommonManager.h"
 #include "model/base/Held.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -21,6 +22,7 @@ void UseLoginServer(const std::string& host_and_port) {
   if (!address) throw std::runtime_error("there is no login server at " + host_and_port);
   NetworkDispatcher::LoginServerIP = *address;
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
+  if (address->starts_with("127.")) UserOption::Realm = "Home";
 }
 
 // A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.

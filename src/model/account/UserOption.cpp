@@ -23,6 +23,8 @@ void Keep(std::string& setting, const std::string& value, std::string_view key) 
   Preferences::Save();
 }
 
+std::string OfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
+
 }  // namespace
 
 void UserOption::LoadPref() {
@@ -31,7 +33,7 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  SetUsername(Preferences::Text("Username"));
+  SetUsername(Preferences::Text(OfRealm("Username")));
   if (Preferences::Has("Password")) {
     const std::string password = Preferences::Text("Password");
     if (!password.empty() && RememberPassword()) Credentials::Set("Password", password);
@@ -62,7 +64,7 @@ void UserOption::SetAutoDevelop(bool value) {
 void UserOption::SetAudioVolume(float value) { Keep(m_audiovolume, value, "AudioVolumeValue"); }
 void UserOption::SetAudioPitch(float value) { Keep(m_audiopitch, value, "AudioPitchValue"); }
 void UserOption::SetLanguage(const std::string& value) { Keep(m_language, value, "Language"); }
-void UserOption::SetUsername(const std::string& value) { Keep(m_username, value, "Username"); }
+void UserOption::SetUsername(const std::string& value) { Keep(m_username, value, OfRealm("Username")); }
 
 void UserOption::SetEnableSound(bool value) {
   m_enable_sound = value;
@@ -72,5 +74,5 @@ void UserOption::SetEnableSound(bool value) {
   AccountInfo::OnEnableSound(value);
 }
 
-std::string UserOption::Password() const { return RememberPassword() ? Credentials::Get("Password") : ""; }
-void UserOption::SetPassword(const std::string& value) { Credentials::Set("Password", value); }
+std::string UserOption::Password() const { return RememberPassword() ? Credentials::Get(OfRealm("Password")) : ""; }
+void UserOption::SetPassword(const std::string& value) { Credentials::Set(OfRealm("Password"), value); }

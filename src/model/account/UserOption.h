@@ -10,6 +10,10 @@ class UserOption {
   // The player turned the sound on or off: the music begins or ends.
   static inline Event<bool /*enabled*/> OnSwitchMusic;
 
+  // What the name and the password are for: "" for the game's own servers. The small server on this machine has a name,
+  // so that an account there never takes the place of a real one.
+  static inline std::string Realm;
+
   // Reads the settings kept on the device. A password that an early version kept among them moves into the keyring.
   void LoadPref();
 

@@ -77,4 +77,18 @@ TEST_F(Settings, AnAccountIsRememberedAsThePlayerAllows) {
   EXPECT_EQ(Credentials::Get("Password"), "");
 }
 
+TEST_F(Settings, AnAccountOnThisMachineLeavesTheRealOneAlone) {
+  AccountInfo::CacheAccountInfo("name", "secret");
+  AccountInfo::SaveCachedNameAndPassword();
+  UserOption::Realm = "Home";
+  AccountInfo::Option().LoadPref();
+  EXPECT_EQ(AccountInfo::Option().Username() + AccountInfo::Option().Password(), "");
+  AccountInfo::CacheAccountInfo("player1000", "other");
+  AccountInfo::SaveCachedNameAndPassword();
+  UserOption::Realm = "";
+  AccountInfo::Option().LoadPref();
+  EXPECT_EQ(AccountInfo::Option().Username(), "name");
+  EXPECT_EQ(AccountInfo::Option().Password(), "secret");
+}
+
 }  // namespace
