@@ -82,7 +82,7 @@ TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {
 
 TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1" ResourceID1="1" ResourceNum1="7")");
-  AddPlain(R"(ID="9002" Type="108" ParentID="9001" TotalCount="1")");
+  AddPlain(R"(ID="9002" Type="108" TargetID="1000" ParentID="9001" TotalCount="1")");
   Enter("young");
   const int diamonds = Tribe().Diamond;
   Live(9001)->DoMissionAction(1);

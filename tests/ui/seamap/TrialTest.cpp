@@ -114,7 +114,7 @@ TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
   EXPECT_FALSE(IsShown("UIBtnStart"));
   PassTime(86400);
   AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossIsOpen"));
-  EXPECT_TRUE(IsShown("UIBtnStart"));
+  AwaitShown("UIBtnStart");
 
   round.ProtoID = OtherRow;
   round.State = ActivityState::Started;
