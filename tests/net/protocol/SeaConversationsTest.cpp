@@ -351,7 +351,7 @@ TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
 TEST_F(Voyage, ADayAsksOnlyForWhatIsWithinReach) {
   constexpr int EliteLevels = 6006, LevelsOfTheBay = 5;
   Enter("young");
-  sandbox.Tell("game give 7 60");  // it is old enough
+  sandbox.Tell("game give 7 360");  // it is old enough
   for (int level = 0; level < LevelsOfTheBay; ++level) {
     EXPECT_FALSE(Tribe().FindMissionInstByProtoID(EliteLevels));
     Fight(CombatType::Task, 0, Shallows + level);

@@ -39,6 +39,17 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   EXPECT_EQ(View().Center(), left_at);
 }
 
+TEST_F(SeaChart, OpensAtTheLevelThatANewGradeHasOpened) {
+  Enter("grown");
+  const int grade = std::exchange(Tribe().Grade, 1);
+  Tap("BtnMap");
+  EXPECT_FALSE(IsShown("Arrow"));
+  Tap("UIBtnBackToHome");
+  Tribe().Grade = grade;
+  Tap("BtnMap");
+  EXPECT_TRUE(IsShown("Arrow"));
+}
+
 TEST_F(SeaChart, WhatLiesBelowATaskIsFetchedAnewOrFreedOfFog) {
   constexpr int LastLevel = 110105, FirstPort = 1201, ItsIsland = 120101, SecondPort = 1202;
   PutToSea("grown");

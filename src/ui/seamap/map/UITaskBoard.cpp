@@ -96,13 +96,7 @@ void UITaskBoard::InitialTaskList() {
   m_is_built = true;
   for (TaskInst* task : SeaMap::Player().TaskInstList()) {
     const TaskData& row = *task->MyData();
-    if (row.PrefabName.empty()) continue;
-    if (!row.IsChapterChild()) {
-      if (HasItem(*task)) CreateTaskItem(*task);
-    } else if (task->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, row.ID) &&
-               (!m_next_child_task || m_next_child_task->Levels < row.Levels)) {
-      m_next_child_task = &row;
-    }
+    if (!row.PrefabName.empty() && !row.IsChapterChild() && HasItem(*task)) CreateTaskItem(*task);
   }
   for (IslandInst* island : SeaMap::Player().IslandInstList()) CreateIslandItem(*island);
   UpdateFogByAllTaskItems();

@@ -140,7 +140,6 @@ class UITaskBoard : public Component {
   std::map<int, std::vector<Ref<UIBoatRootItem>>> m_boatroot_item_db;  // by row
   std::map<int, Ref<UIRootBoxItem>> m_box_by_id_db;
   std::vector<Ref<UIBoat>> m_boat_list;
-  const TaskData* m_next_child_task = nullptr;  // the level that the map opens at
   Ref<SceneObject> m_point_task_effect, m_point_task_effect_child, m_effect_task, m_effect_tasklevel;
 
   FIELDS(UITaskBoard, TaskRoot, DragMapControler, m_fog_board, HomeMarker, SideMenu, PrefabBossTaskIcon, PrefabPortIcon,

@@ -39,6 +39,17 @@ bool IsJustWon(TaskInst& task) {
          (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
 }
 
+// The hardest of those that are open and not won. A new grade may have opened it.
+const TaskData* NextLevel() {
+  const TaskData* next = nullptr;
+  for (const TaskInst* task : SeaMap::Player().TaskInstList()) {
+    const TaskData& row = *task->MyData();
+    const bool is_open = task->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, row.ID);
+    if (row.IsChapterChild() && is_open && (!next || next->Levels < row.Levels)) next = &row;
+  }
+  return next;
+}
+
 }  // namespace
 
 // --- opening and closing ---
@@ -70,9 +81,10 @@ void UITaskBoard::CloseUI() {
 int UITaskBoard::FocusKey() const {
   const Common& common = *Common::Instance;
   if (common.CurMapType != MapType::None && common.CurMapTargetID != 0) return common.CurMapTargetID;
-  if (!m_next_child_task) return 0;
-  const TaskData* parent = SeaMap::TaskRow(m_next_child_task->ParentID);
-  return parent && parent->Chapter != m_next_child_task->Chapter ? m_next_child_task->Chapter : m_next_child_task->ID;
+  const TaskData* next = NextLevel();
+  if (!next) return 0;
+  const TaskData* parent = SeaMap::TaskRow(next->ParentID);
+  return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
 void UITaskBoard::Focus(const TaskData& row) {
