@@ -121,7 +121,9 @@ void BattleManager::SyncBossDamage() {
   const int damage = std::exchange(m_wait_to_sync_scores, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::AttackBoss, damage)
       .OnceLost([self = Ref<BattleManager>(this), damage] {
-        if (self) self->m_wait_to_sync_scores = AddKept(self->m_wait_to_sync_scores, damage);
+        if (!self || !self->m_player_inst) return;
+        self->m_player_inst->Score -= damage;
+        self->m_wait_to_sync_scores = AddKept(self->m_wait_to_sync_scores, damage);
       });
 }
 
