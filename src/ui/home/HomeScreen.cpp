@@ -192,7 +192,7 @@ void HomeScreen::OnBackKey() {
 }
 
 Vec3 HomeScreen::PlaceOfWarnings() const {
-  constexpr Vec3 OverGrades{0, 120, 0}, OverMarquee{26, 44, 0};
+  constexpr Vec3 OverGrades{0, 120, 0}, OverMarquee{70, 44, 0};
   constexpr float BesideHub = 756;  // from the left edge, with room for half a long one
 
   if (UIManager::Find<UIPopTribeUpgrade>()) return OverGrades;  // each building that it unlocks says so
