@@ -6,9 +6,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers the screen while somebody waits for a server, and says what the one who has waited longest waits for. It ends
-// with the last of them. See CommonNetwork::ShowConnecting. Who waits for a lost connection is soon offered the way
-// out.
+// Covers the screen while somebody waits for a server, and says what for, in the words of the first who has any of his
+// own. It ends with the last of them. See CommonNetwork::ShowConnecting. Who waits for a lost connection is soon
+// offered the way out.
 //
 // A fight goes on without a server. There only its report is waited for, and a note that takes no touch tells that the
 // connection is being found again.
