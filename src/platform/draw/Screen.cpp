@@ -15,7 +15,7 @@ namespace {
 
 struct ScreenState {
   std::unique_ptr<class Window> Window;
-  Vec2 Pixels{1536, 768};
+  Vec2 Pixels{Screen::UsualWidth, Screen::UsualHeight};
   std::uint64_t LastFrame = 0;
   std::string Clipboard;  // without a window
 };
@@ -30,7 +30,7 @@ ScreenState& TheScreen() {
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
-  state.Pixels = {static_cast<float>(std::max(options.Width, 1)), static_cast<float>(std::max(options.Height, 1))};
+  if (options.Width > 0) state.Pixels = {static_cast<float>(options.Width), static_cast<float>(options.Height)};
   if (!options.Seen) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;

@@ -13,9 +13,11 @@ class Canvas;
 // pixels.
 namespace Screen {
 
+constexpr int UsualWidth = 1536, UsualHeight = 768;
+
 struct Options {
   std::string Title = {};
-  int Width = 1536, Height = 768;  // in pixels
+  int Width = 0, Height = 0;  // in pixels; 0: the usual size, or as many times of it as the desktop has room for
   bool Fullscreen = false;
   bool Seen = true;  // false: no window and no GPU; only SaveImage ever draws
 };

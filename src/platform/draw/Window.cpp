@@ -12,20 +12,40 @@
 #include "platform/draw/Pages.h"
 #include "platform/draw/painters/GpuPainter.h"
 #include "platform/draw/painters/SoftwarePainter.h"
+#include "platform/draw/x11/X11.h"
+#include "platform/storage/Resources.h"
 
 namespace {
 
-// A window that would be larger than the desktop fills it instead.
+void ShowIcon(SDL_Window* window) {
+  constexpr int Size = 256;
+  const auto svg = ReadFile(Resources::Find("Pictures/Icon", {".svg"}));
+  Pixels pixels(Size, Size);
+  if (!svg || !pixels.DrawSvg(*svg).empty()) return;
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.Row(0), Size, Size, 32, Size * 4, SDL_PIXELFORMAT_ARGB8888),
+      SDL_FreeSurface);
+  SDL_SetWindowIcon(window, icon.get());
+}
+
+// A window that would be larger than the desktop fills it instead. Without a size of its own it grows with the desktop.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
-  SDL_Rect desktop{0, 0, options.Width, options.Height};
+  int width = options.Width, height = options.Height;
+  SDL_Rect desktop{0, 0, std::max(width, Screen::UsualWidth), std::max(height, Screen::UsualHeight)};
   SDL_GetDisplayUsableBounds(0, &desktop);
-  const bool fits = options.Width <= desktop.w && options.Height <= desktop.h;
-  const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (fits ? 0 : SDL_WINDOW_MAXIMIZED) |
-                       (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  if (width == 0) {
+    const int times = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
+    width = Screen::UsualWidth * times;
+    height = Screen::UsualHeight * times;
+  }
+  const bool fits = width <= desktop.w && height <= desktop.h;
+  const Uint32 flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                       (fits ? 0 : SDL_WINDOW_MAXIMIZED) | (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   SDL_Window* window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                        std::min(options.Width, desktop.w), std::min(options.Height, desktop.h), flags);
+                                        std::min(width, desktop.w), std::min(height, desktop.h), flags);
   if (!window) return nullptr;
   SDL_SetWindowMinimumSize(window, 480, 320);
+  ShowIcon(window);
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
 
@@ -86,12 +106,16 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+  SDL_SetHint(SDL_HINT_APP_NAME, options.Title.c_str());
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   std::unique_ptr<Window> window(new Window);
   if (HasDisplay()) window->m_window = OpenWindow(options);
   if (!window->m_window || !window->MakePainter(options)) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
   }
+  X11::Show(window->m_window.get());
+  SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();
   SDL_DisableScreenSaver();
   return window;

@@ -46,7 +46,7 @@ bool Take(Options& options, std::string_view value) {
 constexpr Option Known[] = {
     {"--windowed", "", "in a window, as it does by itself", Set<&Options::Fullscreen, false>},
     {"--fullscreen", "", "on the whole screen", Set<&Options::Fullscreen>},
-    {"--resolution", "WxH", "size of the window in pixels, 1536x768 by itself", ReadResolution},
+    {"--resolution", "WxH", "size of the window in pixels, 1536x768 or whole times of it by itself", ReadResolution},
     {"--login-server", "HOST:PORT", "where to log in", ReadServer},
     {"--data", "DIR", "keep settings, logs and screenshots there", Take<&Options::DataFolder>},
     {"--script", "FILE", "follow the commands of a file, or of standard input for -", Take<&Options::Script>},

@@ -8,7 +8,7 @@
 struct Options {
   bool Help = false, Version = false;
   bool Headless = false, Fullscreen = false;
-  int Width = 1536, Height = 768;      // of the screen, in pixels
+  int Width = 0, Height = 0;           // of the screen, in pixels; 0: as large as suits the desktop
   std::string Script;                  // a file of commands, or "-" for standard input
   bool Strict = false;                 // an error in the log fails the script
   std::vector<std::string> Tolerated;  // but not one that holds any of these texts

@@ -1,5 +1,7 @@
 #include "platform/program/Program.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -12,6 +14,7 @@
 
 #include "platform/base/Event.h"
 #include "platform/base/Log.h"
+#include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "platform/draw/Screen.h"
 #include "platform/program/Script.h"
@@ -33,6 +36,13 @@ constexpr auto PausedPeriod = std::chrono::milliseconds(50);
 constexpr float HastyFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;
+
+// Whatever the game may hang in, it ends.
+void AskToStop(int) {
+  constexpr unsigned Patience = 10;  // seconds
+  g_asked_to_stop = 1;
+  alarm(Patience);
+}
 
 // The log of this run, beside that of the one before.
 void OpenLog() {
@@ -62,7 +72,10 @@ void ShowFirstPicture(std::string_view first_scene) {
 // Frames at the rate that the game asks for. The time between them is slept away.
 class MainLoop : Listener {
  public:
-  MainLoop() { Listen(Engine::OnPause, &Sound::SetPaused); }
+  MainLoop() {
+    Listen(Engine::OnPause, &Sound::SetPaused);
+    Listen(Engine::OnPause, [](bool paused) { Device::KeepAwake(!paused); });
+  }
 
   // A failed script ends the game, and so does a finished one when nobody else can.
   void Run(Script* script, bool ends_with_script) {
@@ -99,10 +112,9 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   std::unique_ptr<Script> script;
   if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
   if (script && options.Strict) script->FailOnErrors(options.Tolerated);
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { g_asked_to_stop = 1; });
-
   Preferences::Open(UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, AskToStop);
   ShowFirstPicture(first_scene);
   Credentials::Open(UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
