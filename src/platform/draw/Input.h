@@ -4,7 +4,24 @@
 
 #include "platform/base/Math.h"
 
-enum class KeyCode { None, Back, Enter, Backspace, Delete, Left, Right, Home, End, Tab, Copy, Cut, Paste, SelectAll };
+enum class KeyCode {
+  None,
+  Back,
+  Enter,
+  Backspace,
+  Delete,
+  Left,
+  Right,
+  WordLeft,
+  WordRight,
+  Home,
+  End,
+  Tab,
+  Copy,
+  Cut,
+  Paste,
+  SelectAll,
+};
 
 // What the player did with fingers, mouse and keys, as it came from the device.
 struct InputEvent {
@@ -28,5 +45,6 @@ struct InputEvent {
   float Steps = 0;
   KeyCode Key = KeyCode::None;
   bool Repeated = false;
+  bool WithShift = false;
   std::string Text = {};
 };

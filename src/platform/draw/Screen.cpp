@@ -68,11 +68,14 @@ std::vector<InputEvent> Screen::TakeInput() {
   return input;
 }
 
-void Screen::StartTyping(Rect field) {
-  if (Window* window = TheScreen().Window.get()) window->StartTyping(field);
+void Screen::StartTyping(bool secret) {
+  if (Window* window = TheScreen().Window.get()) window->StartTyping(secret);
 }
 void Screen::StopTyping() {
   if (Window* window = TheScreen().Window.get()) window->StopTyping();
+}
+void Screen::PlaceTyping(Rect field) {
+  if (Window* window = TheScreen().Window.get()) window->PlaceTyping(field);
 }
 std::string Screen::ClipboardText() {
   const Window* window = TheScreen().Window.get();

@@ -34,9 +34,11 @@ float UnitsPerPixel();
 // The input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Between these calls the keyboard writes text; the rectangle, in pixels, is where an input method shows its choice.
-void StartTyping(Rect field);
+// Between these calls the keyboard writes text: a secret one, as far as the desktop allows, without an input method.
+void StartTyping(bool secret);
 void StopTyping();
+// The field, in pixels, beside which an input method shows its choice.
+void PlaceTyping(Rect field);
 std::string ClipboardText();
 void SetClipboardText(const std::string& text);
 

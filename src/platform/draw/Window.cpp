@@ -92,6 +92,8 @@ KeyCode FindKey(const SDL_Keysym& key) {
       {SDLK_x, KeyCode::Cut},
       {SDLK_v, KeyCode::Paste},
       {SDLK_a, KeyCode::SelectAll},
+      {SDLK_LEFT, KeyCode::WordLeft},
+      {SDLK_RIGHT, KeyCode::WordRight},
   });
   const bool control = key.mod & (KMOD_CTRL | KMOD_GUI);
   for (const Binding& each : control ? std::span<const Binding>(control_keys) : std::span<const Binding>(keys)) {
@@ -106,6 +108,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   SDL_SetHint(SDL_HINT_APP_NAME, options.Title.c_str());
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   std::unique_ptr<Window> window(new Window);
@@ -185,6 +188,10 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   const auto mouse = [&](Kind kind, int x, int y) {
     return InputEvent{.What = kind, .Position = ToPixels(static_cast<float>(x), static_cast<float>(y))};
   };
+  const auto compose = [this](const char* text) {
+    m_composed = text;
+    return InputEvent{.What = Kind::Compose, .Text = m_composed};
+  };
   switch (event.type) {
     case SDL_FINGERDOWN:
       return touch(Kind::Press);
@@ -207,12 +214,24 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) SwitchFullscreen();
       const KeyCode key = FindKey(event.key.keysym);
       if (key == KeyCode::None) return std::nullopt;
-      return InputEvent{.What = Kind::Key, .Key = key, .Repeated = event.key.repeat != 0};
+      return InputEvent{.What = Kind::Key,
+                        .Key = key,
+                        .Repeated = event.key.repeat != 0,
+                        .WithShift = (event.key.keysym.mod & KMOD_SHIFT) != 0};
     }
     case SDL_TEXTINPUT:
+      m_composed.clear();
       return InputEvent{.What = Kind::Text, .Text = event.text.text};
     case SDL_TEXTEDITING:
-      return InputEvent{.What = Kind::Compose, .Text = event.edit.text};
+      return compose(event.edit.text);
+    case SDL_TEXTEDITING_EXT: {  // a long one
+      const std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
+      return compose(text.get());
+    }
+    case SDL_SYSWMEVENT:
+      if (std::string letters = X11::ReadPlainKey(event); !letters.empty())
+        return InputEvent{.What = Kind::Text, .Text = std::move(letters)};
+      return std::nullopt;
     case SDL_WINDOWEVENT:
       return ReadWindowEvent(event);
     case SDL_APP_WILLENTERBACKGROUND:
@@ -241,6 +260,9 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
       Measure();
       return InputEvent{.What = Kind::Resize};
+    case SDL_WINDOWEVENT_FOCUS_LOST:  // with which an input method drops what it composes
+      if (m_composed.empty()) return std::nullopt;
+      return InputEvent{.What = Kind::Text, .Text = std::exchange(m_composed, {})};
     case SDL_WINDOWEVENT_EXPOSED:
       m_lost = true;
       return std::nullopt;
@@ -275,15 +297,23 @@ int Window::NumberOfFinger(std::int64_t finger) {
   return static_cast<int>(found - m_fingers.begin());
 }
 
-void Window::StartTyping(Rect field) {
+void Window::StartTyping(bool secret) {
+  if (!secret || !X11::StartPlainKeys()) SDL_StartTextInput();
+}
+
+void Window::PlaceTyping(Rect field) {
+  if (std::exchange(m_field, field) == field) return;
   const auto points = [&](float pixels) { return static_cast<int>(pixels / m_pixels_per_point); };
   const SDL_Rect area{points(field.x), points(m_size.y - field.y - field.height), points(field.width),
                       points(field.height)};
   SDL_SetTextInputRect(&area);
-  SDL_StartTextInput();
 }
 
-void Window::StopTyping() { SDL_StopTextInput(); }
+void Window::StopTyping() {
+  m_composed.clear();
+  X11::StopPlainKeys();
+  SDL_StopTextInput();
+}
 
 std::string Window::ClipboardText() const {
   const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);

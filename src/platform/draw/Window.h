@@ -27,7 +27,8 @@ class Window {
   // Whether the window has lost what it showed since the last call.
   bool TakeLoss() { return std::exchange(m_lost, false); }
 
-  void StartTyping(Rect field);
+  void StartTyping(bool secret);
+  void PlaceTyping(Rect field);
   void StopTyping();
   std::string ClipboardText() const;
   void SetClipboardText(const std::string& text);
@@ -49,6 +50,8 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;
+  Rect m_field;            // that is typed into
+  std::string m_composed;  // in an input method, and not yet chosen
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
   bool m_paused = false;

@@ -56,6 +56,17 @@ TEST_F(WindowTest, NumbersFingersAndPlacesThemFromTheLowerLeft) {
   }
 }
 
+TEST_F(WindowTest, TakesALongCompositionWhole) {
+  const std::string text = "wo men ming tian yi qi qu dao shang wan ba";
+  SDL_Event event{};
+  event.editExt = {.type = SDL_TEXTEDITING_EXT, .text = SDL_strdup(text.c_str())};
+  SDL_PushEvent(&event);
+  const std::vector<InputEvent> input = Screen::TakeInput();
+  ASSERT_EQ(input.size(), 1u);
+  EXPECT_EQ(input[0].What, Kind::Compose);
+  EXPECT_EQ(input[0].Text, text);
+}
+
 TEST_F(WindowTest, ShowsPicturesOfAnOldWindowInANewOne) {
   WriteSvg("Red", "width='10' height='10'", "<path fill='#f00' d='M0 0h10v10H0z'/>");
   const Picture red = Load("Red");

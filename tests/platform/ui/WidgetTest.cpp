@@ -284,6 +284,54 @@ TEST_F(Widgets, ATextFieldTakesWhatThePlayerTypes) {
   EXPECT_EQ(changes.Count, 7);
 }
 
+void Compose(std::string_view text) { Touches::Handle({.What = InputEvent::Kind::Compose, .Text = std::string(text)}); }
+
+TEST_F(Widgets, WhatIsComposedTakesTheSelectionsPlaceAndStaysInItsField) {
+  Build(
+      "<Object><TextInput Name='Name' Width='300' Height='50' Value='old'/>"
+      "<TextInput Name='Other' Width='300' Height='50' Position='0,100'/></Object>");
+  TextInput &name = *Hand::Find("Name")->Get<TextInput>(), &other = *Hand::Find("Other")->Get<TextInput>();
+  name.TypeAnew();
+  Compose("ni hao");
+  EXPECT_EQ(Read("Name"), "ni hao");
+  Click("Other");
+  EXPECT_EQ(name.Value(), "ni hao");
+  Compose("bu");
+  other.Object().Show(false);
+  EXPECT_EQ(other.Value(), "");
+}
+
+TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
+  TextInput& field = *Build("<TextInput Name='Words' Width='300' Height='50' Value='big 海岛, now'/>").Get<TextInput>();
+  const auto selected_by = [&field](KeyCode key, bool shift = true) {
+    Touches::Handle({.What = InputEvent::Kind::Key, .Key = key, .WithShift = shift});
+    return field.Value().substr(field.SelectionStart(), field.SelectionEnd() - field.SelectionStart());
+  };
+  field.StartTyping();
+  field.Select(4, 4);
+  EXPECT_EQ(selected_by(KeyCode::Right), "海");
+  EXPECT_EQ(selected_by(KeyCode::WordRight), "海岛");
+  EXPECT_EQ(selected_by(KeyCode::WordRight), "海岛, now");
+  EXPECT_EQ(selected_by(KeyCode::WordLeft), "海岛, ");
+  EXPECT_EQ(selected_by(KeyCode::Home), "big ");
+  EXPECT_EQ(selected_by(KeyCode::Right, false), "");
+  EXPECT_EQ(field.SelectionStart(), 4u) << "the end of what was selected";
+  Click("Words");
+  Click("Words");
+  EXPECT_EQ(selected_by(KeyCode::None), "now");
+}
+
+TEST_F(Widgets, TheBackKeyOnlyLeavesAFieldThatWasTouched) {
+  TextInput& field = *Build("<TextInput Name='Name' Width='300' Height='50'/>").Get<TextInput>();
+  for (const bool touched : {true, false}) {
+    touched ? Click("Name") : field.TypeAnew();
+    Hand::Back();
+    Frame();
+    EXPECT_EQ(TextInput::Typing(), nullptr);
+    EXPECT_EQ(Touches::WentBack(), !touched);
+  }
+}
+
 TEST_F(Widgets, APasswordIsNeitherShownNorCopied) {
   Build(
       "<Object><TextInput Name='Password' Width='300' Height='50' Masked='true'/>"

@@ -5,7 +5,9 @@
 
 #ifdef SDL_VIDEO_DRIVER_X11
 
-#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+
+#include <string_view>
 
 void X11::Show(SDL_Window* window) {
   constexpr int MostRequests = 50, LooksBetween = 10, Pause = 20;  // milliseconds
@@ -21,8 +23,28 @@ void X11::Show(SDL_Window* window) {
   }
 }
 
+bool X11::StartPlainKeys() {
+  const char* driver = SDL_GetCurrentVideoDriver();
+  if (!driver || std::string_view(driver) != "x11") return false;
+  SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+  return true;
+}
+
+std::string X11::ReadPlainKey(const SDL_Event& event) {
+  const SDL_SysWMmsg& message = *event.syswm.msg;
+  if (message.subsystem != SDL_SYSWM_X11 || message.msg.x11.event.type != KeyPress) return "";
+  XKeyEvent key = message.msg.x11.event.xkey;
+  char letter = 0;
+  const bool writes = XLookupString(&key, &letter, 1, nullptr, nullptr) == 1 && letter >= ' ' && letter <= '~';
+  return writes ? std::string(1, letter) : "";
+}
+
 #else
 
 void X11::Show(SDL_Window*) {}
+bool X11::StartPlainKeys() { return false; }
+std::string X11::ReadPlainKey(const SDL_Event&) { return ""; }
 
 #endif
+
+void X11::StopPlainKeys() { SDL_EventState(SDL_SYSWMEVENT, SDL_DISABLE); }

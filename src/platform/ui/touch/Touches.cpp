@@ -244,12 +244,13 @@ void Touches::TakeKey(const InputEvent& event) {
   TextInput* field = TextInput::Typing();
   if (event.Key != KeyCode::Back) {
     if (field) field->TakeKey(event);
-  } else if (field) {
-    field->StopTyping();
-  } else if (!event.Repeated) {
-    last_click.HasChanged = true;  // what it lays bare is not meant by the second half either
-    s_back_frame = ThisFrame();
+    return;
   }
+  const bool leaves_field = field && field->m_was_touched;
+  if (field) field->StopTyping();
+  if (leaves_field || event.Repeated) return;
+  last_click.HasChanged = true;  // what it lays bare is not meant by the second half either
+  s_back_frame = ThisFrame();
 }
 
 Touches::Finger* Touches::Find(int number) {

@@ -15,7 +15,7 @@ COMPONENT(TextInput)
 
 namespace {
 
-constexpr float CaretWidth = 3;
+constexpr float CaretWidth = 3, LineWidth = 2;
 constexpr std::string_view Dot = "•";
 
 Ref<TextInput>& TypingField() {
@@ -25,28 +25,52 @@ Ref<TextInput>& TypingField() {
 
 bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }  // of UTF-8
 
+std::size_t CountLetters(std::string_view text) {
+  return text.size() - static_cast<std::size_t>(std::ranges::count_if(text, IsInsideLetter));
+}
+
 }  // namespace
 
 TextInput* TextInput::Typing() { return TypingField().Get(); }
 
-void TextInput::Created() { Object().GetOrAdd<BoxCollider>(); }
+void TextInput::Created() {
+  Object().GetOrAdd<BoxCollider>();
+  m_secret = m_masked;
+}
 
 void TextInput::StartTyping() {
   if (Typing() == this) return;
   if (Typing()) Typing()->StopTyping();
   TypingField() = this;
-  const Rect area = Bounds();
-  const Placement place = Object().WorldPlacement();
-  const Vec2 low = place({area.x, area.y}), high = place({area.x + area.width, area.y + area.height});
-  const Vec2 from = Camera::ToPixels({low.x, low.y, 0}), to = Camera::ToPixels({high.x, high.y, 0});
-  Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
+  m_was_touched = false;
+  Screen::StartTyping(m_secret);
 }
 
 void TextInput::StopTyping() {
   if (Typing() != this) return;
   TypingField() = nullptr;
-  m_composed.clear();
   Screen::StopTyping();
+  if (!m_composed.empty()) Insert(std::exchange(m_composed, {}));
+}
+
+void TextInput::Abandon() {
+  m_composed.clear();
+  StopTyping();
+}
+
+void TextInput::TypeAnew() {
+  StartTyping();
+  Select(0, m_value.size());
+}
+
+// A field that moves, or a window that changes, takes the input method's choice along.
+void TextInput::Step(float) {
+  if (Typing() != this) return;
+  const Rect area = Bounds();
+  const Placement place = Object().WorldPlacement();
+  const Vec2 low = place({area.x, area.y}), high = place({area.x + area.width, area.y + area.height});
+  const Vec2 from = Camera::ToPixels({low.x, low.y, 0}), to = Camera::ToPixels({high.x, high.y, 0});
+  Screen::PlaceTyping({from.x, from.y, to.x - from.x, to.y - from.y});
 }
 
 void TextInput::SetValue(std::string_view value) {
@@ -73,6 +97,21 @@ std::size_t TextInput::After(std::size_t place) const {
   return place;
 }
 
+// A password is one word: how it is made up is nobody's business.
+bool TextInput::IsInWord(std::size_t letter) const {
+  return m_masked || IsLetterOrDigit(ToUtf16(m_value.substr(letter, After(letter) - letter))[0]);
+}
+
+std::size_t TextInput::WordStart(std::size_t place) const {
+  while (place > 0 && IsInWord(Before(place))) place = Before(place);
+  return place;
+}
+
+std::size_t TextInput::WordEnd(std::size_t place) const {
+  while (place < m_value.size() && IsInWord(place)) place = After(place);
+  return place;
+}
+
 void TextInput::Insert(std::string_view text) {
   std::string value = m_value.substr(0, SelectionStart());
   const std::string rest = m_value.substr(SelectionEnd());
@@ -91,7 +130,9 @@ void TextInput::Insert(std::string_view text) {
 }
 
 void TextInput::TakeKey(const InputEvent& event) {
+  const bool selected = m_anchor != m_caret;
   if (event.What == InputEvent::Kind::Compose) {
+    if (selected && !event.Text.empty()) Insert("");
     m_composed = event.Text;
     return;
   }
@@ -99,7 +140,9 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const bool selected = m_anchor != m_caret;
+  const auto move_caret = [&](std::size_t place) { Select(event.WithShift ? m_anchor : place, place); };
+  const bool leaves_selection = selected && !event.WithShift;
+  std::size_t place = m_caret;
   switch (event.Key) {
     case KeyCode::Enter:
       OnSubmit(Object());
@@ -113,16 +156,24 @@ void TextInput::TakeKey(const InputEvent& event) {
       Insert("");
       break;
     case KeyCode::Left:
-      MoveCaret(selected ? SelectionStart() : Before(m_caret));
+      move_caret(leaves_selection ? SelectionStart() : Before(m_caret));
       break;
     case KeyCode::Right:
-      MoveCaret(selected ? SelectionEnd() : After(m_caret));
+      move_caret(leaves_selection ? SelectionEnd() : After(m_caret));
+      break;
+    case KeyCode::WordLeft:
+      while (place > 0 && !IsInWord(Before(place))) place = Before(place);
+      move_caret(WordStart(place));
+      break;
+    case KeyCode::WordRight:
+      while (place < m_value.size() && !IsInWord(place)) place = After(place);
+      move_caret(WordEnd(place));
       break;
     case KeyCode::Home:
-      MoveCaret(0);
+      move_caret(0);
       break;
     case KeyCode::End:
-      MoveCaret(m_value.size());
+      move_caret(m_value.size());
       break;
     case KeyCode::Tab:
       TypeIntoNext();
@@ -150,15 +201,22 @@ void TextInput::TypeIntoNext() {
   std::erase_if(fields, [](const TextInput* each) { return !each->IsActive(); });
   const auto self = std::ranges::find(fields, this);
   if (self == fields.end()) return;
-  TextInput& next = **(self + 1 == fields.end() ? fields.begin() : self + 1);
-  next.StartTyping();
-  next.Select(0, next.m_value.size());
+  (self + 1 == fields.end() ? fields.front() : self[1])->TypeAnew();
 }
 
 void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
+  if (!m_composed.empty()) StopTyping();
   StartTyping();
-  MoveCaret(PlaceUnderFinger());
+  m_was_touched = true;
+  const std::size_t place = PlaceUnderFinger();
+  const auto now = std::chrono::steady_clock::now();
+  const bool again = now - std::exchange(m_press_time, now) < std::chrono::duration<float>(Touches::DoubleTap);
+  if (std::exchange(m_pressed_place, place) == place && again) {
+    Select(WordStart(place), WordEnd(place));
+  } else {
+    MoveCaret(place);
+  }
 }
 
 void TextInput::Dragged(Vec2) { Select(m_anchor, PlaceUnderFinger()); }
@@ -168,9 +226,7 @@ std::string TextInput::Letters() const {
   if (Typing() == this) text.insert(m_caret, m_composed);
   if (!m_masked) return text;
   std::string dots;
-  for (char each : text) {
-    if (!IsInsideLetter(each)) dots += Dot;
-  }
+  for (std::size_t i = CountLetters(text); i > 0; --i) dots += Dot;
   return dots;
 }
 
@@ -179,14 +235,12 @@ std::string TextInput::ShownText() const {
   return letters.empty() ? m_default_text : letters;
 }
 
-// What is being composed stands before the caret.
 std::size_t TextInput::ToLetters(std::size_t place) const {
-  if (m_masked) {
-    const auto end = m_value.begin() + static_cast<std::ptrdiff_t>(place);
-    return Dot.size() * static_cast<std::size_t>(
-                            std::count_if(m_value.begin(), end, [](char each) { return !IsInsideLetter(each); }));
-  }
-  return place < m_caret ? place : place + m_composed.size();
+  return ShownLength(std::string_view(m_value).substr(0, place)) + (place < m_caret ? 0 : ShownLength(m_composed));
+}
+
+std::size_t TextInput::ShownLength(std::string_view text) const {
+  return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }
 
 std::size_t TextInput::PlaceUnderFinger() const {
@@ -214,6 +268,8 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
     canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own.Multiply);
+    const float composed = Layout().CaretAt(ToLetters(m_caret) - ShownLength(m_composed)).x;
+    canvas.DrawRect({corner.x + composed, corner.y, caret - composed, LineWidth}, place, own.Multiply);
   }
   if (Layout().LetterCount() > 0) {
     canvas.DrawText(Layout(), corner, place, own);

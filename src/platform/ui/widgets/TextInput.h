@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <chrono>
 #include <cstddef>
 #include <string>
 
@@ -30,7 +31,9 @@ class TextInput : public Widget {
   // The field that the keyboard writes into: the one that was touched, until something else is. Null without one.
   static TextInput* Typing();
   void StartTyping();
-  void StopTyping();
+  void StopTyping();  // what an input method still composes stays, as it reads
+  // With all of the value selected, for a field that nobody has to touch first.
+  void TypeAnew();
 
   // Places in the value, in bytes. Without a selection both are where the caret is.
   std::size_t SelectionStart() const { return std::min(m_anchor, m_caret); }
@@ -41,8 +44,9 @@ class TextInput : public Widget {
  private:
   friend class Touches;
   void Created() override;
-  void Disabled() override { StopTyping(); }
-  void Destroyed() override { StopTyping(); }
+  void Step(float seconds) override;
+  void Disabled() override { Abandon(); }
+  void Destroyed() override { Abandon(); }
   void Pressed(bool pressed) override;
   void Dragged(Vec2 pixels) override;
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
@@ -53,10 +57,15 @@ class TextInput : public Widget {
   void MoveCaret(std::size_t place) { Select(place, place); }
   std::size_t Before(std::size_t place) const;  // by one letter
   std::size_t After(std::size_t place) const;
+  bool IsInWord(std::size_t letter) const;
+  std::size_t WordStart(std::size_t place) const;  // of the word that the place lies in, or at the end of
+  std::size_t WordEnd(std::size_t place) const;
   void TypeIntoNext();
+  void Abandon();
 
   std::string Letters() const;  // as drawn: with dots, and what is being composed
   std::size_t ToLetters(std::size_t place) const;
+  std::size_t ShownLength(std::string_view text) const;  // in Letters()
   std::size_t PlaceUnderFinger() const;
   const TextLayout& Layout() const { return m_layout.Get(Letters(), Style()); }
   Vec2 CaretAt(std::size_t place) const { return Layout().CaretAt(ToLetters(place)); }
@@ -65,10 +74,14 @@ class TextInput : public Widget {
 
   std::string m_value;
   std::string m_default_text;
-  std::string m_composed;  // in an input method, and not yet chosen
+  std::string m_composed;  // in an input method, and not yet chosen; stands before the caret
   std::size_t m_anchor = 0, m_caret = 0;
   int m_limit = 0;
   bool m_masked = false;
+  bool m_secret = false;       // it began as a masked one
+  bool m_was_touched = false;  // and types for that reason
+  std::chrono::steady_clock::time_point m_press_time;
+  std::size_t m_pressed_place = 0;
   float m_font_size = 26;
   TextCache m_layout, m_default_layout;
 
