@@ -52,8 +52,8 @@ TEST_F(DialogsTest, ATextHasToBeLongEnough) {
   Listen(dialog->OnDlgClosed, [this] { answer += "."; });
   Frame();
   const TextInput* input = SceneObject::Find("InputBox")->Get<TextInput>();
-  EXPECT_EQ(input->Value().substr(input->SelectionStart(), input->SelectionEnd()), "ab");
-  Type("InputBox", " 鱼 ");
+  Touches::Handle({.What = InputEvent::Kind::Text, .Text = "鱼"});
+  EXPECT_EQ(input->Value(), "鱼") << "in place of the old name, without a touch";
   Click("UIBtnYes");
   EXPECT_EQ(answer, "");
   EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("NeedInputMore"), 2));

@@ -169,6 +169,7 @@ void Login::ShowLoginBox() {
   SetShown(TweenEnterBox, false);
   SlideIn(TweenLoginBox);
   SetShown(UIBtnSDK, false);
+  if (UIInputUsername) UIInputUsername->TypeAnew();
 }
 
 // --- the login box ---

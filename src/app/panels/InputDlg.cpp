@@ -57,9 +57,8 @@ void InputDlg::Start() {
   if (InputBox && !m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
-    const std::u16string letters = ToUtf16(m_default_text);
-    InputBox->Select(0, FromUtf16(letters.substr(0, letters.size() - 1)).size());
   }
+  if (InputBox) InputBox->TypeAnew();
   if (Common::Instance && Common::Instance->AutoPilot && !InScene) OnClickYes();
 }
 

@@ -50,6 +50,7 @@ void UIInputDlgRandomName::OnBtnRandomClick() {
   m_random_change = true;
   NameLabel->SetValue(first + Draw(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
   m_random_change = false;
+  NameLabel->TypeAnew();
 }
 
 void UIInputDlgRandomName::OnBtnChooseHero(SexType sex) {

@@ -18,7 +18,9 @@ COMPONENT(BtnADPower)
 void UIGiftcardBoard::Start() {
   constexpr int LongestCode = 12;
   UIGameBehavier::Start();
-  if (UIInputText) Listen(UIInputText->OnChange, [this] { ShowTrimmedAsSent(*UIInputText, LongestCode); });
+  if (!UIInputText) return;
+  Listen(UIInputText->OnChange, [this] { ShowTrimmedAsSent(*UIInputText, LongestCode); });
+  UIInputText->TypeAnew();
 }
 
 void UIGiftcardBoard::OnClickBtn() {
