@@ -96,6 +96,10 @@ TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   Type("UIInputPassword", " ");
   Click("BtnRegister");
   EXPECT_FALSE(IsWritten("InLogining"));
+  Type("UIInputPassword", "密码23");
+  Click("BtnRegister");
+  EXPECT_TRUE(IsWritten("PasswordOnKeys"));
+  EXPECT_FALSE(IsWritten("InLogining"));
 
   sandbox.Tell("login delay 0.3");
   Type("UIInputPassword", "secret");

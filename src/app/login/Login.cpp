@@ -1,5 +1,7 @@
 #include "app/login/Login.h"
 
+#include <algorithm>
+
 #include "app/Common.h"
 #include "app/login/UIGameServerList.h"
 #include "app/login/UILoginBoardcast.h"
@@ -198,6 +200,9 @@ void Login::OnClickLogin() {
 
 void Login::OnClickRegister() {
   if (!TakeInput()) return;
+  // Behind its dots nobody sees what an input method has made of it.
+  const auto is_on_keys = [](char letter) { return letter >= ' ' && letter <= '~'; };
+  if (!std::ranges::all_of(AccountInfo::CachePassword, is_on_keys)) return Warn("PasswordOnKeys");
   ShowLogining();
   CommonNetwork::Instance->RegNewAccount(false);
 }
