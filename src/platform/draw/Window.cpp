@@ -261,6 +261,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
       Measure();
       return InputEvent{.What = Kind::Resize};
     case SDL_WINDOWEVENT_FOCUS_LOST:  // with which an input method drops what it composes
+      std::erase(m_composed, ' ');  // which it has set between syllables
       if (m_composed.empty()) return std::nullopt;
       return InputEvent{.What = Kind::Text, .Text = std::exchange(m_composed, {})};
     case SDL_WINDOWEVENT_EXPOSED:

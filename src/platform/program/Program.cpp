@@ -112,6 +112,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   std::unique_ptr<Script> script;
   if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
   if (script && options.Strict) script->FailOnErrors(options.Tolerated);
+
   Preferences::Open(UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, AskToStop);

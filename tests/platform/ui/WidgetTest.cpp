@@ -295,7 +295,7 @@ TEST_F(Widgets, WhatIsComposedTakesTheSelectionsPlaceAndStaysInItsField) {
   Compose("ni hao");
   EXPECT_EQ(Read("Name"), "ni hao");
   Click("Other");
-  EXPECT_EQ(name.Value(), "ni hao");
+  EXPECT_EQ(name.Value(), "nihao");
   Compose("bu");
   other.Object().Show(false);
   EXPECT_EQ(other.Value(), "");

@@ -50,7 +50,9 @@ void TextInput::StopTyping() {
   if (Typing() != this) return;
   TypingField() = nullptr;
   Screen::StopTyping();
-  if (!m_composed.empty()) Insert(std::exchange(m_composed, {}));
+  if (m_composed.empty()) return;
+  std::erase(m_composed, ' ');  // it is the input method that sets syllables apart
+  Insert(std::exchange(m_composed, {}));
 }
 
 void TextInput::Abandon() {

@@ -31,7 +31,7 @@ class TextInput : public Widget {
   // The field that the keyboard writes into: the one that was touched, until something else is. Null without one.
   static TextInput* Typing();
   void StartTyping();
-  void StopTyping();  // what an input method still composes stays, as it reads
+  void StopTyping();  // the letters that an input method still composes stay
   // With all of the value selected, for a field that nobody has to touch first.
   void TypeAnew();
 
