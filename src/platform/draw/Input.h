@@ -33,6 +33,7 @@ struct InputEvent {
     Key,      // went down, or repeats while it is held
     Text,     // typed, or chosen from an input method
     Compose,  // typed into an input method and not yet chosen; empty when that is over
+    Leave,    // another window takes the keyboard, with which an input method drops what it composes
     Pause,    // the window was minimised, or the application left the screen
     Resume,
     Resize,

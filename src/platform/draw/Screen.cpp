@@ -30,7 +30,9 @@ ScreenState& TheScreen() {
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
-  if (options.Width > 0) state.Pixels = {static_cast<float>(options.Width), static_cast<float>(options.Height)};
+  const bool is_given = options.Width > 0;
+  state.Pixels = {static_cast<float>(is_given ? options.Width : UsualWidth),
+                  static_cast<float>(is_given ? options.Height : UsualHeight)};
   if (!options.Seen) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;

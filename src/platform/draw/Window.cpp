@@ -188,10 +188,6 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   const auto mouse = [&](Kind kind, int x, int y) {
     return InputEvent{.What = kind, .Position = ToPixels(static_cast<float>(x), static_cast<float>(y))};
   };
-  const auto compose = [this](const char* text) {
-    m_composed = text;
-    return InputEvent{.What = Kind::Compose, .Text = m_composed};
-  };
   switch (event.type) {
     case SDL_FINGERDOWN:
       return touch(Kind::Press);
@@ -220,19 +216,19 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
                         .WithShift = (event.key.keysym.mod & KMOD_SHIFT) != 0};
     }
     case SDL_TEXTINPUT:
-      m_composed.clear();
       return InputEvent{.What = Kind::Text, .Text = event.text.text};
     case SDL_TEXTEDITING:
-      return compose(event.edit.text);
+      return InputEvent{.What = Kind::Compose, .Text = event.edit.text};
     case SDL_TEXTEDITING_EXT: {  // a long one
       const std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
-      return compose(text.get());
+      return InputEvent{.What = Kind::Compose, .Text = text.get()};
     }
     case SDL_SYSWMEVENT:
       if (std::string letters = X11::ReadPlainKey(event); !letters.empty())
         return InputEvent{.What = Kind::Text, .Text = std::move(letters)};
       return std::nullopt;
     case SDL_WINDOWEVENT:
+      m_field = {};  // may be somewhere else on the desktop now, and is told anew
       return ReadWindowEvent(event);
     case SDL_APP_WILLENTERBACKGROUND:
       return Pause(true);
@@ -260,10 +256,8 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
       Measure();
       return InputEvent{.What = Kind::Resize};
-    case SDL_WINDOWEVENT_FOCUS_LOST:  // with which an input method drops what it composes
-      std::erase(m_composed, ' ');  // which it has set between syllables
-      if (m_composed.empty()) return std::nullopt;
-      return InputEvent{.What = Kind::Text, .Text = std::exchange(m_composed, {})};
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      return InputEvent{.What = Kind::Leave};
     case SDL_WINDOWEVENT_EXPOSED:
       m_lost = true;
       return std::nullopt;
@@ -311,7 +305,6 @@ void Window::PlaceTyping(Rect field) {
 }
 
 void Window::StopTyping() {
-  m_composed.clear();
   X11::StopPlainKeys();
   SDL_StopTextInput();
 }

@@ -50,8 +50,7 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;
-  Rect m_field;            // that is typed into
-  std::string m_composed;  // in an input method, and not yet chosen
+  Rect m_field;  // that is typed into
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
   bool m_paused = false;

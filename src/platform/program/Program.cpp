@@ -115,7 +115,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
 
   Preferences::Open(UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, AskToStop);
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, AskToStop);  // before, they end it at once
   ShowFirstPicture(first_scene);
   Credentials::Open(UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();

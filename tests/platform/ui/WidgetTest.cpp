@@ -296,9 +296,12 @@ TEST_F(Widgets, WhatIsComposedTakesTheSelectionsPlaceAndStaysInItsField) {
   EXPECT_EQ(Read("Name"), "ni hao");
   Click("Other");
   EXPECT_EQ(name.Value(), "nihao");
+  Compose("hao");
+  Touches::Handle({.What = InputEvent::Kind::Leave});
+  EXPECT_EQ(other.Value(), "hao") << "another window was touched";
   Compose("bu");
   other.Object().Show(false);
-  EXPECT_EQ(other.Value(), "");
+  EXPECT_EQ(other.Value(), "hao");
 }
 
 TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {

@@ -113,6 +113,7 @@ void Touches::Handle(const InputEvent& event) {
     case InputEvent::Kind::Key:
     case InputEvent::Kind::Text:
     case InputEvent::Kind::Compose:
+    case InputEvent::Kind::Leave:
       TakeKey(event);
       break;
     case InputEvent::Kind::Pause:

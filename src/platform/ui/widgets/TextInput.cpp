@@ -50,6 +50,10 @@ void TextInput::StopTyping() {
   if (Typing() != this) return;
   TypingField() = nullptr;
   Screen::StopTyping();
+  KeepComposed();
+}
+
+void TextInput::KeepComposed() {
   if (m_composed.empty()) return;
   std::erase(m_composed, ' ');  // it is the input method that sets syllables apart
   Insert(std::exchange(m_composed, {}));
@@ -133,6 +137,7 @@ void TextInput::Insert(std::string_view text) {
 
 void TextInput::TakeKey(const InputEvent& event) {
   const bool selected = m_anchor != m_caret;
+  if (event.What == InputEvent::Kind::Leave) return KeepComposed();
   if (event.What == InputEvent::Kind::Compose) {
     if (selected && !event.Text.empty()) Insert("");
     m_composed = event.Text;

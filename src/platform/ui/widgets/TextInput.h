@@ -61,6 +61,7 @@ class TextInput : public Widget {
   std::size_t WordStart(std::size_t place) const;  // of the word that the place lies in, or at the end of
   std::size_t WordEnd(std::size_t place) const;
   void TypeIntoNext();
+  void KeepComposed();
   void Abandon();
 
   std::string Letters() const;  // as drawn: with dots, and what is being composed
