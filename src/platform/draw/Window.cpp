@@ -207,7 +207,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       return scroll;
     }
     case SDL_KEYDOWN: {
-      if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) SwitchFullscreen();
+      if (event.key.keysym.sym == SDLK_F11 && !IsHeld(event.key)) SwitchFullscreen();
       const KeyCode key = FindKey(event.key.keysym);
       if (key == KeyCode::None) return std::nullopt;
       return InputEvent{.What = Kind::Key,
@@ -269,6 +269,13 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
 std::optional<InputEvent> Window::Pause(bool paused) {
   if (std::exchange(m_paused, paused) == paused) return std::nullopt;
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
+}
+
+// An input method that composes keeps to itself that the key was released, which then seems to repeat for ever.
+bool Window::IsHeld(const SDL_KeyboardEvent& key) {
+  constexpr Uint32 LongestPause = 1000;  // milliseconds
+  const Uint32 pause = key.timestamp - std::exchange(m_switch_time, key.timestamp);
+  return key.repeat != 0 && pause < LongestPause;
 }
 
 void Window::SwitchFullscreen() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <span>
@@ -11,6 +12,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/draw/painters/Painter.h"
 
+struct SDL_KeyboardEvent;
 struct SDL_Window;
 union SDL_Event;
 struct PixelArea;
@@ -42,6 +44,7 @@ class Window {
   std::optional<InputEvent> Read(const SDL_Event& event);
   std::optional<InputEvent> ReadWindowEvent(const SDL_Event& event);
   std::optional<InputEvent> Pause(bool paused);
+  bool IsHeld(const SDL_KeyboardEvent& key);
   void SwitchFullscreen();
   Vec2 ToPixels(float x, float y) const;  // from window points below the upper left corner
   int NumberOfFinger(std::int64_t finger);
@@ -54,6 +57,7 @@ class Window {
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
   bool m_paused = false;
-  bool m_was_maximized = false;  // before it filled the screen
+  std::uint32_t m_switch_time = 0;  // when F11 was last heard of
+  bool m_was_maximized = false;     // before it filled the screen
   bool m_lost = true;
 };
