@@ -394,6 +394,19 @@ TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
   ExpectServersTribe();
 }
 
+// As after a lost connection.
+TEST_F(Doing, AWareIsSoldAlsoWhereTheTribeHasComeAnewUnderThePanel) {
+  Enter("grown");
+  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
+  Settle();
+  ClickSoon("Box_0");
+  ClickSoon("UIBtnYes");
+  Settle();
+  EXPECT_FALSE(TribeCorrection::IsUnderWay());
+  ExpectServersTribe();
+}
+
 // Requests of the game server that need no row.
 constexpr std::string_view Others[] = {
     // Questions

@@ -52,8 +52,7 @@ void Transfer(Wire& wire, BuildingInst& building) {
   wire.template Children<QueueInst>(building);
   wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
        building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
-  if constexpr (Wire::IsReading) building.template ClearRelateObjList<BoxInst>(true);
-  wire.template Children<BoxInst>(building);
+  wire.template ReplaceChildren<BoxInst>(building);
   wire.Raise(RecordEvents::OnGetBuildingInstData, building);
 }
 TRANSFERS(BuildingInst)

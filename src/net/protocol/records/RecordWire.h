@@ -116,6 +116,15 @@ class RecordReader {
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndGone<Child>(parent));
   }
+  // The same for a list that takes the place of the last one. What is in both keeps its record, as panels hold it.
+  template <class Child>
+  void ReplaceChildren(BaseInst& parent) {
+    std::vector<Child*> present;
+    Children<Child>(parent, [&present](Child& each) { present.push_back(&each); });
+    std::vector<Child*> gone = parent.GetRelateObjList<Child>();
+    std::erase_if(gone, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
+    Remove(gone);
+  }
   // The same for a list that may not be whole: what a correction would remove. Nothing where the reply is cut off.
   template <class Child>
   std::vector<Child*> ChildrenAndGone(BaseInst& parent) {
@@ -228,6 +237,10 @@ class RecordWriter {
   }
   template <class Child>
   void AllChildren(BaseInst& parent) {
+    Children<Child>(parent);
+  }
+  template <class Child>
+  void ReplaceChildren(BaseInst& parent) {
     Children<Child>(parent);
   }
   template <class Child>

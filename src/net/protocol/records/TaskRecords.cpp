@@ -74,13 +74,7 @@ void Transfer(Wire& wire, TaskInst& task) {
   wire(remaining, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
   wire.Perhaps(ThroneOf(task));
   wire.Register(task);
-  std::vector<BoxInst*> present;
-  wire.template Children<BoxInst>(task, [&present](BoxInst& box) { present.push_back(&box); });
-  if constexpr (Wire::IsReading) {
-    for (BoxInst* box : task.BoxInstList()) {
-      if (std::ranges::find(present, box) == present.end()) BoxInfo::RemoveInst(*box, true);
-    }
-  }
+  wire.template ReplaceChildren<BoxInst>(task);
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining);  // how long the task takes may depend on its boxes
   wire.Raise(RecordEvents::OnGetTaskInstData, task);
 }
