@@ -36,7 +36,7 @@ void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
     // One that does not know yet of all that was done is followed by another.
-    if (is_full && tribe.IsMine() && !Requests::IsModelAhead()) CountAnew();
+    if (is_full && tribe.IsMine() && !Requests::IsWholeTribeOutdated()) CountAnew();
   });
   for (MissionInst* each : Records()) TakeRecord(*each);
   Initialized = true;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Common.h"
+#include "app/network/TribeCorrection.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
@@ -116,6 +117,19 @@ TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerC
   FetchTribe();
   EXPECT_TRUE(is_purple());
   Logged();  // the refusal
+}
+
+TEST_F(LiveMissions, ATribeThatIsOlderThanACountDoesNotTakeItBack) {
+  AddPlain(R"(ID="9001" Type="108" TotalCount="1")");
+  Enter("young");
+  Listener ear;
+  ear.ListenOnce(TribeMessages::OnSyncDateTimeData, [] { Live(9001)->DoMissionAction(1); });
+  TribeMessages::SubmitSyncDateTime();
+  TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // so that both answers come in one frame
+  AwaitReplies();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  EXPECT_TRUE(IsAchieved(9001));
 }
 
 TEST_F(LiveMissions, AGoalOfALaterDayCountsWhatStandsWhenThatDayHasCome) {

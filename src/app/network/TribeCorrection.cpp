@@ -37,7 +37,9 @@ void TribeCorrection::Created() {
   const auto on_record = [this](const BaseInst& record) {
     if (record.IsMine() && Requests::IsModelAhead()) Correct();
   };
-  Listen(RecordEvents::OnGetTribeInstData, on_record);
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
+    if (tribe.IsMine() && (is_whole ? Requests::IsWholeTribeOutdated() : Requests::IsModelAhead())) Correct();
+  });
   Listen(RecordEvents::OnGetAvatarInstData, on_record);
   Listen(RecordEvents::OnGetBuildingInstData, on_record);
   Listen(ReplyEvents::OnGetBalance, [this] {

@@ -191,7 +191,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     OnError(result, call->Id);
     return Fail(*call, true, result);
   }
-  if (call->Outdated && IsModelAhead()) return call->Outdated();
+  if (call->Outdated && IsWholeTribeOutdated()) return call->Outdated();
   says_no = says_no_quietly = false;
   answers_a_player = call->IsByPlayer;
   HandleReply(from, packet, &request);
@@ -233,3 +233,5 @@ bool Requests::IsModelAhead() {
     return call && call->IsBooked && !call->IsOver && call->Number > last_answered;
   });
 }
+
+bool Requests::IsWholeTribeOutdated() { return IsModelAhead() || !consequences.empty(); }

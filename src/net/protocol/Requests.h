@@ -112,6 +112,8 @@ class Requests {
   static void TakeAsRefusalQuietly();
   // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
   static bool IsModelAhead();
+  // The same for a whole tribe: it also has the goals, and what the last reply counts for is told a frame later.
+  static bool IsWholeTribeOutdated();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();
 
  private:
