@@ -407,6 +407,20 @@ TEST_F(Doing, AWareIsSoldAlsoWhereTheTribeHasComeAnewUnderThePanel) {
   ExpectServersTribe();
 }
 
+TEST_F(Doing, AWareThatGoesAsItIsBoughtCostsNothing) {
+  Enter("grown");
+  UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
+  Settle();
+  sandbox.Tell("game delay 2");
+  ClickSoon("UIBtnRefresh");
+  ClickSoon("Box_0");
+  ClickSoon("UIBtnYes");
+  sandbox.Tell("game delay 0");
+  Settle();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  ExpectServersTribe();
+}
+
 // Requests of the game server that need no row.
 constexpr std::string_view Others[] = {
     // Questions

@@ -7,6 +7,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
@@ -42,9 +43,11 @@ void TribeCorrection::Created() {
   });
   Listen(RecordEvents::OnGetAvatarInstData, on_record);
   Listen(RecordEvents::OnGetBuildingInstData, on_record);
-  Listen(ReplyEvents::OnGetBalance, [this] {
+  const auto on_news = [this] {
     if (Requests::IsModelAhead()) Correct();
-  });
+  };
+  Listen(ReplyEvents::OnGetBalance, on_news);
+  Listen(BuildingMessages::OnRefreshMarketData, on_news);  // what was bought meanwhile is no longer for sale
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_last_deed.reset();
