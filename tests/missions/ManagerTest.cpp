@@ -132,6 +132,16 @@ TEST_F(LiveMissions, ATribeThatIsOlderThanACountDoesNotTakeItBack) {
   EXPECT_TRUE(IsAchieved(9001));
 }
 
+TEST_F(LiveMissions, WhatIsDoneAtMidnightCountsForTheDayOfTheServer) {
+  AddPlain(R"(ID="9001" Type="3" TotalCount="1")");
+  Enter("young");
+  sandbox.Tell("game clock 50000");  // of which the client has not heard yet
+  Live(9001)->DoMissionAction(1);
+  AwaitReplies();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  EXPECT_TRUE(IsAchieved(9001));
+}
+
 TEST_F(LiveMissions, AGoalOfALaterDayCountsWhatStandsWhenThatDayHasCome) {
   constexpr int ThirdGradeOnTheSecondDay = 8121, Day = 86'400;
   Enter("grown");

@@ -4,6 +4,7 @@
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
@@ -48,6 +49,10 @@ void TribeCorrection::Created() {
   };
   Listen(ReplyEvents::OnGetBalance, on_news);
   Listen(BuildingMessages::OnRefreshMarketData, on_news);  // what was bought meanwhile is no longer for sale
+  // What was done at midnight may count for another day there.
+  Listen(CommonManager::OnNewDay, [this] {
+    if (AccountInfo::MyTribe()) Correct();
+  });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_last_deed.reset();
