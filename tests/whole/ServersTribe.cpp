@@ -59,9 +59,10 @@ Records TakeRecords() {
   tribe->GetOrderFinishCountToday();
   tribe->GetRemainBossTaskCountToday();
   tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
-  // The server counts its fights for islands, and tells only with a whole tribe.
+  // The server counts its fights for islands and its help, and tells only with a whole tribe.
   tribe->SetIslandAttWinCount(0);
   tribe->SetIslandAttLoseCount(0);
+  tribe->FinishHelpMeCountToday = 0;
   std::ranges::sort(tribe->HorseIDs);
   tribe->TotalDatas = true;
   Records records;
