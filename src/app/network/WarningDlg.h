@@ -5,8 +5,8 @@
 
 #include "platform/ui/Ui.h"
 
-// One line of text that stands for a while and fades. It moves up when a newer one comes, or aside where a panel has its
-// buttons above it.
+// One line of text that stands for a while and fades. It moves up when a newer one comes, or aside where a panel has
+// its buttons above it.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds before it fades

@@ -12,7 +12,7 @@
 namespace News {
 
 void ShowOnceFree(Ref<Component>& place, std::function<void()> show);
-void GoOn();  // once a frame
+void GoOn();                        // once a frame
 void WaitFor(Component& question);  // until it has gone
 
 // The arguments are kept meanwhile.
