@@ -158,6 +158,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(SkipRoot, can_skip);
   const bool is_explored_once = m_task_data->EventTypeValue == TaskEventType::Explorer;
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && !is_explored_once);
+  SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // for the last one there is a button already
   SetShown(UIBtnSkipLevel100, daily != 3);
   SetShown(UIBtnSkipLevel1000, daily != 3);
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());

@@ -43,7 +43,7 @@ class UITaskTribeInfo : public TaskPreview {
 
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
-  Ref<Button> UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;
+  Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;  // the first: all that are left
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
   std::vector<Ref<Sprite>> UISpriteStarList;
@@ -55,8 +55,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,
-                  UILabelSkipTips, UIBtnSkipLevel100, UIBtnSkipLevel1000, SkipRoot, UIPriceSkipLevel, UIPriceResetLevel,
-                  UISpriteStarList, UILabelStarRuleList, UILabelRemainCountAD)
+                  UILabelSkipTips, UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, SkipRoot, UIPriceSkipLevel,
+                  UIPriceResetLevel, UISpriteStarList, UILabelStarRuleList, UILabelRemainCountAD)
   OPERATIONS(UITaskTribeInfo, OnClickBattleTribe, OnClickLevelSkip, OnClickLevelSkip3, OnClickLevelSkip4,
              OnClickLevelSkip5, OnClickLevelReset, OnClickBuyPower)
 };
