@@ -123,7 +123,7 @@ TEST_F(Chapters, AllStarsAreRewardedOnce) {
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
-  HomeManager::Instance->ShowMap(MapType::Task, 110101);
+  EXPECT_EQ(Read("UILabelStars"), "15/15") << "it stays on its page";
   EXPECT_FALSE(IsShown("UIBtnFullStar"));
 }
 

@@ -49,10 +49,11 @@ void UIChildTaskBoard::Created() {
   MapPanel::Created();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
-  Listen(TaskMessages::OnFinshTaskInstData, &UIChildTaskBoard::OnFinshTaskInstData);
-  Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
+  const auto refresh = [this](TaskInst& task) {
     if (&task == MyInst) Refresh();
-  });
+  };
+  Listen(RecordEvents::OnGetTaskInstData, refresh);
+  Listen(TaskMessages::OnFinshTaskInstData, refresh);
 }
 
 void UIChildTaskBoard::Destroyed() {
@@ -209,11 +210,4 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
   TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
-}
-
-void UIChildTaskBoard::OnFinshTaskInstData(TaskInst& task) {
-  if (&task != MyInst) return;
-  CloseUI();
-  Common::Instance->SetCurMapType(MapType::Task, 0, true);
-  TaskBoard().ShowTaskList();
 }

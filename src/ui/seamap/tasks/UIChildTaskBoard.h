@@ -51,7 +51,6 @@ class UIChildTaskBoard : public MapPanel {
   void OnClickPrev() { ChooseChapter(-1); }
   void OnClickNext() { ChooseChapter(1); }
   void OnClickGetFullStarRewards();
-  void OnFinshTaskInstData(TaskInst& task);
 
   Ref<Label> UILableName, UILabelStars;
   Ref<Button> UIBtnPrev, UIBtnNext;
