@@ -130,6 +130,8 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Enter("grown");
   OpenBoard();
   UIChallengeBoard& board = *UIManager::Find<UIChallengeBoard>();
+  BattleMessages::OnGetPKTribeListData({&Tribe()});
+  EXPECT_EQ(Read("Target0/UILabelPoint"), Read("UILablePoint")) << "of those who fight, in both places";
   BattleMessages::OnGetPKTribeListData({});
   Frame();
   Snap("NoTargets");

@@ -64,11 +64,11 @@ void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
   ShowTribe(tribe.Name, tribe.Grade, tribe.Star, tribe.CurRank);
   ShowChief(UISpriteIcon, tribe);
   std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
+  TotalPoint = Formations::BattlePoint(warriors);
+  SetText(UILabelPoint, TotalPoint);
   warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
   FillFirst(WarriorItemList, warriors,
             [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
-  TotalPoint = Formations::BattlePoint(warriors);
-  SetText(UILabelPoint, tribe.TotalBattlePoint());
 }
 
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {

@@ -24,7 +24,7 @@ class UIRankTribeItem : public Component {
   void ShowRank(int rank);
   int TribeInstID() const { return m_tribe_inst_id; }
   int MyRank = 0;
-  int TotalPoint = 0;  // of the warriors that it shows
+  int TotalPoint = 0;  // of those who fight for it
   Ref<Button> UIBtnVisit, UIBtnPK;
   Ref<Label> UILabelRank;
 
