@@ -47,10 +47,10 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool chang
 
 void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
   std::vector<std::pair<const char*, int>> values = {
-      {"HP", FloorToInt(avatar.CurHP())},
-      {"DPS", FloorToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
-      {"MoveSpeed", FloorToInt(avatar.CurMoveSpeed())},
-      {"AttSpeed", FloorToInt(avatar.CurAttSpeed())},
+      {"HP", CeilToInt(avatar.CurHP())},
+      {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
+      {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
+      {"AttSpeed", CeilToInt(avatar.CurAttSpeed())},
       {"SpawnCount", avatar.MyData()->Space}};
   // The cost of a boss is no food, but his full power.
   if (avatar.Type != AvatarType::Boss) values.insert(values.end() - 1, {"Cost", avatar.CurCost()});
