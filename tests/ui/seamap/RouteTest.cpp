@@ -46,6 +46,7 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   PutToSea("grown");
   OpenTask(Port);
   Snap("Port");
+  EXPECT_EQ(Read("UIPortInfo/UIGoPriceItem"), "180");
   const int money = Tribe().Money(), woods = Tribe().Woods();
   EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt(*UITaskBoard::PlaceOfRoot(Island, 1)));
   Tap("UIBtnConfirm");

@@ -74,6 +74,7 @@ void UIPortInfo::UpdateTargetStatus() {
   const bool has_left = island->CurRootSpot > 0;
   UIBtnConfirm->SetNormalSprite(has_left ? "ButtonYellow" : "ButtonGreen");
   SetText(UILabelButton, Texts::Get(has_left ? "Continue" : "GoSea"));
+  if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources(), false);
 }
 
 void UIPortInfo::OnClickBoat() {

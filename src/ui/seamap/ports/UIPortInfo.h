@@ -45,12 +45,13 @@ class UIPortInfo : public MapPanel {
   Template<UIIslandIcon> PrefabIslandIcon;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<Grid> IslandRoot, RewardRoot;
+  Ref<UIPriceItem> UIGoPriceItem;  // of the next leg, for which that button pays at once
 
   Ref<UIIslandIcon> m_target;
   RowList<UIIslandIcon> m_island_icon_list;
   RowList<UIPriceItem> m_reward_obj_list;
 
   FIELDS(UIPortInfo, UIBtnConfirm, UILabelName, UILabelInfo, UILabelBoatTips, UILabelButton, UILabelProcess,
-         UISliderProcess, PrefabIslandIcon, PrefabRewardItem, IslandRoot, RewardRoot)
+         UISliderProcess, PrefabIslandIcon, PrefabRewardItem, IslandRoot, RewardRoot, UIGoPriceItem)
   OPERATIONS(UIPortInfo, OnClickBoat)
 };
