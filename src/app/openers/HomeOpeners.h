@@ -22,7 +22,7 @@ UITribePowerInfo* ShowAvatarPowerInfo(AvatarInst& avatar);
 UITribeCheckIn* ShowUICheckInBoard();
 void CloseUICheckInBoard();
 void ShowPopGetReward(const ProductStacks& products);
-UIGameBehavier* ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group);
+UIGameBehavier* ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group, int breaks = 1);
 void CloseUIGetReward();
 void ShowPopMainMissionAchieved(MissionInst& mission);
 void ShowPopTribeUpgrade(int old_grade, int new_grade);

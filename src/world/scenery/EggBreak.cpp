@@ -79,6 +79,6 @@ void EggBreak::TryFinish() {
   if (m_is_showing_effect || m_request || !std::exchange(m_is_running, false)) return;
   StopListening();
   const ProductStacks rewards = std::exchange(m_reward_list, {});
-  if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group);
+  if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
   MineEggBlock::OnMineEggBlockBombing(false);
 }

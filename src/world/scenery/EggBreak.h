@@ -12,6 +12,8 @@ class GameBehaviour;
 // MineEggBlock::OnMineEggBlockBombing tells of the beginning and of the end, however it ends.
 class EggBreak : public Listener {
  public:
+  static constexpr int GroupSize = 10;
+
   struct Order {
     int HammerID = 0;
     bool UseItem = false;  // a hammer from the store

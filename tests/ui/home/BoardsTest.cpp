@@ -266,13 +266,14 @@ TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
 
 TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
   Enter("grown");
-  UIManager::ShowUIGetRewardEgg({{4, 1}, {100500, 1}, {5, 1}}, 61, false);
+  UIManager::ShowUIGetRewardEgg({{4, 1}, {100500, 1}, {5, 1}}, 63, true);
   AwaitShown("UIAvatarRecruit");
   Run(1);
   EXPECT_EQ(PlacesOfRewards().size(), 1u);
   Snap("EggWarrior");
   AwaitEggsOpened();
   EXPECT_EQ(PlacesOfRewards().size(), 3u);
+  EXPECT_EQ(Read("UIPriceItemSure"), "50") << "souls, five in each of the ten";
 }
 
 TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {

@@ -28,11 +28,10 @@ bool HoldsBomb(int bomb_id) {
 
 // What every egg brings, whatever else is in it.
 void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& of_one, const Ref<UIPriceItem>& of_group) {
-  constexpr int EggsOfGroup = 10;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return;
   if (of_one) of_one->Create({bomb->ResourceID1, bomb->ResourceNum1}, false);
-  if (of_group) of_group->Create({bomb->ResourceID1, MultiplyKept(bomb->ResourceNum1, EggsOfGroup)}, false);
+  if (of_group) of_group->Create({bomb->ResourceID1, MultiplyKept(bomb->ResourceNum1, EggBreak::GroupSize)}, false);
 }
 
 }  // namespace

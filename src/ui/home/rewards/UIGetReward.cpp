@@ -6,8 +6,11 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/base/Number.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/avatars/UIAvatarRecruit.h"
@@ -31,8 +34,8 @@ AvatarInst* WarriorOf(const ProductData& product) {
 
 }  // namespace
 
-UIGameBehavier* UIManager::ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group) {
-  return Replace<UIGetReward>(products, hammer_id, group);
+UIGameBehavier* UIManager::ShowUIGetRewardEgg(const ProductStacks& products, int hammer_id, bool group, int breaks) {
+  return Replace<UIGetReward>(products, hammer_id, group, breaks);
 }
 
 void UIManager::CloseUIGetReward() { Close<UIGetReward>(); }
@@ -46,10 +49,16 @@ void UIGetReward::Created() {
   if (ItemBG) ItemBG->Reset();
 }
 
-void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group) {
+void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
   m_hammer_id = hammer_id;
   m_is_group = group;
+  const ProductData* hammer = DataBank().GetProductData(hammer_id);
+  SetShown(UIPriceItemSure, hammer != nullptr);
+  if (hammer && UIPriceItemSure) {
+    const int eggs = group ? breaks * EggBreak::GroupSize : breaks;
+    UIPriceItemSure->Create({hammer->ResourceID1, MultiplyKept(hammer->ResourceNum1, eggs)}, false);
+  }
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
   const auto price = HoldsHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, 1);

@@ -14,7 +14,8 @@ class UIGetReward : public UIGameBehavier {
   Event<> OnGetRewardDestroy;                           // it has been closed
   Event<> OnGetRewardFinish;                            // it is gone
 
-  void Create(const ProductStacks& products, int hammer_id, bool group);  // 0 for rewards that came from no egg
+  // Without a hammer for rewards that came from no egg.
+  void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 
   Ref<Button> UIBtnFinish;
@@ -40,8 +41,8 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;  // stands for a second before it opens
-  Ref<UIPriceItem> UIPriceItemAgain;
+  Ref<Button> UIBtnBox;                                // stands for a second before it opens
+  Ref<UIPriceItem> UIPriceItemAgain, UIPriceItemSure;  // the second: what the eggs have brought besides
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;
@@ -52,6 +53,6 @@ class UIGetReward : public UIGameBehavier {
 
   FIELDS(UIGetReward, ShowItemDelay, ItemDelayTime, ItemSize, PrefabItem, ItemRoot, AudioOnOpen)
   OPTIONAL_FIELDS(UIGetReward, PrefabEffectStart, EffectRoot, ItemBG, UITextureTopMany, UITextureTopFew, UIBtnFinish,
-                  UIBtnAgain, UIBtnBox, UIPriceItemAgain)
+                  UIBtnAgain, UIBtnBox, UIPriceItemAgain, UIPriceItemSure)
   OPERATIONS(UIGetReward, OnClickAgain, OnClickClose)
 };
