@@ -161,6 +161,11 @@ class MissionProduct : public VillageMission {
     });
     Listen(UIFactory::OnUIFactoryOpened,
            [this](UIFactory& panel, bool opened) { opened ? OnFactoryOpened(panel) : OnFactoryClosed(); });
+    Listen(UIFactory::OnProductPageOpened, [this](UIFactory& panel, int product_id) {
+      if (m_cur_step != MStep::PointButton) return;
+      if (product_id == TargetID()) PointAt(panel.UIBtnProduceCurrent);
+      if (product_id == 0) PointAtProduct(panel);
+    });
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });
@@ -208,6 +213,10 @@ class MissionProduct : public VillageMission {
   void OnFactoryOpened(UIFactory& panel) {
     if (m_cur_step != MStep::WaitUIMain) return;
     m_factory_ui = panel;
+    PointAtProduct(panel);
+  }
+
+  void PointAtProduct(const UIFactory& panel) {
     const UIFactoryIcon* icon =
         panel.CurItemList().Find([this](const UIFactoryIcon& each) { return each.ProductID == TargetID(); });
     if (!icon) return;

@@ -102,6 +102,12 @@ void UIFactory::OnClickFactoryInfo(int product_id) {
   ShowInfoPage(true);
   ProductInfoRoot->Create(OwnerBuilding.Get(), product_id);
   SetShown(UIBtnProduceCurrent, ProductInfoRoot->IsEnable());
+  OnProductPageOpened(*this, product_id);
+}
+
+void UIFactory::OnClickReturnProduce() {
+  ShowInfoPage(false);
+  OnProductPageOpened(*this, 0);
 }
 
 void UIFactory::OnClickProduceCurrent() {

@@ -14,6 +14,7 @@ class UIFactoryWorkItem;
 class UIFactory : public UIBuilding {
  public:
   static inline Event<UIFactory&, bool /*opened*/> OnUIFactoryOpened;
+  static inline Event<UIFactory&, int /*product_id*/> OnProductPageOpened;  // 0: the player has turned back
 
   void Create(Building& owner) override;
   void Refresh() override;
@@ -22,6 +23,7 @@ class UIFactory : public UIBuilding {
   const std::map<int, int>& OrderProductsNeedCount() const { return m_order_products_need_count; }  // by product
 
   Ref<BuildingFactory> OwnerBuildingFactory;
+  Ref<Button> UIBtnProduceCurrent;
 
  private:
   void Created() override;
@@ -37,7 +39,7 @@ class UIFactory : public UIBuilding {
 
   void OnClickFactoryInfo(int product_id);
   void OnClickProduceCurrent();
-  void OnClickReturnProduce() { ShowInfoPage(false); }
+  void OnClickReturnProduce();
   void OnClickFinishProduceImmediately();
 
   Ref<SceneObject> ProduceRoot, WaitingRoot, TimeRoot;
@@ -46,7 +48,7 @@ class UIFactory : public UIBuilding {
   Template<UIFactoryIcon> PrefabProductItem;
   Template<UIFactoryWorkItem> PrefabQueueItem;
   Ref<UIFactoryWorkItem> CurWorkingItem;
-  Ref<Button> UIBtnProduceCurrent, UIBtnFinish;
+  Ref<Button> UIBtnFinish;
   Ref<Label> UILabelTitle, UILabelFinish, UILabelTotalTime, UILabelProducing, UILabelStorage;
 
   RowList<UIFactoryIcon> m_cur_item_list;

@@ -41,7 +41,8 @@ TEST_F(GoodsMissions, AFlatbreadIsQueuedSkippedAndCountedOnce) {
   AwaitHand();
   Snap("Product");
   TapHand();
-  ClickSoon("UIBtnProduceCurrent");
+  Run(0.5f);
+  EXPECT_EQ(TapHand(), "UIBtnProduceCurrent");
   AwaitReplies();
   EXPECT_EQ(Standing(Bakery).ProductID(), Flatbread);
   ClickSoon("UIFactory/UIBtnClose");
