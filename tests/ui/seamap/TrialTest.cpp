@@ -236,6 +236,7 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
   LogInAgain();
   AwaitHome();
+  AwaitShown("BtnHunts");
   Click("BtnMap");
   OpenTask(1402);
   EXPECT_TRUE(IsShown("UIBtnStart"));

@@ -11,6 +11,7 @@
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -118,6 +119,7 @@ void UIBossTaskBoard::OnClickBtnClose() {
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // a tribe comes with its own hunts only
   UpdateStatus();
 }
 
