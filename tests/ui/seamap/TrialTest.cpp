@@ -49,12 +49,16 @@ TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndTheMapTellsOfTheNext) {
   EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
 }
 
-TEST_F(Trials, TheFirstTowerOpensTheEndlessOne) {
+TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
+  OpenTask(20002);
+  EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("TaskLockedByParent"), "船长塔"));
   OpenTask(20001);
   EXPECT_EQ(Read("UILabelTaskNum"), "第1层");
   Click("UIBtnBattle");
   WinAndReturn();
-  EXPECT_EQ(Read("Task20002/Floor"), "首领塔第2层");
+  OpenTask(20002);
+  EXPECT_EQ(Read("UILabelTaskNum"), "第2层");
+  Tap("UITowerTaskInfo/UIBtnClose");
   OpenTask(1701);
   Snap("Endless");
   EXPECT_EQ(Read("UILabelTaskNum"), "第1轮");

@@ -1,6 +1,7 @@
 #include "ui/seamap/map/UITaskItem.h"
 
 #include "app/widgets/Looks.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -12,6 +13,16 @@
 
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
+
+namespace {
+
+// A tower stands open whatever has been won before, but its floors are climbed one by one.
+bool IsLowestFloor(const TaskData& row) {
+  const TaskData* below = DataBank().TaskDB.Find(row.ParentID);
+  return row.Type == TaskType::Tower && (!below || below->Type != TaskType::Tower);
+}
+
+}  // namespace
 
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
@@ -39,8 +50,7 @@ void UITaskIconBase::OnClickIcon() { TaskBoard().OnClickChildIcon(*this, 0); }
 
 bool UITaskIconBase::ValidParent() const {
   if (m_valid_parent || !MyData) return m_valid_parent;
-  return m_valid_parent =
-             MyData->Type == TaskType::Tower || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
+  return m_valid_parent = IsLowestFloor(*MyData) || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
 }
 
 bool UITaskIconBase::IsEnable() const {
