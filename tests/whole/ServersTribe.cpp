@@ -56,8 +56,14 @@ Records TakeRecords() {
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
   tribe->ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // of its children
-  tribe->GetOrderFinishCountToday();
-  tribe->GetRemainBossTaskCountToday();
+  // On a new day a count begins anew when somebody asks for it.
+  for (const auto count :
+       {&TribeInst::GetOrderFinishCountToday, &TribeInst::GetRemainBossTaskCountToday, &TribeInst::GetPKRankCountToday,
+        &TribeInst::GetBuyPowerCountToday, &TribeInst::GetSendGiftCountToday, &TribeInst::GetGetGiftCountToday,
+        &TribeInst::GetFreeSmallBombCountToday, &TribeInst::GetPaymentCountToday}) {
+    std::invoke(count, *tribe);
+  }
+  tribe->ForEachChild<BuildingInst>([](BuildingInst& market) { market.GetRemainFreeRefreshMarketToday(); });
   tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
   // The server counts its fights for islands and its help, and tells only with a whole tribe.
   tribe->SetIslandAttWinCount(0);
