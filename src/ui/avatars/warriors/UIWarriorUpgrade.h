@@ -23,6 +23,7 @@ class UIWarriorUpgrade : public UIBuilding {
   static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;  // also for another avatar or view
   static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;               // the strip has its last card
 
+  using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
   void Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data);
   void Create(Building* owner, AvatarType atype);  // begins with the first of the strip

@@ -50,7 +50,7 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
   if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
-  const auto send = [this, avatar = m_avatar_inst](bool use_res) {
+  const auto send = [avatar = m_avatar_inst](bool use_res) {
     if (avatar->CanUpgrade(false)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
   };
   if (m_avatar_inst->CanUpgrade(true)) return send(true);
