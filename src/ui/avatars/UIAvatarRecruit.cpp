@@ -67,8 +67,10 @@ Routine UIAvatarRecruit::WaitToShowSkillInfo() {
   if (!MySkillItem) co_return;
   SetShown(MySkillItem, false);
   SetShown(UIBtnContinue, false);
-  for (float rested = 0; rested<Rest; rested = Touches::Count()> 0 ? 0 : rested + Engine::FrameTime()) {
+  float rested = 0;
+  while (rested < Rest) {
     co_await NextFrame();
+    rested = Touches::Count() == 0 ? rested + Engine::FrameTime() : 0;
   }
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
