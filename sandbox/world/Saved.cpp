@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "data/rows/BuildingRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
@@ -227,6 +228,7 @@ void ReadWorld(QoBuffer& file) {
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
     if (IsMadeUp(*tribe)) continue;
+    for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
     OpenTasks(*tribe);
     BeginNewMissions(*tribe);
   }
