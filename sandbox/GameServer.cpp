@@ -124,6 +124,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     if (tribe && !is_reconnect) {
       if (BeginDay(*tribe)) LoseIslandOfTheDay(*tribe);
       DrawEliteLevels(*tribe);
+      KeepOrdersOpen(*tribe);  // also those of warriors who have joined since
     }
     const bool tribe_follows = wants_tribe && tribe;
     constexpr std::uint32_t DataVersion = 1;
