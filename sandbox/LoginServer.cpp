@@ -50,7 +50,9 @@ void LoginServer::AnswerAnyone() {
     if (IsOffline) {
       call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words + "\n点“一键注册”，就能带着你的族人上岛了。", today);
+      const std::string way = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
+                                                  : "点“登录”，回到你的部落；新来的点“一键注册”。";
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words + "\n" + way, today);
     }
   });
 }
