@@ -137,7 +137,7 @@ TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
 TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
   Enter("guided");
   const int stock = Stock(Coconut);
-  LetPass(3600);
+  LetPass(2 * 3600);
   AwaitShown(Bubble(PalmGrove, Coconut));
   Guide(5023);
   Run(2.5f);
