@@ -50,7 +50,7 @@ void UIChildTaskBoard::Created() {
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
   const auto refresh = [this](TaskInst& task) {
-    if (&task == MyInst) Refresh();
+    if (&task == MyInst) ShowNews();
   };
   Listen(RecordEvents::OnGetTaskInstData, refresh);
   Listen(TaskMessages::OnFinshTaskInstData, refresh);
@@ -96,7 +96,7 @@ void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
 }
 
 // The levels stay where they are, as a finger or a hand may be on its way to one.
-void UIChildTaskBoard::Refresh() {
+void UIChildTaskBoard::ShowNews() {
   ShowProgress();
   for (const Ref<UITaskItem>& item : m_task_item_list) {
     item->Create(*item->MyData, SeaMap::MyTask(item->MyData->ID), true);

@@ -34,7 +34,7 @@ class UIChildTaskBoard : public MapPanel {
   int FirstLevel() const;
   bool HasAllStars(int level) const;
   void UpdateStatus(bool first_open, int level);
-  void Refresh();  // after a new record of the chapter
+  void ShowNews();  // after a new record of the chapter
   void ShowProgress();
   void ShowTabs();
   void ShowPicture(bool fades);
