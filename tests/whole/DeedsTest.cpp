@@ -92,8 +92,9 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
     });
   }
   void ExpectToldAndPutRight() {
-    // But for a battle's report, which is sent again.
-    Await([this] { return !m_failures.empty() && (m_failures.front().IsTold || IsTold() || IsShown("UIBattleResult")); });
+    // But for a battle's report, which is sent again, and for a chief who turns out to be there.
+    const auto goes_on = [] { return IsShown("UIBattleResult") || Engine::SceneName() == "play"; };
+    Await([&] { return !m_failures.empty() && (m_failures.front().IsTold || IsTold() || goes_on()); });
     Snap(std::string(GetParam().Request.Name()));
     sandbox.Tell("game good");
     LeaveBattle();
