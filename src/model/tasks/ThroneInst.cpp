@@ -1,6 +1,7 @@
 #include "model/tasks/ThroneInst.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -58,8 +59,10 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward, ProtoID, 0);
-  const double gathered = static_cast<double>(rounds) * CommonManager::MyCommonData().ThroneRewardTime;
-  LastGatherTimeOA = LastGatherTime().AddSeconds(gathered).ToOA();
+  // The round under way goes on. Those beyond a day are lost, or they could be gathered right after.
+  const int a_round = CommonManager::MyCommonData().ThroneRewardTime;
+  const float under_way = std::fmod(CommonManager::CompareDateTime(LastGatherTime()), static_cast<float>(a_round));
+  LastGatherTimeOA = CommonManager::SecondsFromNow(-under_way);
   UpdateToDB();
   return rewards;
 }

@@ -30,6 +30,8 @@ TEST_F(ThroneTest, RoundsGatherUpToADay) {
   EXPECT_EQ(throne->GetCurGatherRound(), 24);
   EXPECT_EQ(throne->GetRewardsByRounds(100), ProductStacks({{Bread, 120}}));
   EXPECT_EQ(throne->GetRewardsByRounds(0), std::nullopt);
+  EXPECT_EQ(throne->GatherRewards(), ProductStacks({{Bread, 120}}));
+  EXPECT_EQ(throne->GatherRewards(), std::nullopt) << "of the hours beyond the day";
   throne->TribeInstID = 0;
   EXPECT_EQ(throne->GetCurGatherRound(), 0);
   DataBank().CommonDB.front().ThroneRewardTime = 0;
