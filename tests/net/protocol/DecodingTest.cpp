@@ -64,7 +64,7 @@ TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
 }
 
 TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
-  const auto check = [this]<class Record>(Record* record) {
+  const auto check = []<class Record>(Record* record) {
     SCOPED_TRACE(record->Kind().Name());
     const int row = std::exchange(record->ProtoID, 987654), tribe = std::exchange(record->TribeInstID, 876543);
     QoNwkPacket sent = Written<Record>(record->ID);

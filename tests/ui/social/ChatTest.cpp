@@ -154,7 +154,7 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   Run(7);
   Snap("Marquee");
   EXPECT_EQ(ReadAll("MarqueeWords").size(), 3);
-  Await([this] { return std::ranges::count(ReadAll("MarqueeWords"), "3") == 1; });
+  Await([] { return std::ranges::count(ReadAll("MarqueeWords"), "3") == 1; });
   Run(20);
   EXPECT_THAT(ReadAll("MarqueeWords"), testing::IsEmpty());
 

@@ -113,7 +113,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   daily.CheckMissionCanAction();
   EXPECT_FALSE(daily.CanAction);
   Await([&daily] { return daily.CanAction; });
-  Await([this] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
+  Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
   sandbox.Tell("game clock 3600");
