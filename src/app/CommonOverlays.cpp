@@ -1,3 +1,7 @@
+#include <map>
+#include <string>
+#include <utility>
+
 #include "app/Common.h"
 #include "app/login/UILoginBoardcast.h"
 #include "app/panels/ConfirmDlg.h"
@@ -5,6 +9,7 @@
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
+#include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 
 // The overlays that all panels share.
@@ -14,8 +19,12 @@ void Common::PlaySound(std::string_view name, float volume, float pitch) {
 }
 
 void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
+  // Several of the same that begin together, such as those of items that fly side by side, would only be louder.
+  static std::map<std::string, long> last_heard;
+  const long frame = Engine::FrameNumber();
+  if (!clip || std::exchange(last_heard[clip.Name()], frame) == frame) return;
   const UserOption& option = AccountInfo::Option();
-  if (clip) Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
+  Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
 UIBaseMask* Common::ShowMask(SceneObject& owner, bool transparent) {

@@ -31,10 +31,7 @@ void UIGameBehavier::Start() {
 
 void UIGameBehavier::Destroyed() {
   CloseMask();
-  // Of several that close together one is heard, and none where the click is that closes them.
-  static long last_heard = 0;
-  if (AudioOnDestroy.empty() || Touches::WasClickHeard()) return;
-  if (std::exchange(last_heard, Engine::FrameNumber()) != Engine::FrameNumber()) Common::PlaySound(AudioOnDestroy);
+  if (!Touches::WasClickHeard()) Common::PlaySound(AudioOnDestroy);  // the click that closes it, too, is heard once
 }
 
 // --- hiding and showing ---

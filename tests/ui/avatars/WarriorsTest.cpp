@@ -8,6 +8,7 @@
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "platform/sound/Sound.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "tests/ui/avatars/GrownTribe.h"
@@ -255,9 +256,13 @@ TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   SetStock(4, money);
   const auto effects = [] { return Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(); };
   Await([&] { return effects() == 0; });  // the last item has settled in its slot
+  int heard = 0;
+  Listener ear;
+  ear.Listen(Sound::OnBegin, [&](const std::string& name) { heard += name == "Sounds/Evolution"; });
   Click("UIBtnEvolution");
   Await([] { return Own(Spearman).Level == 1; });
   EXPECT_EQ(effects(), 3u);
+  EXPECT_EQ(heard, 1);
   Run(0.3f);
   Snap("Evolution");
   EXPECT_TRUE(Panel().AvatarRoot->MyAvatar()->IsAnimationPlaying("Cheer"));
