@@ -286,6 +286,7 @@ TEST_F(LoginTest, OneLostConnectionOnTheWayInIsFoundAgainAndManyEndIt) {
   sandbox.Tell("game lose EVENT_MGS_CREATE_COMBATINST");
   Click("BtnEnterGame");
   AwaitWritten("WaitingForBattle");
+  sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");  // and no longer the battle, should it not have been asked for yet
   sandbox.Tell("game drop");
   AwaitScene("battle");
 
