@@ -23,6 +23,7 @@
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Saved.h"
+#include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -191,10 +192,7 @@ class Regular : public testing::Test {
     return row.IsNewbieAce() || row.MyType() == MissionType::DailyPower;
   }
 
-  bool IsWon(const TaskData& row) const {
-    const TaskInst* task = m_tribe->FindTaskInstByProtoID(row.ID);
-    return task && task->FinishStars > 0;
-  }
+  bool IsWon(const TaskData& row) const { return ::IsWon(*m_tribe, row.ID); }
 
   // One that is new, or else the one that brings the most experience for its power.
   const TaskData* ChooseLevel() const {
