@@ -11,6 +11,7 @@
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "platform/storage/Resources.h"
+#include "sandbox/world/FirstFiles.h"
 #include "sandbox/world/Saved.h"
 
 using QoNetwork::QoBuffer;
@@ -22,7 +23,7 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-constexpr std::uint32_t Signature = 0x45424952, Version = 1;
+constexpr std::uint32_t Signature = 0x45424952, Version = 2;
 constexpr std::size_t HeadSize = 16, TimeSize = sizeof(double);
 
 std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
@@ -38,9 +39,8 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   m_state = Read();
   if (!is_ours) {
     m_state = State::InUse;
-  } else if (m_state == State::Damaged || m_state == State::Newer) {
-    m_aside = MoveAside(m_path, m_state == State::Newer ? "newer" : "damaged");
-    if (m_aside.empty()) m_state = State::Stuck;
+  } else if (m_state != State::Kept) {
+    PutAside(m_state);
   }
 }
 
@@ -72,8 +72,21 @@ WorldFile::State WorldFile::Read() {
   const bool is_whole =
       content.size() >= HeadSize + TimeSize && checksum == ChecksumOf(file.GetData().subspan(HeadSize));
   if (signature != Signature || !is_whole) return State::Damaged;
-  m_world = std::move(file);
-  return State::Kept;
+  m_world = version == 1 ? NameFields(file) : std::move(file);
+  return m_world ? State::Kept : State::Damaged;
+}
+
+void WorldFile::PutAside(State why) {
+  m_aside = MoveAside(m_path, why == State::Newer ? "newer" : "damaged");
+  m_state = m_aside.empty() ? State::Stuck : why;
+}
+
+bool WorldFile::Recall() {
+  std::optional<QoBuffer> world = std::exchange(m_world, std::nullopt);
+  if (!world) return false;
+  if (ReadWorld(*world)) return true;
+  if (m_state == State::Kept) PutAside(State::Damaged);
+  return false;
 }
 
 std::string WorldFile::Words() const {

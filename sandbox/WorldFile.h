@@ -19,8 +19,9 @@ class WorldFile {
   WorldFile(const WorldFile&) = delete;
   WorldFile& operator=(const WorldFile&) = delete;
 
-  // The saved world, once; none where there is no file, or none that can be read.
-  std::optional<QoNetwork::QoBuffer> TakeWorld() { return std::exchange(m_world, std::nullopt); }
+  // Brings back the world as it was saved. False where there is no file, or none that can be read: then that is put
+  // aside.
+  bool Recall();
   std::string Words() const;  // for the player: what is kept, where, and how to begin anew; or why nothing is
 
   // Writes the world beside the game if it has changed, also after a failure.
@@ -33,6 +34,7 @@ class WorldFile {
 
   bool Lock();
   State Read();
+  void PutAside(State why);
 
   std::string m_path, m_aside;  // where a file has gone that cannot be read
   State m_state = State::Forgetful;

@@ -90,7 +90,7 @@ int main(int count, char** arguments) {
   const int signals = TakeSignals();
   Resources::SetFolders({count > 2 ? arguments[2] : CONTENT, CONTENT});
   WorldFile file = is_kept ? WorldFile(PathOfWorld(folder_of_world)) : WorldFile();
-  if (!BeginWorld(file.TakeWorld())) {
+  if (!BeginWorld([&file] { return file.Recall(); })) {
     std::cerr << Resources::Damage() << "\n";
     return 1;
   }

@@ -24,6 +24,7 @@ struct Customer {
   int AdsLeft = AdsOfADay, OfferAdsLeft = AdsOfADay;
   double DayOfAdsOA = 0;
   FIELDS(Customer, CardsUsed, AdFreeUntilOA, AdsLeft, OfferAdsLeft, DayOfAdsOA)
+  DEADLINES(Customer, AdFreeUntilOA)
 };
 
 Customer& CustomerOf(const TribeInst& tribe) {

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <map>
 
+#include "model/base/CommonManager.h"
+#include "platform/base/Log.h"
+
 namespace {
 
 // Never destroyed, as values of other files end after it.
@@ -18,20 +21,61 @@ KeptNames& Names() {
 
 }  // namespace
 
-double KeptDates::AsRead(double date, std::string_view name) {
-  const bool may_lie_ahead = name.find("Expire") != name.npos || name.find("Until") != name.npos;
-  if (!WereAhead() || date <= ReadOA || may_lie_ahead) return date;
-  return ReadOA + std::max(date - WrittenOA, 0.0);
+void KeptDates::Write(QoNetwork::QoBuffer& file) {
+  WriteKept(file, CommonManager::CurDateTimeOA());
+  WriteKept(file, m_setbacks);
+}
+
+bool KeptDates::Read(QoNetwork::QoBuffer& file) {
+  m_written = m_read = 0;  // these dates themselves stay
+  m_undone.clear();
+  double written = 0;
+  if (!ReadKept(file, written) || !ReadKept(file, m_setbacks)) return false;
+  m_written = written;
+  m_read = CommonManager::CurDateTimeOA();
+  std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });  // of hours harm nobody
+  while (!m_setbacks.empty() && m_written + m_setbacks.back().Length() <= m_read) {
+    m_written += m_setbacks.back().Length();
+    m_undone.push_back(std::move(m_setbacks.back()));
+    m_setbacks.pop_back();
+  }
+  if (WereAhead()) m_setbacks.push_back({m_read, m_written, {}});
+  return true;
+}
+
+double KeptDates::AsRead(double date, DateKind kind) {
+  for (const Setback& each : m_undone) date = each.Undo(date, kind);
+  return WereAhead() ? m_setbacks.back().Apply(date, kind) : date;
+}
+
+// What has happened just now keeps its order within a minute, from which it also finds back.
+constexpr double JustNow = 1.0 / 24 / 60;
+
+double KeptDates::Setback::Apply(double date, DateKind kind) {
+  if (date <= To) return date;
+  if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;
+  return date > From ? date - Length() : To - (From - date) / Length() * JustNow;
+}
+
+double KeptDates::Setback::Undo(double date, DateKind kind) const {
+  if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
+  if (date > To) return date + Length();
+  const bool was_just_now = date > To - JustNow && kind == DateKind::Moment;
+  return was_just_now ? From - (To - date) / JustNow * Length() : date;
 }
 
 KeptState::KeptState(std::string name) : m_name(std::move(name)) { Names().Present[m_name] = this; }
 
 KeptState::~KeptState() {
-  if (const auto found = Names().Present.find(m_name); found->second == this) Names().Present.erase(found);
+  const auto found = Names().Present.find(m_name);
+  if (found != Names().Present.end() && found->second == this) Names().Present.erase(found);
 }
 
-void KeptState::Recall() {
-  if (auto found = Names().Unclaimed.extract(m_name)) Read(found.mapped());
+bool KeptState::Recall() {
+  auto found = Names().Unclaimed.extract(m_name);
+  if (!found || Read(found.mapped())) return true;
+  Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);
+  return false;
 }
 
 void KeptState::WriteAll(QoNetwork::QoBuffer& file) {
@@ -44,13 +88,23 @@ void KeptState::WriteAll(QoNetwork::QoBuffer& file) {
   }
 }
 
-void KeptState::ReadAll(QoNetwork::QoBuffer& file) {
-  for (int count = file.ReadInt32(); count > 0 && file.GetUnreadSize() > 0; --count) {
-    const std::string name = file.ReadString();
-    const int size = file.ReadInt32(), begin = file.GetReadOffset();
-    if (size < 0 || !file.MoveReadOffset(size)) return;
-    Names().Unclaimed[name].WriteData(
-        file.GetData().subspan(static_cast<std::size_t>(begin), static_cast<std::size_t>(size)));
-    if (const auto present = Names().Present.find(name); present != Names().Present.end()) present->second->Recall();
+bool KeptState::ReadAll(QoNetwork::QoBuffer& file) {
+  int count = 0;
+  if (!ReadCount(file, count)) return false;
+  for (; count > 0; --count) {
+    const auto [name, size] = file.Read<std::string, int>();
+    const int begin = file.GetReadOffset();
+    if (name.empty() || size < 0 || !file.MoveReadOffset(size)) return false;
+    QoNetwork::QoBuffer value;
+    value.WriteData(file.GetData().subspan(static_cast<std::size_t>(begin), static_cast<std::size_t>(size)));
+    Names().Unclaimed[name] = std::move(value);
+    const auto present = Names().Present.find(name);
+    if (present != Names().Present.end() && !present->second->Recall()) return false;
   }
+  return true;
+}
+
+void KeptState::ForgetAll() {
+  Names().Unclaimed.clear();
+  for (const auto& [name, state] : Names().Present) state->Forget();
 }

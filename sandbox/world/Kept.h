@@ -1,12 +1,17 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdint>
+#include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <tuple>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "net/transport/QoBuffer.h"
 #include "platform/base/DateTime.h"
@@ -20,39 +25,45 @@
 //
 // That is all: the value begins as it was when the world was last saved, or else as given. It is a number, a text, a
 // Random, a record, a struct with FIELDS, or a container of these. Records stand for their ids, and those that are gone
-// read as null. A new field of a struct goes to the end of its list; from older files it has its default.
+// read as null. From a file that does not know a field of a struct yet, it has its default.
 //
-// A double is a date. Seconds left would stand still while nobody plays.
+// A double is a date. Seconds left would stand still while nobody plays. A struct names in DEADLINES the dates until
+// which something holds; see KeptDates.
 class KeptState {
  public:
   // All values, each with its name. Those of names that nobody has asked for yet go back as they came.
   static void WriteAll(QoNetwork::QoBuffer& file);
-  static void ReadAll(QoNetwork::QoBuffer& file);  // once the records are there
+  static bool ReadAll(QoNetwork::QoBuffer& file);  // once the records are there; false for what is no such list
+  static void ForgetAll();                         // each value is as it was given
 
  protected:
   explicit KeptState(std::string name);
   KeptState(const KeptState&) = delete;
   KeptState& operator=(const KeptState&) = delete;
   virtual ~KeptState();
-  void Recall();  // what has been read for its name
+  bool Recall();  // what has been read for its name; false when it does not fit
 
   const std::string m_name;
 
  private:
   virtual void Write(QoNetwork::QoBuffer& to) const = 0;
-  virtual void Read(QoNetwork::QoBuffer& from) = 0;
+  virtual bool Read(QoNetwork::QoBuffer& from) = 0;
+  virtual void Forget() = 0;
 };
+
+enum class DateKind { Moment, Deadline };
 
 template <class Value>
 void WriteKept(QoNetwork::QoBuffer& to, const Value& value);
-// The name is that of the field.
+// False when what lies there is no such value.
 template <class Value>
-void ReadKept(QoNetwork::QoBuffer& from, Value& value, std::string_view name = {});
+bool ReadKept(QoNetwork::QoBuffer& from, Value& value, DateKind kind = DateKind::Moment);
 
 template <class Value>
 class Kept : KeptState {
  public:
-  explicit Kept(std::string name, Value value = {}) : KeptState(std::move(name)), m_value(std::move(value)) {
+  explicit Kept(std::string name, Value value = {})
+      : KeptState(std::move(name)), m_given(std::move(value)), m_value(m_given) {
     Recall();
   }
 
@@ -63,28 +74,52 @@ class Kept : KeptState {
 
  private:
   void Write(QoNetwork::QoBuffer& to) const override { WriteKept(to, m_value); }
-  void Read(QoNetwork::QoBuffer& from) override { ReadKept(from, m_value, m_name); }
+  bool Read(QoNetwork::QoBuffer& from) override {
+    Value value = m_given;
+    if (!ReadKept(from, value) || from.GetUnreadSize() > 0) return false;
+    m_value = std::move(value);
+    return true;
+  }
+  void Forget() override { m_value = m_given; }
 
+  const Value m_given;
   Value m_value;
 };
 
 // --- how a value lies in the file ---
 
-// The clock may have been ahead when the file was written, by a command or by mistake. What happened in the time that
-// has not come yet has happened now, and what lay ahead then lies as far ahead. A date whose name says Expire or Until
-// stays as it is.
-struct KeptDates {
-  static inline double WrittenOA = 0, ReadOA = 0;
-  static bool WereAhead() { return WrittenOA > ReadOA; }
-  static double AsRead(double date, std::string_view name);
+#define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
+
+template <class Asking, class Visitor>
+constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
+
+// The clock may have been set back since the file was written: it is behind now, or was ahead then. What happened in
+// the time that has not come yet has happened just now, and what lay ahead then lies as far ahead; deadlines stay. Once
+// the clock has made up for it, all dates come forward again.
+class KeptDates {
+ public:
+  static void Write(QoNetwork::QoBuffer& file);
+  static bool Read(QoNetwork::QoBuffer& file);  // before all dates
+
+  static bool WereAhead() { return m_written > m_read; }
+  static double LastSure() { return std::min(m_written, m_read); }  // has come by either clock
+  static double AsRead(double date, DateKind kind);
+
+ private:
+  struct Setback {
+    double To = 0, From = 0;
+    std::set<double> Deadlines;  // that lay ahead of it
+    FIELDS(Setback, To, From, Deadlines)
+
+    double Length() const { return From - To; }
+    double Apply(double date, DateKind kind);
+    double Undo(double date, DateKind kind) const;
+  };
+
+  static inline double m_written = 0, m_read = 0;
+  static inline std::vector<Setback> m_setbacks, m_undone;
 };
 
-template <class Value>
-constexpr int CountFields() {
-  int count = 0;
-  ForEachField<Value>([&count](std::string_view, auto) { ++count; });
-  return count;
-}
 template <class Value>
 concept KeptRecord = requires(Value value) {
   value->TribeInstID;
@@ -97,6 +132,53 @@ template <class Value>
 concept KeptList = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
+
+template <class Value>
+constexpr int CountFields() {
+  int count = 0;
+  ForEachField<Value>([&count](std::string_view, auto) { ++count; });
+  return count;
+}
+
+// Structs lie there as a table: field by field its name, the size of what follows, and its value in each of the rows.
+// So fields may come, go and change places.
+template <class Value>
+void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
+  static_assert(CountFields<Value>() > 0, "its FIELDS tell what is kept of it");
+  to.Write(CountFields<Value>());
+  ForEachField<Value>([&](std::string_view name, auto field) {
+    to.Write(name, 0);
+    const int begin = to.GetWriteOffset();
+    for (const Value* row : rows) WriteKept(to, row->*field);
+    const int end = to.GetWriteOffset();
+    to.SetWriteOffset(begin - static_cast<int>(sizeof(int)));
+    to.Write(end - begin);
+    to.SetWriteOffset(end);
+  });
+}
+
+template <class Value>
+bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
+  for (int fields = from.ReadInt32(); fields > 0; --fields) {
+    const auto [name, size] = from.Read<std::string, int>();
+    if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
+    const int end = from.GetReadOffset() + size;
+    bool fits = true;
+    ForEachField<Value>([&](std::string_view own_name, auto field) {
+      if (!fits || own_name != name) return;
+      DateKind kind = DateKind::Moment;
+      VisitDeadlines(static_cast<const Value*>(nullptr), std::type_identity<void>{},
+                     [&](std::string_view deadline, auto) {
+                       if (deadline == name) kind = DateKind::Deadline;
+                     });
+      fits = std::ranges::all_of(rows, [&](Value* row) { return ReadKept(from, row->*field, kind); }) &&
+             from.GetReadOffset() == end;
+    });
+    if (!fits) return false;
+    from.SetReadOffset(end);
+  }
+  return true;
+}
 
 template <class Value>
 void WriteKept(QoNetwork::QoBuffer& to, const Value& value) {
@@ -117,53 +199,66 @@ void WriteKept(QoNetwork::QoBuffer& to, const Value& value) {
     to.Write(value.has_value());
     if (value) WriteKept(to, *value);
   } else {
-    static_assert(CountFields<Value>() > 0, "its FIELDS tell what is kept of it");
-    const int begin = to.GetWriteOffset();
-    to.Write(0);
-    ForEachField<Value>([&](std::string_view, auto field) { WriteKept(to, value.*field); });
-    const int end = to.GetWriteOffset();
-    to.SetWriteOffset(begin);
-    to.Write(end - begin);
-    to.SetWriteOffset(end);
+    WriteTable<Value>(to, std::array{&value});
   }
 }
 
+template <QoNetwork::WireNumber Number>
+bool ReadNumber(QoNetwork::QoBuffer& from, Number& value) {
+  const bool is_there = from.GetUnreadSize() >= static_cast<int>(sizeof value);
+  value = from.Read<Number>();
+  return is_there;
+}
+
+// The number of values that follow, each of which has a byte or more.
+inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
+  return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
+}
+
 template <class Value>
-void ReadKept(QoNetwork::QoBuffer& from, Value& value, std::string_view name) {
+bool ReadKept(QoNetwork::QoBuffer& from, Value& value, DateKind kind) {
   if constexpr (KeptRecord<Value>) {
-    value = std::remove_reference_t<decltype(*value)>::Collection::GetInst(from.ReadInt32());
-  } else if constexpr (std::is_same_v<Value, double>) {
-    value = KeptDates::AsRead(from.ReadDouble(), name);
-  } else if constexpr (requires { from.Read<Value>(); }) {
-    value = from.Read<Value>();
+    int id = 0;
+    if (!ReadNumber(from, id)) return false;
+    value = std::remove_reference_t<decltype(*value)>::Collection::GetInst(id);
+  } else if constexpr (QoNetwork::WireNumber<Value>) {
+    if (!ReadNumber(from, value)) return false;
+    if constexpr (std::is_same_v<Value, double>) value = KeptDates::AsRead(value, kind);
+  } else if constexpr (std::is_same_v<Value, std::string>) {
+    const int begin = from.GetReadOffset();
+    value = from.ReadString();
+    return from.GetReadOffset() > begin + static_cast<int>(sizeof(int));
   } else if constexpr (std::is_same_v<Value, DateTime>) {
-    value = DateTime::FromOA(KeptDates::AsRead(from.ReadDouble(), name)).value_or(DateTime());
+    double date = 0;
+    if (!ReadKept(from, date, kind)) return false;
+    value = DateTime::FromOA(date).value_or(DateTime());
   } else if constexpr (std::is_same_v<Value, Random>) {
-    value = std::bit_cast<Random>(from.ReadUInt64());
-  } else if constexpr (requires { typename Value::mapped_type; }) {
-    value.clear();
-    for (int count = from.ReadInt32(); count > 0 && from.GetUnreadSize() > 0; --count) {
-      typename Value::key_type key{};
-      ReadKept(from, key);
-      ReadKept(from, value[std::move(key)], name);
-    }
+    std::uint64_t state = 0;
+    if (!ReadNumber(from, state)) return false;
+    value = std::bit_cast<Random>(state);
   } else if constexpr (KeptGroup<Value>) {
-    std::apply([&](auto&... each) { (ReadKept(from, each, name), ...); }, value);
+    return std::apply([&](auto&... each) { return (ReadKept(from, each, kind) && ...); }, value);
   } else if constexpr (KeptList<Value>) {
+    int count = 0;
+    if (!ReadCount(from, count)) return false;
     value.clear();
-    for (int count = from.ReadInt32(); count > 0 && from.GetUnreadSize() > 0; --count) {
-      typename Value::value_type each{};
-      ReadKept(from, each, name);
-      value.insert(value.end(), std::move(each));
+    for (; count > 0; --count) {
+      if constexpr (requires { typename Value::mapped_type; }) {
+        typename Value::key_type key{};
+        if (!ReadKept(from, key) || !ReadKept(from, value[std::move(key)], kind)) return false;
+      } else {
+        typename Value::value_type each{};
+        if (!ReadKept(from, each, kind)) return false;
+        value.insert(value.end(), std::move(each));
+      }
     }
   } else if constexpr (requires { value.has_value(); }) {
+    bool is_there = false;
+    if (!ReadNumber(from, is_there)) return false;
     value.reset();
-    if (from.ReadBoolean()) ReadKept(from, value.emplace(), name);
+    return !is_there || ReadKept(from, value.emplace(), kind);
   } else {
-    const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();
-    ForEachField<Value>([&](std::string_view field_name, auto field) {
-      if (from.GetReadOffset() < end) ReadKept(from, value.*field, field_name);
-    });
-    from.SetReadOffset(end);
+    return ReadTable<Value>(from, std::array{&value});
   }
+  return true;
 }

@@ -29,13 +29,21 @@
 
 using QoNetwork::QoBuffer;
 
-// The fields of the records. What the wire carries is not enough, as servers know more: hence lists of their own. New
-// ones go to the end.
+// The fields of the records. What the wire carries is not enough, as servers know more: hence lists of their own.
 #define KEEP(Record, ...)                                                                   \
   template <class Asking, class Visitor>                                                    \
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
+// Of those that last, the ones until which something holds.
+#define KEEP_DEADLINE(Record, field)                                                          \
+  template <class Asking, class Visitor>                                                      \
+  constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
+    MEMBER_LIST_VISIT(Record, field)                                                          \
+  }
+// Those that end with the program. A test finds a field that stands in neither list.
+#define FORGET(Record, ...) FOR_EACH(FORGET_FIELD, Record, __VA_ARGS__)
+#define FORGET_FIELD(Record, field) static_assert(&Record::field != nullptr);
 
 KEEP(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormationID, IsOnline, Grade, Exp, VIP,
      Diamond, ReturnDiamonds, TotalPuchaseDiamond, Star, Friendship, PopGrade, PopGradeRewardLogs, Power, HorseIDs,
@@ -51,6 +59,10 @@ KEEP(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormati
      FinishHelpMeCountToday, FinishHelpMeCountTotal, PKRankCountToday, PKRankCountTotal, BuyPowerCountToday,
      TodayUpdateMarketCount, BossTaskCountToday, GetGiftCountDaily, SendGiftCountDaily, CurRank, LastRank, HighestRank,
      HasBeenAttacked, LastFinishedNewbieMissionID)
+KEEP_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
+FORGET(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID, RemindAvatarCount,
+       RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList, PKCombatInstList,
+       InfomationList, ShareInstList)
 KEEP(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
      StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID, WarriorDelayTime,
      WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount)
@@ -58,14 +70,18 @@ KEEP(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID,
      CreateTimeOA, StartWorkTimeOA, IsUpgrading, StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0,
      Point, ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint, MySkillIDs, CurSkillIDs,
      SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level)
+FORGET(AvatarInst, Count)
 KEEP(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
      LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
      LastResetTimeOA, ResourceRates)
 KEEP(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
      TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait)
+KEEP_DEADLINE(ActivityInst, ExpireTimeOA)
+FORGET(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
 KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
      CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
+KEEP_DEADLINE(MissionInst, ExpireTimeOA)
 KEEP(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
 KEEP(QueueInst, BuildingInstID, Count, IsProducing)
 KEEP(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
@@ -86,8 +102,8 @@ KEEP(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
 KEEP(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
 KEEP(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
      FinishTimeOA, ProductIDs, ProductNums)
-KEEP(PlayerInst, ActivityInstID, Score, Rank, IsLive, PlayerWin, RespawnCount, PlayCount, CreateTimeOA, LastDeathTimeOA,
-     LastLeaveTimeOA)
+KEEP(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
+     CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
 
 template <class Asking, class Visitor>
 constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
@@ -136,7 +152,7 @@ std::set<int> LivingTribes() {
 // As long as clients show a mail. Only some fights can be looked at again.
 template <class Record>
 bool IsForgotten(const Record& record) {
-  const auto is_old = [](double date) { return date < std::min(KeptDates::WrittenOA, KeptDates::ReadOA) - 10; };
+  const auto is_old = [](double date) { return date < KeptDates::LastSure() - 10; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool is_listed = record.MyType() == CombatType::Island || record.MyType() == CombatType::PK ||
                            record.MyType() == CombatType::Pirate;
@@ -168,35 +184,41 @@ void WriteRecords(QoBuffer& file, const std::set<int>& living) {
   std::erase_if(records, [&living](const Record* each) { return !living.contains(each->TribeInstID); });
   if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
   file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
-  for (const Record* each : records) WriteKept(file, *each);
+  WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
 }
 
 template <class Record>
-void ReadRecords(QoBuffer& file) {
+bool ReadRecords(QoBuffer& file) {
   Record::Collection::SetLastInstID(file.ReadInt32());
-  for (int count = file.ReadInt32(); count > 0 && file.GetUnreadSize() > 0; --count) {
-    Record& record = *Create<Record>();
-    ReadKept(file, record);
-    if (!HasPlace(record) || IsForgotten(record)) continue;
-    const int state = record.State;
-    if (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;  // their collection takes no other
-    std::is_same_v<Record, MailInst> ? BaseInfo<Record>::UpdateInst(record) : Record::Collection::UpdateInst(record);
-    record.State = state;
+  constexpr int SmallestSize = 5 * sizeof(int);  // as each has these of a BaseInst
+  const int count = file.ReadInt32();
+  if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
+  std::vector<Record*> records(static_cast<std::size_t>(count));
+  std::ranges::generate(records, Create<Record>);
+  if (!ReadTable<Record>(file, records)) return false;
+  for (Record* record : records) {
+    if (!HasPlace(*record) || IsForgotten(*record)) continue;
+    const int state = record->State;
+    if (std::is_same_v<Record, ActivityInst>)
+      record->State = ActivityState::Started;  // their collection takes no other
+    std::is_same_v<Record, MailInst> ? BaseInfo<Record>::UpdateInst(*record) : Record::Collection::UpdateInst(*record);
+    record->State = state;
   }
+  return true;
 }
 
 // The lists that no field holds, and the players who were there when the file was written.
 void Connect() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
-    if (std::exchange(tribe->IsOnline, false))
-      tribe->LastOfflineTimeOA = std::min(KeptDates::WrittenOA, KeptDates::ReadOA);
+    if (std::exchange(tribe->IsOnline, false)) tribe->LastOfflineTimeOA = KeptDates::LastSure();
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // with its equipment
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
   for (MissionInst* mission : MissionInfo::All()) {
     const bool has_run_out = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
-    if (KeptDates::WereAhead() && has_run_out && mission->ExpireTimeOA > KeptDates::ReadOA) mission->CurStepValue = 0;
+    if (KeptDates::WereAhead() && has_run_out && mission->ExpireTimeOA > CommonManager::CurDateTimeOA())
+      mission->CurStepValue = 0;
   }
   for (CombatInst* combat : CombatInfo::All()) {
     if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
@@ -204,10 +226,21 @@ void Connect() {
   }
 }
 
+bool ReadAll(QoBuffer& file) {
+  bool fits = KeptDates::Read(file);
+#define READ_KIND(file, Record) fits = fits && ReadRecords<Record>(file);
+  ALL_KINDS(READ_KIND, file)
+  IslandFights fights;
+  if (!fits || !ReadKept(file, fights)) return false;
+  SetIslandFights(fights);
+  Connect();
+  return KeptState::ReadAll(file);
+}
+
 }  // namespace
 
 void WriteWorld(QoBuffer& file) {
-  file.Write(CommonManager::CurDateTimeOA());
+  KeptDates::Write(file);
   const std::set<int> living = LivingTribes();
 #define WRITE_KIND(file, Record) WriteRecords<Record>(file, living);
   ALL_KINDS(WRITE_KIND, file)
@@ -215,16 +248,13 @@ void WriteWorld(QoBuffer& file) {
   KeptState::WriteAll(file);
 }
 
-void ReadWorld(QoBuffer& file) {
-  KeptDates::WrittenOA = file.ReadDouble();
-  KeptDates::ReadOA = CommonManager::CurDateTimeOA();
-#define READ_KIND(file, Record) ReadRecords<Record>(file);
-  ALL_KINDS(READ_KIND, file)
-  IslandFights fights;
-  ReadKept(file, fights);
-  SetIslandFights(fights);
-  Connect();
-  KeptState::ReadAll(file);
+bool ReadWorld(QoBuffer& file) {
+  if (!ReadAll(file)) {
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+    KeptState::ForgetAll();
+    return false;
+  }
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
     if (IsMadeUp(*tribe)) continue;
@@ -232,4 +262,5 @@ void ReadWorld(QoBuffer& file) {
     OpenTasks(*tribe);
     BeginNewMissions(*tribe);
   }
+  return true;
 }

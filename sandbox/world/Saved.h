@@ -6,4 +6,5 @@
 void WriteWorld(QoNetwork::QoBuffer& file);
 // Into an empty world. A record whose row or owner has gone from the tables is left out, and so is what nobody will ask
 // for any more; what the tables have new reaches the tribes.
-void ReadWorld(QoNetwork::QoBuffer& file);
+// False when something else lies in the file; the world is empty then.
+bool ReadWorld(QoNetwork::QoBuffer& file);

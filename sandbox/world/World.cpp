@@ -22,7 +22,6 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/world/Kept.h"
-#include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -59,14 +58,18 @@ struct Storekeeper : Listener {
 
 }  // namespace
 
-bool BeginWorld(std::optional<QoNetwork::QoBuffer> saved) {
+bool BeginWorld(const std::function<bool()>& recall) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
-  ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
-              TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
-              FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>();
   static Storekeeper storekeeper;
-  saved ? ReadWorld(*saved) : FoundNeighbours();
+  const auto share_out_ids =
+      ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
+                  TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
+                  FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
+  share_out_ids();
+  if (recall && recall()) return true;
+  share_out_ids();  // again, as a damaged world may have taken some
+  FoundNeighbours();
   return true;
 }
 

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
 #include "model/base/DiamondEventType.h"
-#include "net/transport/QoBuffer.h"
 #include "platform/base/Random.h"
 
 class AvatarInst;
@@ -15,9 +14,9 @@ class TribeInst;
 
 // The world is kept in the client's own model, and goes by its rules. This folder adds what those leave to servers.
 
-// Loads the tables, and reads the world as it was saved, or founds the neighbours. Once a run, before all else. False
+// Loads the tables, and founds the neighbours unless a saved world was recalled. Once a run, before all else. False
 // when a table cannot be read.
-bool BeginWorld(std::optional<QoNetwork::QoBuffer> saved = std::nullopt);
+bool BeginWorld(const std::function<bool()>& recall = {});
 
 // All luck comes from here, and is the same in every run.
 Random& Dice();

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <map>
+#include <regex>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -15,6 +18,7 @@
 #include "platform/storage/Resources.h"
 #include "sandbox/WorldFile.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/FirstFiles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Saved.h"
@@ -30,6 +34,7 @@ constexpr double Hour = 3600, Day = 24 * Hour;
 class KeptWorld : public testing::Test {
  protected:
   static void SetUpTestSuite() {
+    Clock::Set(noon);
     BeginWorld();
     RunningWorldBoss();
     WriteWorld(new_world);
@@ -54,15 +59,22 @@ class KeptWorld : public testing::Test {
     WriteWorld(file);
     return file;
   }
-  static void Read(QoNetwork::QoBuffer file) {
+  static void Clear() {
     CommonManager::ClearAllInsts();
     FreeRecords();
-    ReadWorld(file);
+  }
+  static void Read(QoNetwork::QoBuffer file) {
+    Clear();
+    ASSERT_TRUE(ReadWorld(file));
+  }
+  static bool Recalls(WorldFile&& file) {
+    Clear();
+    return file.Recall();
   }
 
   static inline QoNetwork::QoBuffer new_world;
   static inline int anna = 0;
-  const DateTime noon = *DateTime::FromOA(46'000.5);
+  static inline const DateTime noon = *DateTime::FromOA(46'000.5);
 };
 
 // What clients are told of everybody.
@@ -83,8 +95,6 @@ std::map<std::string, std::vector<std::uint8_t>> Told() {
 
 TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
   const QoNetwork::QoBuffer file = Written();
-  Read(file);
-  EXPECT_TRUE(std::ranges::equal(Written().GetData(), file.GetData()));  // also what clients are not told
   Clock::Advance(8 * Hour);
   const auto told = Told();
   Read(file);
@@ -94,6 +104,59 @@ TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
     const auto difference = std::ranges::mismatch(record, told_again.at(name)).in1;
     EXPECT_TRUE(told_again.at(name) == record) << name << " from byte " << difference - record.begin() << " on";
   }
+  Clock::Set(noon);
+  Read(file);
+  EXPECT_TRUE(std::ranges::equal(Written().GetData(), file.GetData()));  // also what clients are not told
+}
+
+// The public fields that a line of a record's class declares.
+std::vector<std::string> FieldsIn(std::string line) {
+  static const std::regex beside_names("<.*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{\\}");
+  static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
+      name("\\w+");
+  line = std::regex_replace(line, beside_names, "");
+  std::smatch names;
+  if (!std::regex_match(line, names, declaration)) return {};
+  const std::string found = names[1];
+  return {std::sregex_token_iterator(found.begin(), found.end(), name), {}};
+}
+
+TEST(KeptFields, LastOrEndWithTheProgramOnPurpose) {
+  const std::string lists = ReadFile("sandbox/world/Saved.cpp").value();
+  const std::regex list("\n(KEEP|FORGET)\\((\\w+)([^)]*)"), record("class (\\w+) : public RecordOf<.*");
+  std::map<std::string, std::string> named;
+  for (std::sregex_iterator each(lists.begin(), lists.end(), list), end; each != end; ++each)
+    named[each->str(2)] += each->str(3) + ",";
+  for (const auto& entry : std::filesystem::recursive_directory_iterator("src/model")) {
+    std::ifstream file(entry.path());
+    std::smatch name;
+    for (std::string line, kind; std::getline(file, line);) {
+      if (std::regex_match(line, name, record)) kind = name[1];
+      if (!named.contains(kind)) continue;
+      for (const std::string& field : FieldsIn(line)) {
+        EXPECT_TRUE(std::regex_search(named[kind], std::regex("\\b" + field + "\\b")))
+            << kind << "::" << field << " needs a place in one of the lists in sandbox/world/Saved.cpp";
+      }
+    }
+  }
+}
+
+// The first files named no fields, but began each struct with its size. This one holds a single mail.
+TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
+  const int kinds_before = 16, kinds_behind = 4, none = 0, last_id = 7;
+  QoNetwork::QoBuffer mail, file;
+  mail.Write(11, 0, none, 0, 0, -1, "海岛信使", "old", "words", noon.ToOA(), 0, 0);
+  mail.Write(2, 30, 31, 2, 5, 6);  // gifts and their numbers
+  file.Write(noon.ToOA());
+  for (int kind = 0; kind < kinds_before; ++kind) file.Write(last_id, none);
+  file.Write(last_id, 1, 4 + mail.GetAllDataSize());
+  file.WriteData(mail.GetData());
+  for (int kind = 0; kind < kinds_behind; ++kind) file.Write(last_id, none);
+  file.Write(none, none);  // fights, and what was kept beside the records
+  Read(NameFields(file).value());
+  ASSERT_TRUE(MailInfo::GetInst(11));
+  EXPECT_EQ(MailInfo::GetInst(11)->Title, "old");
+  EXPECT_EQ(MailInfo::GetInst(11)->RewardNums, (std::vector{5, 6}));
 }
 
 TEST_F(KeptWorld, GivesNoIDTwice) {
@@ -151,9 +214,9 @@ TEST_F(KeptWorld, OutlivesAWrongClock) {
 TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
-  EXPECT_FALSE(WorldFile(path).TakeWorld());
+  EXPECT_FALSE(WorldFile(path).Recall());
   WorldFile(path).Finish();
-  EXPECT_TRUE(WorldFile(path).TakeWorld());
+  EXPECT_TRUE(Recalls(WorldFile(path)));
 
   const std::string good = folder.Read("world");
   std::string damaged = good, newer = good;
@@ -167,12 +230,12 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     folder.Write("world", content);
     {
       WorldFile file(path);
-      EXPECT_FALSE(file.TakeWorld());
+      EXPECT_FALSE(file.Recall());
       EXPECT_NE(file.Words().find(folder.Path(name)), std::string::npos) << file.Words();
       file.Finish();
     }
     EXPECT_EQ(folder.Read(name), content);
-    EXPECT_TRUE(WorldFile(path).TakeWorld());
+    EXPECT_TRUE(Recalls(WorldFile(path)));
   }
 }
 
@@ -182,7 +245,8 @@ TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
   first.Finish();
   const std::string saved = folder.Read("world");
   WorldFile second(folder.Path("world"));
-  EXPECT_TRUE(second.TakeWorld());
+  Clear();
+  EXPECT_TRUE(second.Recall());
   SendMail(Anna(), "new", "", {});
   second.Finish();
   EXPECT_EQ(folder.Read("world"), saved);

@@ -1,0 +1,172 @@
+#include "sandbox/world/FirstFiles.h"
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+using QoNetwork::QoBuffer;
+
+namespace {
+
+// What those files held, in their order: the kinds of records, and then the other structs. A field has four bytes, or
+// else its type is told: numbers by their sizes, t for a text, a struct by its name; and before these [ for a list of
+// them, ? for them or nothing.
+constexpr int KindCount = 21;
+constexpr struct {
+  std::string_view Name, Fields;
+} Structs[] = {
+    {"TribeInst",
+     "ID ProtoID TribeInstID Type State AccountID ParentID MasterInstID Name:t GroupInstID CurFormationID IsOnline:1 "
+     "Grade Exp VIP Diamond ReturnDiamonds TotalPuchaseDiamond Star Friendship PopGrade PopGradeRewardLogs:[4 Power "
+     "HorseIDs:[4 WorkPoint FishPoint ChangeNameCount PurchaseGoodsMask TrigerBossRate CreateTimeOA:8 "
+     "LastLoginTimeOA:8 LastOfflineTimeOA:8 LastGatherTimeOA:8 LastGetRankRewardTimeOA:8 NextUpdateLastRankTimeOA:8 "
+     "LastCheckInTimeOA:8 LastFinishOrderTimeOA:8 LastFinishOrderTimeOA2:8 DiamondCardExpireTimeOA:8 "
+     "LastGetDailyDiamondTimeOA:8 BuyDimiandCardTimeOA:8 LastFreeSmallBombTimeOA:8 LastFreeBigBombTimeOA:8 "
+     "LastOnlineRewardTimeOA:8 LastCheckSNSTimeOA:8 LastCheckFriendsTimeOA:8 LastCheckFansTimeOA:8 LastPaymentTimeOA:8 "
+     "LastFinishHelpMeTimeOA:8 LastLostFarmTimeOA:8 LastPKRankTimeOA:8 LastPKRankStartCDOA:8 LastUpdatePowerTimeOA:8 "
+     "LastBuyPowerTimeOA:8 LastUpdateMarketTimeOA:8 LastBossTaskTimeOA:8 LastGetGiftTimeOA:8 LastSendGiftTimeOA:8 "
+     "LastSendChatTime:8 TotalLoginDaysCount TotalCheckInCount CurCheckInCount OrderFinishCountToday "
+     "OrderFinishCountTotal OrderFinishCountToday2 FeedCount FeedAdCount FreeBombCountToday OnlineRewardCount "
+     "PaymentCount PaymentCountDaily FinishHelpMeCountToday FinishHelpMeCountTotal PKRankCountToday PKRankCountTotal "
+     "BuyPowerCountToday TodayUpdateMarketCount BossTaskCountToday GetGiftCountDaily SendGiftCountDaily CurRank "
+     "LastRank HighestRank HasBeenAttacked:1 LastFinishedNewbieMissionID"},
+    {"BuildingInst",
+     "ID ProtoID TribeInstID Type State Position LocalPosition Grade Style RoleID ProductID ExtQueueNum IsUpgrading:1 "
+     "CreateTimeOA:8 StartWorkTimeOA:8 StartUpgradeTimeOA:8 BindFighterInstID BindFighterDelayTime WarriorID "
+     "WarriorDelayTime WarriorSpawnInterval WarriorLiveCount ProduceCount Makeups:[4 LastUpdateMarketTimeOA:8 "
+     "TodayUpdateMarketCount"},
+    {"AvatarInst",
+     "ID ProtoID TribeInstID Type State Name:t Age Grade Exp AttType Stars Friendship HorseInstID HouseInstID "
+     "CurBuildingInstID CreateTimeOA:8 StartWorkTimeOA:8 IsUpgrading:1 StartUpgradeTimeOA:8 IsEvoluting:1 "
+     "StartEvoTimeOA:8 GrowthExpAttrib0 Point ProducedCount PointGrowthAttribs:4444 AttribGrowthExps:4444 "
+     "AttribGrowthPoint:4444 MySkillIDs:[4 CurSkillIDs:[4 SkillGrades:[4 Power LastUpdatePowerTimeOA:8 ProductIDs:[4 "
+     "Level"},
+    {"TaskInst",
+     "ID ProtoID TribeInstID Type State FinishStars FinishTimeOA:8 BindTribeInstID BindTribeTimeOA:8 CurEnermyTribeID "
+     "LastUpdateTimeOA:8 LastStartTimeOA:8 ResetCountToday CurRootSpot TotalFinishCount FinishCountToday Point Grade "
+     "TribeID LastResetTimeOA:8 ResourceRates:444"},
+    {"ActivityInst",
+     "ID ProtoID TribeInstID Type State StartTimeOA:8 ExpireTimeOA:8 FinishTimeOA:8 TargetScore TotalScore TargetGrade "
+     "PlayerWin:1 TargetTribeInstID TargetTaskID TotalCount CurProgress FinishDataList:[SyncData EndOfWait:8"},
+    {"MissionInst",
+     "ID ProtoID TribeInstID Type State ParentInstID CurStepValue FinishCount CurStar LastUpdateTimeOA:8 TargetID "
+     "TotalCountProto CreateTimeOA:8 ExpireTimeOA:8 ResourceID1 ResourceID2 ResourceID3 ResourceID4 ResourceID5 "
+     "ResourceNum1 ResourceNum2 ResourceNum3 ResourceNum4 ResourceNum5"},
+    {"StorageInst", "ID ProtoID TribeInstID Type State BuildingInstID Count Rate InSlot:1 IsProducing:1"},
+    {"QueueInst", "ID ProtoID TribeInstID Type State BuildingInstID Count IsProducing:1"},
+    {"BoxInst",
+     "ID ProtoID TribeInstID Type State BindTargetTypeValue BindTargetID Position DialogID ProductIDs:[4 "
+     "ProductNums:[4 MoneyID Discount BindInstID CreateTimeOA:8 LifeTime FinishTribeInstID Achieved:1 MyIndex"},
+    {"EquipInst", "ID ProtoID TribeInstID Type State Grade RoleInstID"},
+    {"AttribInst", "ID ProtoID TribeInstID Type State RoleInstID AttValue"},
+    {"PositionInst", "ID ProtoID TribeInstID Type State GroupID AvatarInstID Position"},
+    {"OrderInst",
+     "ID ProtoID TribeInstID Type State CreateTimeOA:8 RejectTimeOA:8 ProductIDs:[4 ProductNums:[4 RewardIDs:?[4 "
+     "RewardNums:?[4 OrderFromID Achieved:1 OrderFromName:t OrderFromSex Info:t"},
+    {"IslandInst",
+     "ID ProtoID TribeInstID Type State TargetID Grade Position CombatCount CreateTime0A:8 ProductIDs:[4 "
+     "ProductNums:[4 ProductID LastGatherTimeOA:8 LastUpdateTimeOA:8 TribeName:t TribeGrade MasterSex"},
+    {"ThroneInst", "ID ProtoID TribeInstID Type State Grade LastUpdateTimeOA:8 LastGatherTimeOA:8"},
+    {"CombatInst",
+     "ID ProtoID TribeInstID Type State TargetTribeInstID StartTimeOA:8 TotalTime AttackWin:1 FinishStars "
+     "CombatTypeValue Rewarded:1 AttackRewardIDs:[4 AttackRewardNums:[4 TargetRewardIDs:[4 TargetRewardNums:[4 BindID "
+     "MyTribeName:t TargetTribeName:t DefenceDiamonds LastCheckTimeOA:8 IsFake:1 IsFinished:1"},
+    {"MailInst",
+     "ID ProtoID TribeInstID Type State FromTribeInstID FromName:t Title:t Content:t CreateTimeOA:8 ObjTypeValue ObjID "
+     "RewardIDs:[4 RewardNums:[4"},
+    {"FriendInst", "ID ProtoID TribeInstID Type State CreateTimeOA:8 TheName:t TheGrade LastSendGiftTimeOA:8"},
+    {"FansInst",
+     "ID ProtoID TribeInstID Type State CreateTimeOA:8 LastSendGiftTimeOA:8 LastGetGiftTimeOA:8 TheName:t TheGrade"},
+    {"ShareInst",
+     "ID ProtoID TribeInstID Type State TaskInstID FinishTribeInstID Grade LifeTime ToWorld:1 TribeName:t ShareCount "
+     "CreateTimeOA:8 FinishTimeOA:8 ProductIDs:[4 ProductNums:[4"},
+    {"PlayerInst",
+     "ID ProtoID TribeInstID Type State ActivityInstID Score Rank IsLive:1 PlayerWin:1 RespawnCount PlayCount "
+     "CreateTimeOA:8 LastDeathTimeOA:8 LastLeaveTimeOA:8"},
+    {"SyncData", "TribeInstID Name:t"},
+    {"Account", "ID PasswordHash:t Device:t"},
+    {"Customer", "CardsUsed:[t AdFreeUntilOA:8 AdsLeft OfferAdsLeft DayOfAdsOA:8"},
+    {"BossRounds", "Running Last"},
+};
+
+bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
+  if (size < 0 || size > from.GetUnreadSize()) return false;
+  to.WriteData(from.GetData().subspan(static_cast<std::size_t>(from.GetReadOffset()), static_cast<std::size_t>(size)));
+  return from.MoveReadOffset(static_cast<int>(size));
+}
+
+bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count);
+
+bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
+  for (; !type.empty(); type.remove_prefix(1)) {
+    const char first = type.front();
+    if (first == '[' || first == '?') {
+      int count = first == '[' ? from.ReadInt32() : from.ReadInt8();
+      first == '[' ? to.Write(count) : to.Write(count > 0);
+      bool fits = count <= from.GetUnreadSize();
+      for (; fits && count > 0; --count) fits = Copy(from, to, type.substr(1));
+      return fits;
+    }
+    const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
+    if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
+    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());
+    if (!CopyBytes(from, to, first == 't' ? 4 + 2 * letters : first - '0')) return false;
+  }
+  return true;
+}
+
+// Before each row stood its size.
+bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
+  std::vector<std::pair<std::string, QoBuffer>> columns;
+  std::istringstream names{std::string(fields)};
+  for (std::string name; names >> name;) columns.emplace_back(name, QoBuffer());
+  for (; count > 0; --count) {
+    const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();
+    for (auto& [name, values] : columns) {
+      const std::size_t colon = name.find(':');
+      const std::string_view type = colon == name.npos ? "4" : std::string_view(name).substr(colon + 1);
+      if (from.GetReadOffset() < end && !Copy(from, values, type)) return false;
+    }
+    if (from.GetReadOffset() != end) return false;
+  }
+  std::erase_if(columns, [](const auto& column) { return column.second.GetAllDataSize() == 0; });
+  to.Write(static_cast<int>(columns.size()));
+  for (const auto& [name, values] : columns) {
+    to.Write(name.substr(0, name.find(':')), values.GetAllDataSize());
+    to.WriteData(values.GetData());
+  }
+  return true;
+}
+
+// What was kept beside the records. Only these held structs.
+bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
+  if (name == "Accounts") return Copy(from, to, "[tAccount");
+  if (name == "Customers") return Copy(from, to, "[4Customer");
+  return name == "BossRounds" ? Copy(from, to, name) : CopyBytes(from, to, size);
+}
+
+}  // namespace
+
+std::optional<QoBuffer> NameFields(QoBuffer& world) {
+  QoBuffer named;
+  bool fits = Copy(world, named, "8");  // the time
+  named.Write(0);                       // no setbacks
+  for (int kind = 0; fits && kind < KindCount; ++kind) {
+    const auto [last_id, count] = world.Read<int, int>();
+    named.Write(last_id, count);
+    fits = CopyRows(world, named, Structs[kind].Fields, count);
+  }
+  fits = fits && Copy(world, named, "[44444");  // the fights on islands
+  int values = world.ReadInt32();
+  named.Write(values);
+  for (; fits && values > 0; --values) {
+    const auto [name, size] = world.Read<std::string, int>();
+    QoBuffer value;
+    fits = !name.empty() && CopyValue(world, value, name, size);
+    named.Write(name, value.GetAllDataSize());
+    named.WriteData(value.GetData());
+  }
+  return fits ? std::optional(std::move(named)) : std::nullopt;
+}
