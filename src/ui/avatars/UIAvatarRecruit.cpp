@@ -7,7 +7,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/HandRested.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/UICommonAttribItem.h"
@@ -63,15 +63,10 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
 
 // The button comes to lie where a fight has its cards. Whoever still taps there has not read who has joined him.
 Routine UIAvatarRecruit::WaitToShowSkillInfo() {
-  constexpr float Rest = 0.8f;
   if (!MySkillItem) co_return;
   SetShown(MySkillItem, false);
   SetShown(UIBtnContinue, false);
-  float rested = 0;
-  while (rested < Rest) {
-    co_await NextFrame();
-    rested = Touches::Count() == 0 ? rested + Engine::FrameTime() : 0;
-  }
+  co_await HandRested();
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);

@@ -377,6 +377,20 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
+TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
+  FightTask("young", FirstLevel);
+  Battle().WaitToGameOver(0, 1);
+  AwaitShown("UIBattleResult");
+  for (int tap = 0; tap < 15; ++tap) {
+    Touches::Handle({.What = InputEvent::Kind::Press});
+    Run(0.1f);
+    Touches::Handle({.What = InputEvent::Kind::Release});
+    Run(0.3f);
+  }
+  EXPECT_TRUE(IsShown("UIBattleResult") && !IsShown("UIBtnReplay"));
+  AwaitShown("UIBtnReplay");
+}
+
 TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
   constexpr int HardLevel = 110111, TrialStage = 150101;
   const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},

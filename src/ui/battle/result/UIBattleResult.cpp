@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
+#include "platform/ui/touch/HandRested.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/battle/BattleScreen.h"
@@ -89,7 +90,7 @@ void UIBattleResult::ShowContents() {
   if (std::exchange(m_has_contents, true)) return;
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
-  After(BeforeButtons + ShowObjectives(), &UIBattleResult::ShowButtons);
+  Run(ShowButtonsLater(BeforeButtons + ShowObjectives()));
   ShowBlockOfKind();
 
   if (m_final_win || Kind() == CombatType::Act) {
@@ -134,6 +135,13 @@ float UIBattleResult::ShowObjectives() {
 }
 
 // --- the buttons ---
+
+// They come to lie where the fight had its cards, and one of them begins it anew.
+Routine UIBattleResult::ShowButtonsLater(float delay) {
+  co_await Seconds(delay);
+  co_await HandRested();
+  ShowButtons();
+}
 
 void UIBattleResult::ShowButtons() {
   SetShown(UIBtnContinue, true);

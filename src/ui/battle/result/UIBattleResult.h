@@ -35,6 +35,7 @@ class UIBattleResult : public Component {
   Routine Unroll();
   void ShowContents();
   float ShowObjectives();  // gives the seconds that they take
+  Routine ShowButtonsLater(float delay);
   void ShowButtons();
   void OnClickReplay();
   void OnClickShowMake();
