@@ -5,6 +5,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
@@ -20,6 +21,24 @@ BuildingInst* AskedBuilding(Visit& visit) { return visit.Own<BuildingInst>(visit
 // --- upgrading and changing; no building here is ever under construction ---
 
 void GetBuilding(Visit& visit) { visit.Reply(BuildingInfo::GetInst(visit.Request.ReadInt32())); }
+
+// It stands behind all others until its player has placed it.
+void CreateBuilding(Visit& visit) {
+  const auto [tribe_id, building_id, use_res] = visit.Request.Read<int, int, bool>();
+  const BuildingPlan plan(visit.Tribe, building_id);
+  if (!plan.IsAllowed() ||
+      !visit.Tribe.Pay(plan.Price, use_res, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
+    return visit.Reply(0);
+  }
+  int last = 0;
+  visit.Tribe.ForEachChild<BuildingInst>([&last](const BuildingInst& each) { last = std::max(last, each.Position); });
+  BuildingInst* building =
+      BuildingInfo::PlaceBuildingInst(visit.Tribe.ID, building_id, last + 1, 1, BuildingInstState::PreBuild, true);
+  constexpr int NoAvatar = 0, Unused = 0;
+  visit.Reply(building, NoAvatar);
+  visit.ReplyDiamonds();
+  visit.Reply(visit.Tribe.ReturnDiamonds, Unused);
+}
 
 void RaiseBuilding(Visit& visit, BuildingInst& building) {
   building.Upgrade(true);
@@ -229,6 +248,7 @@ void TakePopularityReward(Visit& visit) {
 std::span<const Answer> BuildingAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, GetBuilding},
+      {Id::EVENT_MGS_CREATE_BUILDINGINST, CreateBuilding},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, SayNo},

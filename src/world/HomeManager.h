@@ -43,7 +43,6 @@ class HomeManager : public SceneController {
   // Shows that tribe, behind the curtain. With the island that it was reached through, it can be attacked.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
-  int GetMaxBuildingCount(int /*building_id*/) const { return 0; }  // buildings are unlocked, never bought
 
   bool CurShowMap() const { return m_cur_show_map; }
   void SetCamera(bool show_map);

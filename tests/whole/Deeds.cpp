@@ -136,6 +136,7 @@ std::vector<Deed> DeedsOnTheStrip() {
        Strip::Factory,
        {"FactoryItem_3004/UIBtnMsgClick", "UIBtnProduceCurrent", "UIFactory/UIBtnFinish"}},
       {Id::EVENT_MGS_FACKTROR, Strip::Factory, {"game give 3201 10", "FactoryItem_3003/UIBtnProduceNow"}},
+      {Id::EVENT_MGS_CREATE_BUILDINGINST, [] { UIManager::ShowStoreBuilding(); }, {"Goods501/UIBtnBuy"}},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, Strip::Upgrade<501>, {"UIBtnUpgrade"}},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, Strip::Upgrade<505>, {"UIBtnUpgradeByDiamonds"}},
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, Strip::Site, {"FinishNow"}},

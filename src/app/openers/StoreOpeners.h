@@ -11,7 +11,7 @@ struct ShopType;
 namespace UIManager {
 
 UIMainStore* ShowStore(ShopType type, int argument);
-UIGameBehavier* ShowStoreBuilding();
+UIGameBehavier* ShowStoreBuilding();  // all that a plot can take
 void ShowUIBuyPowerDialog();
 void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product);
 void ShowVipPlus();

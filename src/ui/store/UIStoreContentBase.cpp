@@ -7,6 +7,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/buildings/GoodsInst.h"
 #include "model/buildings/StorageInst.h"
@@ -20,12 +21,19 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
+// There may once be a second one.
+bool IsEverBought(const BuildingData& building) {
+  const auto& counts = DataBank().GetBuildingCountsByBuildingID(building.ID);
+  return std::ranges::any_of(counts, [](const TribeBuildingCountGrowthData& step) { return step.BuildingCount > 1; });
+}
+
 bool IsInBuildingShop(const ProductData& product, int building_type) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
     Log::Write(LogLevel::Warning, FormatText("BuildingDB NOT FOUND, ProductID = {0}", product.ID));
     return false;
   }
+  if (building_type == BuildingType::BuildSlot) return IsEverBought(*building);
   if (building_type != 0) return building->Type == building_type;
   return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
 }
@@ -53,7 +61,7 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
   ClearUIs();
-  return Replace<UIStoreContentBase>(nullptr, ShopType::Building, 0);
+  return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
 void UIStoreContentBase::Created() {
@@ -100,19 +108,21 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
 }
 
 void UIStoreContentBase::UpdateItemList() {
-  m_cur_store_icon_list.Rebuild(PrefabStoreItem, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
+  const Template<UIStoreItem>& look = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
+  m_cur_store_icon_list.Rebuild(look, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
     item.Create(this, *goods);
     item.Object().Show(IsAskedFor(item, MyArg));
   });
   SetShown(UILabelEmpty, m_cur_store_icon_list.empty());
   if (MyStoreType == ShopType::Treasure) return;
 
-  // What can be had stands first, the rest by the grade that it waits for.
+  // What can be had stands first, then by its grade what waits for one.
   constexpr float Cell = 340;
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_left = item->RemainCount() > 0;
-    return std::pair(!is_left, is_left ? item->MyProductData()->BuildingGrade : item->NextHomeGrade());
+    const bool is_full = !is_left && item->NextHomeGrade() == 0;
+    return std::tuple(!is_left, is_full, is_left ? item->MyProductData()->BuildingGrade : item->NextHomeGrade());
   });
   for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Cell * static_cast<float>(i), 0, 0};
 }

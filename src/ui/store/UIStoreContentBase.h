@@ -15,7 +15,8 @@ class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;
 
-  // The argument is a type of buildings, or in the Treasure shop a kind of product.
+  // The argument is a type of buildings, that of the plot for all that it can take; or in the Treasure shop a kind of
+  // product.
   void Create(UIMainStore* owner_store, ShopType type, int argument);
   void Refresh() override;
   void OnClickReturn();
@@ -39,10 +40,10 @@ class UIStoreContentBase : public UIGameBehavier {
   RowList<UIStoreItem> m_cur_store_icon_list;
 
   Ref<Button> UIBtnReturn;
-  Template<UIStoreItem> PrefabStoreItem;
+  Template<UIStoreItem> PrefabStoreItem, PrefabBuildingItem;
   Ref<SceneObject> ItemRoot;
   Ref<Label> UILabelMoney, UILabelDiamond, UILabelWoods, UILabelStars, UILabelEmpty;
   FIELDS(UIStoreContentBase, UIBtnReturn, PrefabStoreItem, ItemRoot, UILabelMoney, UILabelDiamond, UILabelWoods)
-  OPTIONAL_FIELDS(UIStoreContentBase, UICenterOnContents, MyVipInfo, UILabelStars, UILabelEmpty)
+  OPTIONAL_FIELDS(UIStoreContentBase, PrefabBuildingItem, UICenterOnContents, MyVipInfo, UILabelStars, UILabelEmpty)
   OPERATIONS(UIStoreContentBase, OnClickReturn, OnClickGiftcard)
 };

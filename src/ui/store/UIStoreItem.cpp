@@ -4,30 +4,30 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIDiamondInstead.h"
 #include "app/scenes/Advertisements.h"
 #include "app/widgets/Looks.h"
-#include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/StoreRows.h"
-#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "model/buildings/BuildingInst.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "platform/model/ClipPlayer.h"
-#include "world/HomeManager.h"
 #include "world/WorldManager.h"
-#include "world/buildings/Building.h"
 
 COMPONENT(UIStoreItem)
 COMPONENT(UIGoodsItem)
 COMPONENT(UIPurchaseDiamond)
 
 namespace {
+
+constexpr Color Brown = Look::Rgb(0x7A4A24);
 
 bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   const ProductType currency = goods.MyPriceType();
@@ -38,12 +38,14 @@ bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
 
 bool IsForAVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }
 
-int CountBuilt(int building_id) {
-  if (!WorldManager::Instance) return 0;
-  const auto is_built = [](const Building* each) {
-    return each->MyInst && each->MyInst->MyState() != BuildingInstState::Locked;
-  };
-  return static_cast<int>(std::ranges::count_if(WorldManager::Instance->FindBuildingsByID(building_id), is_built));
+// "木材320、金币100"
+std::string NamesAndCounts(const ProductStacks& stacks) {
+  std::string list;
+  for (const ProductStack& each : stacks) {
+    if (!list.empty()) list += "、";
+    list += FormatText("{0}{1}", each.MyData()->Name, each.Count);
+  }
+  return list;
 }
 
 // The answer comes also when the store is gone by then.
@@ -118,7 +120,7 @@ void UIStoreItem::UpdateStatus() {
     SetColor(UISpriteBG, is_within_reach ? Palette::White : Palette::Night);
     ShowAsOwned(ItemIcon, is_within_reach);
   }
-  ShowPrice();
+  shop == ShopType::Building ? ShowBuildingPrice() : ShowPrice();
   SetShown(UILabelTips, !Enable);
   if (!Enable) ShowWhyNot();
   if (UINumsIndicator) UINumsIndicator->UpdateNums(RemainCount());
@@ -139,6 +141,24 @@ void UIStoreItem::ShowPrice() {
   SetText(LableNum, MyData->Nums);
 }
 
+void UIStoreItem::ShowBuildingPrice() {
+  const TribeInst& tribe = *AccountInfo::MyTribe();
+  const BuildingPlan plan(tribe, MyData->TheID);
+  const ProductStacks missing = tribe.ShortOfStorage(plan.Price);
+  FillFirst(UIPriceItemList, plan.Price,
+            [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, false); });
+  ShowTime(LableBuildTime, CeilToInt(plan.Seconds));
+  SetShown(LableBuildTime, Enable);
+  SetShown(PriceRoot, Enable);
+  const bool is_short = Enable && !missing.empty();
+  if (is_short) {
+    SetText(UILabelInfo, Texts::Get("StillMissing"), NamesAndCounts(missing));
+  } else {
+    SetText(UILabelInfo, MyData->Info);
+  }
+  SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
+}
+
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
@@ -146,25 +166,18 @@ void UIStoreItem::CountOwned() {
     m_cur_count = m_product_data->MyType() == ProductType::Horse && AccountInfo::MyTribe()->ExistsHorse(id);
     return;
   }
-  m_cur_count = CountBuilt(id);
-  // What stands is allowed, or its tip would ask for a grade that the tribe has long had.
-  m_max_count = std::max(m_cur_count, HomeManager::Instance ? HomeManager::Instance->GetMaxBuildingCount(id) : 0);
-  for (const TribeBuildingCountGrowthData& step : DataBank().GetBuildingCountsByBuildingID(id)) {
-    if (step.BuildingCount <= m_cur_count) continue;
-    m_next_home_grade = step.HomeGrade;
-    m_next_count = step.BuildingCount;
-    break;
-  }
-  ShowTime(LableBuildTime, CeilToInt(m_product_data->ProduceTime));
+  const BuildingPlan plan(*AccountInfo::MyTribe(), id);
+  m_cur_count = plan.Owned;
+  m_max_count = plan.Allowed;
+  m_next_home_grade = plan.NextGrade;
   SetText(LableCount, m_cur_count < m_max_count ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
 }
 
 void UIStoreItem::ShowWhyNot() {
   const bool is_full = m_max_count > 0 && m_cur_count >= m_max_count;
-  const char* reason = !is_full ? "NeedBuildinGrade" : m_max_count < m_next_count ? "UpgradeToExtCount" : "MaxCount";
+  const char* reason = !is_full ? "NeedBuildinGrade" : m_next_home_grade > 0 ? "UpgradeToExtCount" : "MaxCount";
   SetText(UILabelTips, Texts::Get(reason), Texts::Get("TribeGrade"), m_next_home_grade);
   SetShown(LableCount, is_full);
-  SetShown(LableBuildTime, false);
   SetShown(LablePrice, false);
 }
 
@@ -185,6 +198,7 @@ void UIStoreItem::OnClickBuy() {
     UIManager::ShowUIHeroHorseBoard(MyData->TheID);
     return;
   }
+  if (MyData->MyType() == ShopType::Building) return BuyBuilding();
   if (MyData->MyType() != ShopType::Treasure) return;
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
   if (IsForAVideo(*MyData)) {
@@ -195,6 +209,14 @@ void UIStoreItem::OnClickBuy() {
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   if (is_real_money && Device::Kind() != DeviceKind::DeveloperTool) return BuyForRealMoney();
   if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
+}
+
+void UIStoreItem::BuyBuilding() {
+  if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
+  const int id = MyData->TheID;
+  PayOrOfferDiamonds(*this, BuildingPlan(*AccountInfo::MyTribe(), id).Price, [this, id](bool use_res) {
+    if (BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, use_res)) CloseUI();
+  });
 }
 
 void UIStoreItem::BuyByCode() {

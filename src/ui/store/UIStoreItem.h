@@ -2,6 +2,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
 
 struct GoodsData;
 struct ProductData;
@@ -18,7 +19,7 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);  // of its model; gives the clip's length
 
   const ProductData* MyProductData() const { return m_product_data; }
-  int NextHomeGrade() const { return m_next_home_grade; }
+  int NextHomeGrade() const { return m_next_home_grade; }  // 0: there will never be more
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;
@@ -29,28 +30,33 @@ class UIStoreItem : public Component {
   void ShowPicture();
   void ShowMesh();
   void ShowPrice();
+  void ShowBuildingPrice();
   void CountOwned();
   void ShowWhyNot();
   void ShowMonthCard();
+  void BuyBuilding();
   void BuyByCode();
   void BuyForRealMoney();
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
   int m_max_count = 0, m_cur_count = 0;
-  int m_next_home_grade = 0, m_next_count = 0;  // at that grade so many may stand
+  int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;
 
   Ref<Label> UILabelName, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, LablePrice;
   Ref<Sprite> ItemIcon, UISpriteBG, IconPrice, UIFirtPurchase;
   Ref<Label> UILabelCurrency;  // stands in place of the icon, for real money
   Ref<Label> UILabelOwned;     // stands in place of the price
+  Ref<SceneObject> PriceRoot;  // of a building, in place of the one price
+  std::vector<Ref<UIPriceItem>> UIPriceItemList;
   Ref<UINums> UINumsIndicator;
   Ref<SceneObject> ModelRoot;
 
   FIELDS(UIStoreItem, UILabelName, LablePrice, UIBtnBuy)
   OPTIONAL_FIELDS(UIStoreItem, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, ItemIcon, UISpriteBG,
-                  IconPrice, UIFirtPurchase, UILabelCurrency, UILabelOwned, UINumsIndicator, ModelRoot)
+                  IconPrice, UIFirtPurchase, UILabelCurrency, UILabelOwned, PriceRoot, UIPriceItemList, UINumsIndicator,
+                  ModelRoot)
   OPERATIONS(UIStoreItem, OnClickBuy)
 };
 

@@ -20,7 +20,7 @@ namespace {
 // --- building and upgrading ---
 
 void OnParseCreateBuilding(QoNwkPacket& reply) {
-  BuildingInst* building = ReadIfAny<BuildingInst>(reply);
+  BuildingInst* building = ReadGranted<BuildingInst>(reply);
   if (!building) return;
   if (const int avatar_id = reply.ReadInt32(); avatar_id > 0) ReadAvatar(reply, avatar_id);
   ReadDiamonds(reply, building->MyTribeInst());

@@ -1,0 +1,23 @@
+#include "model/buildings/BuildingPlan.h"
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+
+BuildingPlan::BuildingPlan(const TribeInst& tribe, int building_id)
+    : Allowed(DataBank().GetMaxBuildingCount(tribe.Grade, building_id)) {
+  for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(building_id)) {
+    if (each->MyState() != BuildingInstState::Locked) ++Owned;
+  }
+  for (const TribeBuildingCountGrowthData& step : DataBank().GetBuildingCountsByBuildingID(building_id)) {
+    const bool allows_more = step.HomeGrade > tribe.Grade && step.BuildingCount > Allowed;
+    if (allows_more && (NextGrade == 0 || step.HomeGrade < NextGrade)) NextGrade = step.HomeGrade;
+  }
+  // What it costs and how long it takes stands among the products, under its own id.
+  if (const ProductData* product = DataBank().GetProductData(building_id)) {
+    Seconds = product->ProduceTime;
+    Price = product->StorageInstList();
+  }
+}
