@@ -18,8 +18,11 @@ void X11::Show(SDL_Window* window) {
   for (int i = 0; i < MostRequests * LooksBetween; ++i) {
     if (i % LooksBetween == 0) XMapRaised(display, handle);
     XWindowAttributes state{};
-    if (!XGetWindowAttributes(display, handle, &state) || state.map_state != IsUnmapped) return;
+    if (!XGetWindowAttributes(display, handle, &state) || state.map_state != IsUnmapped) break;
     SDL_Delay(Pause);
+  }
+  // The library would take the news for that of a window that is no longer maximised.
+  for (XEvent news; XCheckTypedWindowEvent(display, handle, MapNotify, &news);) {
   }
 }
 
