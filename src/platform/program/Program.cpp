@@ -115,7 +115,9 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
 
   Preferences::Open(UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, AskToStop);  // before, they end it at once
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) {  // before, they end it at once
+    if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);  // as for nohup
+  }
   ShowFirstPicture(first_scene);
   Credentials::Open(UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
