@@ -137,20 +137,24 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
+// Jobs take the lock. Where no thread can be had they are done at once, so it has to be free by then.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
-  const std::lock_guard lock(secrets.Lock);
-  if (secrets.IsLocked && secrets.Keyring.Finish(0)) {
-    secrets.Keyring.Run([&secrets, owner = secrets.Owner] { ReadAll(secrets, owner); });
-  }
-  return secrets.IsLocked;
+  std::unique_lock lock(secrets.Lock);
+  const bool is_locked = secrets.IsLocked;
+  const std::string owner = secrets.Owner;
+  lock.unlock();
+  if (is_locked && secrets.Keyring.Finish(0)) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
+  return is_locked;
 }
 
 void Credentials::Unlock() {
   Secrets& secrets = TheSecrets();
-  const std::lock_guard lock(secrets.Lock);
+  std::unique_lock lock(secrets.Lock);
   if (!secrets.IsLocked || std::exchange(secrets.IsAsking, true)) return;
-  secrets.Keyring.Run([&secrets, owner = secrets.Owner] { UnlockAndReadAll(secrets, owner); });
+  const std::string owner = secrets.Owner;
+  lock.unlock();
+  secrets.Keyring.Run([&secrets, owner] { UnlockAndReadAll(secrets, owner); });
 }
 
 void Credentials::Set(std::string_view name, std::string_view secret) {
