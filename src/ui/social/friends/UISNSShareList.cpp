@@ -70,8 +70,12 @@ void UISNSShareList::CreateItem(std::vector<Held<TribeInst>> data_list) {
 
 void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
   if (std::exchange(m_b_msg_by_change, false)) {
-    if (TribeInst* own = AccountInfo::MyTribe()) own->SyncSNSTime(FriendListType::SNS);
-    if (CanSend()) SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);  // which is told at home only
+    m_batch_time = CommonManager::CurDateTime();
+    // On a visit the server cannot be told, and the tribe is as it has it.
+    if (TribeInst* own = CanSend() ? AccountInfo::MyTribe() : nullptr) {
+      own->SyncSNSTime(FriendListType::SNS);
+      SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
+    }
   } else {
     OfferCancel(true);
     if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
@@ -81,10 +85,10 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
 
 // --- another batch ---
 
-float UISNSShareList::CheckSNSTime() {
+float UISNSShareList::CheckSNSTime() const {
   constexpr float Lock = 20;
   const TribeInst* own = AccountInfo::MyTribe();
-  return own ? Lock - CommonManager::CompareDateTime(own->LastCheckSNSTime()) : 0;
+  return own ? Lock - CommonManager::CompareDateTime(std::max(own->LastCheckSNSTime(), m_batch_time)) : 0;
 }
 
 void UISNSShareList::UpdateLock() {

@@ -35,7 +35,7 @@ class UISNSShareList : public Component {
   void Start() override;
   void Step(float) override { UpdateLock(); }
 
-  static float CheckSNSTime();  // seconds until another batch may be asked for
+  float CheckSNSTime() const;  // seconds until another batch may be asked for
   void UpdateLock();
   void OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list);
   void CreateItem(std::vector<Held<TribeInst>> data_list);
@@ -54,6 +54,7 @@ class UISNSShareList : public Component {
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
   RequestUnderWay m_change;
+  DateTime m_batch_time;           // when the last came
   bool m_b_msg_by_change = false;  // the next result is a batch
   int m_shown_wait = -1;           // seconds
 
