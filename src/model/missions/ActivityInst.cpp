@@ -85,7 +85,9 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
+// A finished one of a tribe's would hide the next of its kind. The world boss, who is nobody's, keeps his last ranking.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
+  if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
   m_activities_by_type[inst.Type].push_back(inst.ID);
   return true;
