@@ -53,6 +53,7 @@ Records TakeRecords() {
   const Held<TribeInst> tribe = AccountInfo::MyTribe();
   tribe->ForEachChild<TaskInst>([](TaskInst& task) {
     task.GetFinishCountToday(true);  // begins its day anew
+    task.GetResetCountToday();
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
   tribe->ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // of its children
