@@ -14,6 +14,7 @@
 #include "model/social/FriendInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/OwnTables.h"
 #include "tests/support/Touchscreen.h"
@@ -357,12 +358,15 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   });
   sandbox.Tell("game delay 1");
   Requests::Patience = 0.5;
+  bool is_counted = false;
+  SocialMessages::SubmitSyncSNSTime(FriendListType::SNS).OnceGranted([&] { is_counted = true; });
   ClickSoon("BtnGroupList2");
   AwaitSaid(Texts::Get("NoAnswerFromServer"));
   sandbox.Tell("game delay 0");
   Requests::Patience = 30;
   AwaitReplies();
   EXPECT_EQ(times_told, 1);
+  EXPECT_FALSE(is_counted);
 }
 
 TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {

@@ -68,6 +68,8 @@ TEST_F(OrderTest, AServedWarriorGrowsStronger) {
   EXPECT_EQ(warrior->GetAttribInstValue(AttribType::HP), 12);
   EXPECT_EQ(warrior->AttribInstList().size(), 1u);
   EXPECT_FALSE(order->FinishOrder(rewards));
+  tribe->OrderFinishCountToday = 5;
+  EXPECT_FALSE(Add<OrderInst>(2)->FinishOrder(rewards));  // enough for today
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 

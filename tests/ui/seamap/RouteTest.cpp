@@ -233,6 +233,20 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   Click("UIBtnBattle");
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
+
+  // Once all are free, one is taken by the next day.
+  WinAndReturn();
+  const auto is_one_held = [] {
+    return std::ranges::any_of(Tribe().IslandInstList(), [](const IslandInst* each) { return each->TargetID > 0; });
+  };
+  EXPECT_FALSE(is_one_held());
+  CommonNetwork::Instance->ReturnToLogin();
+  OpenLoginBox();
+  sandbox.Tell("game clock 86400");
+  ClickSoon("BtnLogin");
+  ClickSoon("BtnEnterGame");
+  AwaitHome();
+  EXPECT_TRUE(is_one_held());
 }
 
 }  // namespace
