@@ -36,12 +36,15 @@
 
 namespace {
 
-// A closed terminal and a logout end the program as well as its input does. Blocked in all threads, these signals wait
-// to be read.
+// A closed terminal and a logout end the program as well as its input does, unless it was started to outlive them.
+// Blocked in all threads, these signals wait to be read.
 int TakeSignals() {
   sigset_t signals;
   sigemptyset(&signals);
-  for (const int each : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&signals, each);
+  for (const int each : {SIGINT, SIGTERM, SIGHUP}) {
+    if (struct sigaction known; sigaction(each, nullptr, &known) == 0 && known.sa_handler != SIG_IGN)
+      sigaddset(&signals, each);
+  }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   std::signal(SIGPIPE, SIG_IGN);  // nobody may be left to hear an answer
   return signalfd(-1, &signals, SFD_CLOEXEC);
