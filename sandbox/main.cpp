@@ -91,7 +91,8 @@ int main(int count, char** arguments) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
   });
   const int signals = TakeSignals();
-  Resources::SetFolders({count > 2 ? arguments[2] : CONTENT, CONTENT});
+  const std::string content = Resources::FolderOfProgram();
+  Resources::SetFolders({count > 2 ? arguments[2] : content, content});
   WorldFile file = is_kept ? WorldFile(PathOfWorld(folder_of_world)) : WorldFile();
   if (!BeginWorld([&file] { return file.Recall(); })) {
     std::cerr << Resources::Damage() << "\n";

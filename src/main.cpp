@@ -26,12 +26,12 @@ void UseLoginServer(const std::string& host_and_port) {
 }
 
 // A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.
-void ExpectFolders() {
+void ExpectFolders(const std::filesystem::path& content) {
   for (const char* folder :
        {"Bundles/Avatar", "Bundles/Buff", "Bundles/Building", "Bundles/Bullet", "Bundles/Button", "Bundles/Effect",
         "Bundles/Equip", "Bundles/Horse", "Bundles/Makeup", "Bundles/Mission", "Bundles/Product", "Bundles/Root",
         "Bundles/Skill", "Bundles/Task", "Clips", "Music", "Pictures", "Sounds"}) {
-    if (!std::filesystem::is_directory(std::filesystem::path(CONTENT) / folder)) Resources::ReportDamage(folder);
+    if (!std::filesystem::is_directory(content / folder)) Resources::ReportDamage(folder);
   }
 }
 
@@ -47,8 +47,9 @@ int main(int count, char** arguments) {
     } else {
       options.Tolerated = {"mainThreadId:", "] : 500"};  // logged as errors at each start and each passed age check
       Device::SetApplicationVersion(VERSION);
-      Resources::SetFolders({CONTENT});
-      ExpectFolders();
+      const std::string content = Resources::FolderOfProgram();
+      Resources::SetFolders({content});
+      ExpectFolders(content);
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
       const int status = RunProgram(Texts::Get("GameName"), "startup", options);
       CommonManager::ClearAllInsts();  // some hold each other

@@ -23,6 +23,12 @@ install_packages() {
 build() {
   local preset=$1
   shift
-  [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null
+  # CMake notes down where everything lies. After a move it looks anew, and ccache has what was compiled before.
+  export CCACHE_BASEDIR=$PWD
+  if [ ! -f "build/$preset/build.ninja" ] ||
+    ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$preset/CMakeCache.txt" 2>/dev/null; then
+    rm -f "build/$preset/CMakeCache.txt"
+    cmake --preset "$preset" >/dev/null
+  fi
   cmake --build "build/$preset" ${JOBS:+-j "$JOBS"} --target "$@"
 }

@@ -35,6 +35,17 @@ bool WriteAll(int file, std::string_view content) {
 
 void Resources::SetFolders(std::vector<std::string> folders) { Folders() = std::move(folders); }
 
+std::string Resources::FolderOfProgram() {
+  const std::string name = "content";
+  std::error_code error;
+  std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe", error);
+  while (place.has_relative_path()) {
+    place = place.parent_path();
+    if (std::filesystem::is_directory(place / name, error)) return place / name;
+  }
+  return name;
+}
+
 bool Resources::IsSafeName(std::string_view name) {
   if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\:\0", 3)) != name.npos)
     return false;

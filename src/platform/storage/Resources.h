@@ -11,6 +11,8 @@ namespace Resources {
 
 // Where content/ lies. The first folder that has a file wins, so that tests can lay their own over it.
 void SetFolders(std::vector<std::string> folders);
+// The content/ that belongs to this program: beside it, or above the folder that it was built in.
+std::string FolderOfProgram();
 
 // The path of the file whose name continues with one of the extensions, in their order; "" when there is none.
 std::string Find(std::string_view name, std::initializer_list<std::string_view> extensions);
