@@ -115,8 +115,9 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
 
   Preferences::Open(UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) {  // before, they end it at once
-    if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);  // as for nohup
+  // Before, these end it at once. Whoever has them ignored, as nohup does, wants the game to outlive them.
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);
   }
   ShowFirstPicture(first_scene);
   Credentials::Open(UserFolders::Settings());
