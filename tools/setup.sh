@@ -19,16 +19,34 @@ install_packages() {
   DEBIAN_FRONTEND=noninteractive $as_root $install -y -qq >/dev/null
 }
 
-# build PRESET TARGET...   quiet when there is nothing to do
-build() {
-  local preset=$1
+# What was built stays so in a folder that is moved, renamed or copied. Only CMake notes down where everything lies, and
+# has to look anew before it builds; ccache then knows what was compiled before.
+export CCACHE_BASEDIR=$PWD
+
+configure() {  # PRESET
+  local folder=build/$1
+  grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] && return
+  rm -f "$folder"/CMakeCache.txt "$folder"/tests/*_tests.cmake
+  cmake --preset "$1" >/dev/null
+}
+
+build() {  # PRESET TARGET...   unless the programs are those that were last built from these sources
+  local folder=build/$1 preset=$1 sources
   shift
-  # CMake notes down where everything lies. After a move it looks anew, and ccache has what was compiled before.
-  export CCACHE_BASEDIR=$PWD
-  if [ ! -f "build/$preset/build.ninja" ] ||
-    ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$preset/CMakeCache.txt" 2>/dev/null; then
-    rm -f "build/$preset/CMakeCache.txt"
-    cmake --preset "$preset" >/dev/null
-  fi
-  cmake --build "build/$preset" ${JOBS:+-j "$JOBS"} --target "$@"
+  local note="$folder/built $*"
+  sources=$(sum_of CMakeLists.txt CMakePresets.json packages.txt tools src sandbox tests bench)
+  [ "$(cat "$note" 2>/dev/null)" = "$sources, $(sum_of_programs "$folder" "$@")" ] && return
+  install_packages
+  configure "$preset"
+  cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
+  echo "$sources, $(sum_of_programs "$folder" "$@")" >"$note"
+}
+
+sum_of() { find "$@" -type f -print0 2>/dev/null | LC_ALL=C sort -z | xargs -0r cksum | cksum; }
+
+sum_of_programs() {  # FOLDER TARGET...
+  local folder=$1 target names=()
+  shift
+  for target in "${@/#all/*}"; do names+=(-o -name "$target"); done
+  sum_of "$folder" -maxdepth 2 -perm -u=x \( -false "${names[@]}" \)
 }

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <stdexcept>
 
 #include "platform/base/Number.h"
@@ -31,7 +32,9 @@ void Sandbox::Start(std::string content_folder) {
   posix_spawn_file_actions_init(&files);
   posix_spawn_file_actions_adddup2(&files, commands[0], STDIN_FILENO);
   posix_spawn_file_actions_adddup2(&files, answers[1], STDOUT_FILENO);
-  std::string program = SANDBOX, port = "0";
+  // The tests lie in a folder beside it.
+  const auto tests = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  std::string program = tests.parent_path() / "sandbox", port = "0";
   char* arguments[] = {program.data(), port.data(), content_folder.empty() ? nullptr : content_folder.data(), nullptr};
   const int problem = posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments, environ);
   posix_spawn_file_actions_destroy(&files);
