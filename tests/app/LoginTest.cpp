@@ -7,6 +7,7 @@
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
+#include "platform/ui/widgets/TextInput.h"
 #include "tests/platform/TemporaryFolder.h"
 #include "tests/support/Online.h"
 
@@ -156,6 +157,43 @@ TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) 
   make_up("gone");
   AwaitShown("UIBtnYes");
   EXPECT_NE(Read("UIInputUsername"), "gone");
+
+  Click("UIBtnYes");
+  Click("BtnLogin");
+  AwaitShown("BtnEnterGame");
+  CommonNetwork::Instance->ReturnToLogin();
+  AccountInfo::Option().SetUsername("gone");  // a new world may have given the same name
+  OpenLoginBox();
+  Click("BtnAutoNameReg");
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
+}
+
+TEST_F(LoginTest, OnlyTheSmallServerLetsAPlayerInByHisDevice) {
+  const auto press_enter = [] { Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Enter}); };
+  OpenLoginBox();
+  Register("young");
+  AccountInfo::Option().SetPassword("");  // there is no keyring
+  CommonNetwork::Instance->ReturnToLogin();
+  OpenLoginBox();
+  EXPECT_EQ(TextInput::Typing()->Object().Name(), "UIInputPassword");
+  press_enter();
+  EXPECT_TRUE(IsWritten("PleaseInputUserAndPsw"));
+
+  UserOption::Realm = "Home";
+  press_enter();
+  AwaitShown("BtnEnterGame");
+  EXPECT_EQ(AccountInfo::Option().Password(), "");
+
+  // There a new account takes the place only of one that has gone with its world.
+  for (const char* kept : {"young", "gone"}) {
+    CommonNetwork::Instance->ReturnToLogin();
+    AccountInfo::Option().SetUsername(kept);
+    OpenLoginBox();
+    Click("BtnAutoNameReg");
+    AwaitShown(kept == std::string("young") ? "BtnEnterGame" : "ConfirmDlg");
+  }
+  EXPECT_THAT(Read("UIInputUsername"), testing::StartsWith("player"));
+  UserOption::Realm = "";
 }
 
 TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {

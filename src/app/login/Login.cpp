@@ -171,16 +171,29 @@ void Login::ShowLoginBox() {
   SetShown(TweenEnterBox, false);
   SlideIn(TweenLoginBox);
   SetShown(UIBtnSDK, false);
-  if (UIInputUsername) UIInputUsername->TypeAnew();
+  TypeWhatIsMissing();
+}
+
+void Login::TypeWhatIsMissing() {
+  const bool has_name = UIInputUsername && !Trim(UIInputUsername->Value()).empty();
+  if (const Ref<TextInput>& field = has_name ? UIInputPassword : UIInputUsername) field->TypeAnew();
 }
 
 // --- the login box ---
 
-bool Login::TakeInput() {
+void Login::OnNameTyped() {
+  const bool is_complete = UIInputPassword && !UIInputPassword->Value().empty();
+  is_complete ? OnClickLogin() : TypeWhatIsMissing();
+}
+
+bool Login::TakeInput(const std::string& otherwise) {
   if (!UIInputUsername || !UIInputPassword) return false;
-  const std::string username(Trim(UIInputUsername->Value())), password(Trim(UIInputPassword->Value()));
+  const std::string username(Trim(UIInputUsername->Value()));
+  std::string password(Trim(UIInputPassword->Value()));
+  if (password.empty()) password = otherwise;
   if (username.empty() || password.empty()) {
     Warn("PleaseInputUserAndPsw");
+    TypeWhatIsMissing();
     return false;
   }
   HidePassword();
@@ -188,8 +201,10 @@ bool Login::TakeInput() {
   return true;
 }
 
+// The small server on this machine knows its player by the device, as there may be no keyring to keep his password.
 void Login::OnClickLogin() {
-  if (!TakeInput()) return;
+  const bool is_on_small_server = !UserOption::Realm.empty();
+  if (!TakeInput(is_on_small_server ? Device::UniqueId() : "")) return;
   ShowLogining();
   CommonNetwork::Instance->LoginAccount();
   CheckID();

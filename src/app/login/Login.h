@@ -27,7 +27,10 @@ class Login : public SceneController {
   void ShowLoginBox();
 
   // The login box
-  bool TakeInput();  // false, and a warning, without a name or password
+  void TypeWhatIsMissing();
+  void OnNameTyped();
+  // False, and a warning, without a name, or without a password and what may stand in for it.
+  bool TakeInput(const std::string& otherwise = "");
   void OnClickLogin();
   void OnClickRegister();
   void OnClickAutoNameReg();
@@ -84,6 +87,6 @@ class Login : public SceneController {
   FIELDS(Login, TestIOS, AgeCheckClientID, SceneRoot, UITextureLogo, TweenLogo, TweenLoginBox, TweenEnterBox,
          UILabelVersion, UILabelCurGameServer, UIInputUsername, UIInputPassword)
   OPTIONAL_FIELDS(Login, UIBtnSDK)
-  OPERATIONS(Login, OnClickLogin, OnClickRegister, OnClickAutoNameReg, OnClickCloseInput, OnClickServerList,
-             OnClickEnterGame, OnClickQuit, OnClickTest, ShowUIOption)
+  OPERATIONS(Login, OnNameTyped, OnClickLogin, OnClickRegister, OnClickAutoNameReg, OnClickCloseInput,
+             OnClickServerList, OnClickEnterGame, OnClickQuit, OnClickTest, ShowUIOption)
 };

@@ -89,6 +89,10 @@ void CommonNetwork::Created() {
   });
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
+  Listen(LoginMessages::OnGetGameServerList, [this] {
+    m_unknown_account.clear();  // the kept one was let in
+    m_cur_connaction = ConnAction::None;
+  });
 
   Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
   Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
@@ -164,6 +168,16 @@ bool CommonNetwork::MayMakeUpAccount() {
 }
 
 bool CommonNetwork::RegNewAccount(bool random) {
+  const UserOption& option = AccountInfo::Option();
+  const bool has_account = !option.Username().empty() && option.Username() != m_unknown_account;
+  if (random && has_account && !UserOption::Realm.empty()) {
+    // The world of a small server may have begun anew, so it is asked for the kept account first. It knows the device.
+    AccountInfo::CacheAccountInfo(option.Username(),
+                                  option.Password().empty() ? Device::UniqueId() : option.Password());
+    LoginAccount();
+    m_cur_connaction = ConnAction::RegRandom;  // should it be gone
+    return true;
+  }
   if (random && !MayMakeUpAccount()) return false;
   if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return true;
   if (random) {
@@ -202,7 +216,11 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
     LoginAccount();  // it is the player's own: only the answer was lost
   } else if (IsLogin(msg)) {
     const bool is_kept = AccountInfo::CacheName == AccountInfo::Option().Username();
-    if (code == DBRetType::UserNameNotExists && is_kept) m_unknown_account = AccountInfo::CacheName;
+    const ConnAction next = std::exchange(m_cur_connaction, ConnAction::None);
+    if (code == DBRetType::UserNameNotExists && is_kept) {
+      m_unknown_account = AccountInfo::CacheName;
+      if (next == ConnAction::RegRandom) return static_cast<void>(RegNewAccount(true));
+    }
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
     OnLoginRefused();
   } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {

@@ -5,6 +5,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
+#include "platform/device/Device.h"
 
 TribeInst* AccountInfo::MyTribe() { return TribeInfo::GetInst(TribeInstID); }
 AvatarInst* AccountInfo::MyChief() { return MyTribe() ? MyTribe()->MasterAvatarInst() : nullptr; }
@@ -24,6 +25,7 @@ void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& p
 
 void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetUsername(Option().RememberAccount() ? CacheName : "");
+  if (CachePassword == Device::UniqueId()) return;  // which stood in for a password that may still be kept
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
 }
 
