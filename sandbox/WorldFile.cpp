@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -54,11 +55,22 @@ bool WorldFile::Lock() {
   std::error_code error;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), error);
   m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  for (int tries = 0; m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
-    if (tries == 20) return false;
+  for (int tries = 0; m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;) {
+    if (!IsLastSave() && ++tries == 20) return false;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
+  SayLastSave(false);
   return true;
+}
+
+// The lock's length says so, which takes no room on a full disk.
+bool WorldFile::IsLastSave() const {
+  struct stat lock;
+  return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
+}
+
+void WorldFile::SayLastSave(bool is_last) {
+  if (m_lock >= 0 && ::ftruncate(m_lock, is_last) != 0) Log::Write(LogLevel::Warning, "The lock cannot be changed.");
 }
 
 WorldFile::State WorldFile::Read() {
@@ -106,9 +118,12 @@ std::string WorldFile::Words() const {
   }
 }
 
+bool WorldFile::IsKept() const {
+  return m_state == State::Kept || m_state == State::Damaged || m_state == State::Newer;
+}
+
 void WorldFile::Save() {
-  const bool is_kept = m_state == State::Kept || m_state == State::Damaged || m_state == State::Newer;
-  if (!is_kept || !m_writer.Finish(0)) return;
+  if (!IsKept() || !m_writer.Finish(0)) return;
   QoBuffer world;
   WriteWorld(world);
   const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));
@@ -123,8 +138,10 @@ void WorldFile::Save() {
 }
 
 void WorldFile::Finish() {
+  if (IsKept()) SayLastSave(true);
   m_writer.Finish();
   Save();
   m_writer.Finish();
+  if (IsKept()) SayLastSave(false);
   if (IsFailing()) Log::Write(LogLevel::Error, "The world could not be saved: " + m_path);
 }

@@ -26,13 +26,16 @@ class WorldFile {
 
   // Writes the world beside the game if it has changed, also after a failure.
   void Save();
-  void Finish();  // the same, and returns when it is on the disk
+  void Finish();  // the same for the last time, and returns when it is on the disk
   bool IsFailing() const { return *m_is_failing; }
 
  private:
   enum class State { Forgetful, Kept, InUse, Damaged, Newer, Stuck };
 
+  bool IsKept() const;
   bool Lock();
+  bool IsLastSave() const;  // of the game that holds the lock: it will be free soon
+  void SayLastSave(bool is_last);
   State Read();
   void PutAside(State why);
 
