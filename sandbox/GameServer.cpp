@@ -4,6 +4,7 @@
 
 #include "model/base/CommonManager.h"
 #include "model/social/MessageInst.h"
+#include "model/tasks/CombatInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
@@ -67,8 +68,12 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
 
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
-  for (const int client : m_greeted) {
-    if (TribeInst* tribe = TribeOf(client)) tribes.push_back(tribe);
+  for (const auto& [client, home_since] : m_home_since) {
+    TribeInst* tribe = TribeOf(client);
+    const auto has_left = [home_since = home_since](const CombatInst* combat) {
+      return !combat->IsFinished && combat->StartTimeOA > home_since;
+    };
+    if (tribe && std::ranges::none_of(tribe->CombatInstList(), has_left)) tribes.push_back(tribe);
   }
   return tribes;
 }
@@ -83,7 +88,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
-  m_greeted.erase(client);
+  m_home_since.erase(client);
   if (!tribe) return;
   tribe->IsOnline = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
@@ -137,7 +142,8 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     constexpr int Count = 1, ID = 2, Normal = 1;
     call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
                      Clock::LocalNow().Format("yyyy-MM-dd"));
-    if (!m_greeted.insert(call.Client).second) return;  // a client first asks when its home stands
+    // A client asks each time that its home stands.
+    if (!m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second) return;
     MessageInst* line = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,
                                                          "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
     call.Afterwards.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, line));

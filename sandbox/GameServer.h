@@ -3,7 +3,6 @@
 #include <functional>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -43,6 +42,6 @@ class GameServer {
   Node m_node;
   std::map<int, int> m_accounts;       // of the clients
   std::map<int, TribeInst*> m_tribes;  // by account
-  std::set<int> m_greeted;             // clients
+  std::map<int, double> m_home_since;  // for each client, when it last came home
   std::optional<double> m_attack_start_oa;
 };

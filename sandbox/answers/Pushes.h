@@ -28,5 +28,5 @@ void EndContests(GameServer& server);
 void TellOfNewDay(GameServer& server);
 void TellOfNewRoads(GameServer& server);
 
-// Once for all failures that follow each other, and not before somebody hears it.
+// Again and again until it can be written, but not to those who are in a fight.
 void TellOfFailingFile(GameServer& server, bool is_failing);

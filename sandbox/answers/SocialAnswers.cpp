@@ -184,10 +184,13 @@ void TellOfNewDay(GameServer& server) {
 }
 
 void TellOfFailingFile(GameServer& server, bool is_failing) {
-  static bool is_told = false;
+  constexpr double SecondsBetween = 30;
+  static double next_time = 0;
   const std::vector<TribeInst*> tribes = server.TribesAtHome();
-  if (!is_failing) is_told = false;
-  if (!is_failing || tribes.empty() || std::exchange(is_told, true)) return;
+  const double now = Clock::SecondsSinceStart();
+  if (!is_failing) next_time = now;
+  if (!is_failing || tribes.empty() || now < next_time) return;
+  next_time = now + SecondsBetween;
   MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
   for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));
