@@ -211,6 +211,27 @@ TEST_F(KeptWorld, OutlivesAWrongClock) {
   for (const BuildingInst* each : Anna().BuildingInstList()) EXPECT_EQ(each->StartWorkTime(), noon);
 }
 
+// One evening the clock was eleven days behind, and then right again.
+TEST_F(KeptWorld, OutlivesAClockThatWasBehind) {
+  Anna().AddDiamondCard(30);
+  const double card = Anna().DiamondCardExpireTimeOA;
+  const std::size_t mails = Anna().MailInstList().size();
+  const QoNetwork::QoBuffer evening_before = Written();
+  Clock::Advance(-11 * Day);
+  Read(evening_before);
+  SendMail(Anna(), "new", "", {});
+  const QoNetwork::QoBuffer evening_behind = Written();
+  Clock::Set(noon);
+  Clock::Advance(Day);
+  Read(evening_behind);
+  EXPECT_EQ(Anna().MailInstList().size(), mails + 1);
+  EXPECT_EQ(Anna().DiamondCardExpireTimeOA, card);
+  for (const ActivityInst* contest : Anna().ActivityInstList())
+    EXPECT_NEAR(contest->StartTimeOA, noon.ToOA(), 0.001) << contest->ProtoID;
+  for (const BuildingInst* each : Anna().BuildingInstList())
+    EXPECT_NEAR(each->StartWorkTimeOA, noon.ToOA(), 0.001) << each->ProtoID;
+}
+
 TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
@@ -222,9 +243,16 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   std::string damaged = good, newer = good;
   damaged[5000] ^= 1;
   newer[4] = 100;
+  std::string nonsense = good;  // with a fitting checksum
+  constexpr std::size_t CountOfTribes = 32;
+  nonsense[CountOfTribes + 3] = 0x7F;
+  std::uint64_t sum = 0xCBF29CE484222325;
+  for (const char each : nonsense.substr(16)) sum = (sum ^ static_cast<std::uint8_t>(each)) * 0x100000001B3;
+  std::memcpy(&nonsense[8], &sum, sizeof sum);
   const std::pair<std::string, std::string> cases[] = {{damaged, "world.damaged1"},
                                                        {good.substr(0, 5000), "world.damaged2"},
                                                        {"", "world.damaged3"},
+                                                       {nonsense, "world.damaged4"},
                                                        {newer, "world.newer1"}};
   for (const auto& [content, name] : cases) {
     folder.Write("world", content);
@@ -237,6 +265,33 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     EXPECT_EQ(folder.Read(name), content);
     EXPECT_TRUE(Recalls(WorldFile(path)));
   }
+}
+
+TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
+  const QoNetwork::QoBuffer good = Written();
+  Random dice(1);
+  for (int file = 0; file < 60; ++file) {
+    QoNetwork::QoBuffer bent = good;
+    for (int change = dice.Next(1, 8); change > 0; --change) {
+      bent.SetWriteOffset(dice.Next(0, good.GetAllDataSize()));
+      bent.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
+    }
+    Clear();
+    ReadWorld(bent);
+  }
+}
+
+TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
+  const TemporaryFolder folder;
+  const std::string in_the_way = folder.Path("world.new");
+  WorldFile file(folder.Path("world"));
+  std::filesystem::create_directory(in_the_way);
+  file.Finish();
+  EXPECT_TRUE(file.IsFailing());
+  std::filesystem::remove(in_the_way);
+  file.Finish();
+  EXPECT_FALSE(file.IsFailing());
+  EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
 TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
