@@ -18,7 +18,7 @@ namespace {
 // The building that the request names first; null for another tribe's.
 BuildingInst* AskedBuilding(Visit& visit) { return visit.Own<BuildingInst>(visit.Request.ReadInt32()); }
 
-// --- upgrading and changing; no building here is ever under construction ---
+// --- building, upgrading and changing ---
 
 void GetBuilding(Visit& visit) { visit.Reply(BuildingInfo::GetInst(visit.Request.ReadInt32())); }
 
@@ -74,11 +74,43 @@ void UpgradeBuildingByDiamonds(Visit& visit) {
 
 void SayNo(Visit& visit) { visit.Say(false); }
 
-void UnlockBuilding(Visit& visit) {
+void FinishBuild(Visit& visit, BuildingInst& site) {
+  site.FinishBuild(true);
+  visit.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
+}
+
+void FinishBuildByDiamonds(Visit& visit) {
+  BuildingInst* site = AskedBuilding(visit);
+  const bool is_paid =
+      site && site->IsSite() && PayForWait(visit.Tribe, site->RemainTime(), DiamondEventType::BuildingFinishBuild);
+  if (!visit.Say(is_paid)) return;
+  FinishBuild(visit, *site);
+  visit.Reply(site);
+  visit.ReplyDiamonds();
+  visit.Reply(visit.Tribe.ReturnDiamonds);
+}
+
+// The next step in the life of a building, for which the client has waited by its own clock.
+bool TakeNextStep(Visit& visit, BuildingInst& building, BuildingInstState next) {
+  constexpr float ClocksDiffer = 2;  // in seconds
+  switch (building.MyState()) {
+    case BuildingInstState::Locked:
+      return next == BuildingInstState::Idle && building.MyData()->HomeGrade <= visit.Tribe.Grade &&
+             building.ChangeState(next);
+    case BuildingInstState::PreBuild:
+      return next == BuildingInstState::InBuild && building.ChangeState(next);
+    case BuildingInstState::InBuild:
+      if (next != BuildingInstState::Idle || building.RemainTime() > ClocksDiffer) return false;
+      FinishBuild(visit, building);
+      return true;
+    default:
+      return building.MyState() == next;  // diamonds have ended its wait
+  }
+}
+
+void ChangeState(Visit& visit) {
   BuildingInst* building = AskedBuilding(visit);
-  const bool is_due = building && visit.Request.ReadInt32() == BuildingInstState::Idle &&
-                      building->MyData()->HomeGrade <= visit.Tribe.Grade;
-  if (visit.Say(is_due)) building->ChangeState(BuildingInstState::Idle);
+  visit.Say(building && TakeNextStep(visit, *building, BuildingInstState(visit.Request.ReadInt32())));
 }
 
 void SwapBuildings(Visit& visit) {
@@ -251,9 +283,9 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_CREATE_BUILDINGINST, CreateBuilding},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
-      {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, SayNo},
+      {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, FinishBuildByDiamonds},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, SayNo},
-      {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, UnlockBuilding},
+      {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, ChangeState},
       {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, SwapBuildings},
       {Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, ChangeBuilding<&BuildingInst::ChangeMakeup>},
       {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, ChangeBuilding<&BuildingInst::ChangeBindFighterID>},

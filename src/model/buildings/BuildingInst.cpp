@@ -141,21 +141,20 @@ void BuildingInst::SetRemainTime(float seconds) {
 
 bool BuildingInst::ChangeState(BuildingInstState state) {
   if (State == state) return false;
+  if (state == BuildingInstState::InBuild) CreateTimeOA = CommonManager::CurDateTimeOA();
+  if (state == BuildingInstState::Idle && IsSite()) StartWorkTimeOA = CommonManager::CurDateTimeOA();
   State = state;
   BuildingInfo::OnBuildingChangeState(*this);
   return true;
 }
 
 bool BuildingInst::FinishBuild(bool skip) {
-  if (State != BuildingInstState::InBuild && State != BuildingInstState::PreBuild) return false;
-  if (!skip && RemainTime() > 0) return false;
-  ChangeState(BuildingInstState::Idle);
-  StartWorkTimeOA = CommonManager::CurDateTimeOA();
-  return true;
+  if (!IsSite() || (!skip && RemainTime() > 0)) return false;
+  return ChangeState(BuildingInstState::Idle);
 }
 
 bool BuildingInst::CanFinishBuildImmediately() const {
-  if (State != BuildingInstState::InBuild && State != BuildingInstState::PreBuild) return false;
+  if (!IsSite()) return false;
   const TribeInst* tribe = MyTribeInst();
   return tribe && tribe->Diamond >= CommonManager::ConvertTimeToDiamond(RemainTime());
 }

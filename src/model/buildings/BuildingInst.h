@@ -51,6 +51,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   const BuildingData* MyData() const;
   BuildingType MyType() const;
   BuildingInstState MyState() const { return BuildingInstState(State); }
+  bool IsSite() const { return State == BuildingInstState::PreBuild || State == BuildingInstState::InBuild; }
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   DateTime StartWorkTime() const { return ToDate(StartWorkTimeOA); }
   DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }

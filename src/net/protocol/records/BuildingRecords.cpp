@@ -33,7 +33,7 @@ void Transfer(Wire& wire, BuildingInst& building) {
   wire.Unused(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    if (building.State >= BuildingInstState::Upgrade) {
+    if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
       building.SetRemainTime(0);
       building.ChangeState(BuildingInstState::Idle);
     }
