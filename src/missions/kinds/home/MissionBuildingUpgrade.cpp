@@ -61,7 +61,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
   void CountGrade(int grade) {
-    DoMissionAction(MyType() == MissionType::Daily ? 1 : MinusKept(grade, MyInst->GetFinishCount()));
+    const int more = std::max(MinusKept(grade, MyInst->GetFinishCount()), 0);  // none by a younger one of the kind
+    DoMissionAction(MyType() == MissionType::Daily ? 1 : more);
   }
 
   void CountWhatStands() {

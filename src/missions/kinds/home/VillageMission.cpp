@@ -21,6 +21,7 @@ VillageMission::Buildings VillageMission::AllBuildings() {
   Buildings all;
   if (!WorldManager::Instance) return all;
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) all.push_back(each.Get());
+  std::ranges::stable_sort(all, {}, [](const Building* each) { return each->InstID; });
   return WithRecords(std::move(all));
 }
 

@@ -13,7 +13,7 @@ class VillageMission : public GuidedMission {
  protected:
   using Buildings = std::vector<Building*>;
 
-  // Those on the strip that have a record, from left to right.
+  // Those on the strip that have a record, the oldest first.
   static Buildings AllBuildings();
   static Buildings BuildingsOf(int building_id);
   static Buildings BuildingsOfType(BuildingType type);

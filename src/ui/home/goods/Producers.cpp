@@ -16,11 +16,8 @@ const BuildingData* FindProducerRow(const ProductData& product) {
 }
 
 Building* FindProducer(const ProductData& product) {
-  if (!WorldManager::Instance) return nullptr;
-  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
-    const BuildingData* row = each ? each->MyData() : nullptr;
-    if (!row || row->MyType() == BuildingType::Mine) continue;
-    if (row->ProductID == product.ID || row->ProductType == product.Type) return each.Get();
-  }
-  return nullptr;
+  const BuildingData* row = WorldManager::Instance ? FindProducerRow(product) : nullptr;
+  const std::vector<Building*> found =
+      row ? WorldManager::Instance->FindBuildingsByID(row->ID) : std::vector<Building*>();
+  return found.empty() ? nullptr : found.front();
 }
