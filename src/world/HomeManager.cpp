@@ -115,8 +115,17 @@ void HomeManager::OnFillFogFinish() {
 
   if (is_first) FinishFirstLoad();
   if (m_cur_show_map) return;
-  if (world.HomeList[0]) world.GlideTo(*world.HomeList[0]);
+  if (Building* first = FirstToSee()) world.GlideTo(*first);
   UpdateBtnStatus(false);
+}
+
+// What still waits for its place; else the house of the chief.
+Building* HomeManager::FirstToSee() const {
+  const WorldManager& world = *WorldManager::Instance;
+  for (const Ref<Building>& each : world.BuildingList()) {
+    if (IsOwnTribeShown() && each->MyInst->MyState() == BuildingInstState::PreBuild) return each.Get();
+  }
+  return world.HomeList[0].Get();
 }
 
 void HomeManager::FinishFirstLoad() {
@@ -212,10 +221,7 @@ void HomeManager::TryUpgrade(Building& building) {
 
 void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
   if (TribeInst* tribe = inst.MyTribeInst()) tribe->InsertBuildingPosition(inst);
-  WorldManager* world = WorldManager::Instance.Get();
-  if (!world || inst.TribeInstID != m_tribe_id || !world->CreateBuilding(&inst, 0)) return;
-  if (const Building* woods = world->MyWoods()) woods->MyInst->ChangePosition(woods->MyInst->Position + 1);
-  world->UpdateBuildingPos();
+  if (WorldManager::Instance && inst.TribeInstID == m_tribe_id) WorldManager::Instance->CreateBuildingInView(inst);
 }
 
 bool HomeManager::HasBuilding(int proto_id) const { return FirstBuildingOfKind(proto_id) != nullptr; }

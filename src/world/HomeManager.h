@@ -80,6 +80,7 @@ class HomeManager : public SceneController {
 
  private:
   void OnFillFogFinish();
+  Building* FirstToSee() const;
   void FinishFirstLoad();
   void Tick();
   void RefreshIslandTributes();

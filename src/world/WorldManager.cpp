@@ -39,12 +39,14 @@ Building* FirstBuilding(const Buildings& buildings, Condition condition) {
   return nullptr;
 }
 
+// The oldest first: of several of a kind, that is the one that everybody means.
 template <class Condition>
 std::vector<Building*> StandingBuildings(const Buildings& buildings, Condition condition) {
   std::vector<Building*> found;
   for (const Ref<Building>& each : buildings) {
     if (each && condition(*each) && each->MyInst->MyState() != BuildingInstState::Destoy) found.push_back(each.Get());
   }
+  std::ranges::stable_sort(found, {}, [](const Building* each) { return each->InstID; });
   return found;
 }
 
@@ -144,10 +146,14 @@ void WorldManager::ForgetVillagers() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, false);
 }
 
-void WorldManager::LoadVillage(TribeInst& tribe) {
+void WorldManager::AddVillage(const TribeInst& tribe) {
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    AddBuilding(tribe.GetRelateObjByProtoID<BuildingInst>(place->ProtoID), 0);
+    for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, 0);
   }
+}
+
+void WorldManager::LoadVillage(TribeInst& tribe) {
+  AddVillage(tribe);
   PlaceVillage();
   CreateMine("PrefabMineRocks", CommonManager::RocksMineProtoID);
   CreateMine("PrefabMineWoods", CommonManager::WoodsMineProtoID);
@@ -155,29 +161,43 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// The scene has one place for each kind of building. Those that can be moved take these places in the order that the
-// player has given them.
+// The scene has one place for each kind of building. Each further one of a kind gets a plot behind the last place, and
+// the end of the strip moves on. Those that can be moved take these places in the order that the player has given them.
 void WorldManager::PlaceVillage() {
-  std::vector<Building*> movable;
+  std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    Building* building =
-        FirstBuilding(m_building_list, [&place](const Building& each) { return each.ProtoID == place->ProtoID; });
-    if (!building) continue;
-    PutMiddleAt(*building, place->Object().Position);
-    if (building->StaticPosition) continue;
-    movable.push_back(building);
-    places.push_back(place->Object().Position);
+    const std::size_t before = movable.size();
+    for (const Ref<Building>& each : m_building_list) {
+      if (!each || each->ProtoID != place->ProtoID) continue;
+      PutMiddleAt(*each, place->Object().Position);
+      (each->StaticPosition ? fixed : movable).push_back(each.Get());
+    }
+    if (movable.size() > before) places.push_back(place->Object().Position);
   }
+  const Vec3 step{PlotWidth, 0, 0};
+  m_further_way = 0;
+  for (; places.size() < movable.size(); m_further_way += PlotWidth) places.push_back(places.back() + step);
+  for (Building* each : fixed) each->Object().Position.x += m_further_way;
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
 // What the server did not agree to, or has done without the player's knowledge.
 void WorldManager::OnVillageCorrected() {
+  AddVillage(*MyTribeInst());
   PlaceVillage();
   UpdateBuildingPos();
   for (const Ref<Building>& each : Buildings(m_building_list)) each->ShowRecord();
+}
+
+Building* WorldManager::CreateBuildingInView(BuildingInst& inst) {
+  Building* building = CreateBuilding(&inst, 0);
+  if (!building) return nullptr;
+  PlaceVillage();
+  UpdateBuildingPos();
+  building->MoveIntoView();
+  return building;
 }
 
 void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
@@ -237,8 +257,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
   for (BuildingInst* each : tribe_inst.BuildingInstList()) {
     if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
     const BuildingInstState state = each->MyState();
-    const bool stands = state != BuildingInstState::Locked && state != BuildingInstState::PreBuild &&
-                        state != BuildingInstState::InPackage;
+    const bool stands = state != BuildingInstState::Locked && !each->IsSite() && state != BuildingInstState::InPackage;
     const bool belongs_here =
         in_battle ? CommonManager::ValidInBattle(each->MyData()) : each->MyType() != BuildingType::Spawn;
     if (stands && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
@@ -305,7 +324,7 @@ void WorldManager::UpdateBuildingPos() {
   } else if (const HomeManager* home = HomeManager::Instance.Get()) {
     std::ranges::stable_sort(m_building_list, {}, [](const Ref<Building>& each) { return MiddleOf(*each); });
     if (home->StartPoint) StartLine = home->StartPoint->Position;
-    if (home->EndPoint) EndLine = home->EndPoint->Position;
+    if (home->EndPoint) EndLine = home->EndPoint->Position + Vec3{m_further_way, 0, 0};
   }
   UpdateCameraLimits();
   UpdateSceneBG();
@@ -350,7 +369,8 @@ Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_l
     if (!each || each->StaticPosition || distance(*each) <= 0) continue;
     if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
   }
-  return nearest && !keeps_place(*nearest) && !keeps_place(building) ? nearest : nullptr;
+  if (!nearest || building.StaticPosition || keeps_place(*nearest) || keeps_place(building)) return nullptr;
+  return nearest;
 }
 
 void WorldManager::SwapBuildings(Building& building, Building& next_building) {
@@ -361,7 +381,6 @@ void WorldManager::SwapBuildings(Building& building, Building& next_building) {
   building.MyInst->ChangePosition(next_building.MyInst->Position);
   next_building.MyInst->ChangePosition(position);
   UpdateBuildingPos();
-  OnBuildingMove(building, next_building);
 }
 
 // --- questions ---

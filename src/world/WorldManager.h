@@ -38,7 +38,8 @@ class WorldManager : public Component {
 
   static inline Event<Building&> OnCreateBuilding;  // one that has no place in the scene
   static inline Event<> OnUpdateBuildingPos;
-  static inline Event<Building& /*building*/, Building& /*next_building*/> OnBuildingMove;  // they have changed places
+  static inline Event<Building& /*building*/, Building& /*next_building*/>
+      OnBuildingMove;  // the player has exchanged them
   static inline Event<> OnCameraStopBind;
   static inline Event<bool /*static_camera*/> OnChangeCameraStatus;
 
@@ -66,6 +67,7 @@ class WorldManager : public Component {
   // Null for a record that has its building already, or lacks row or template.
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);
+  Building* CreateBuildingInView(BuildingInst& inst);                        // at home, where the player looks
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);  // gives how many
   // A figure of nobody's tribe that lives here until the next load. Null without row or template.
   Avatar* CreateVillager(int proto_id, Vec3 position);
@@ -161,6 +163,7 @@ class WorldManager : public Component {
   void Destroyed() override;
 
   void LoadVillage(TribeInst& tribe);
+  void AddVillage(const TribeInst& tribe);  // what does not stand yet
   void PlaceVillage();
   void OnVillageCorrected();
   void CreateMine(std::string_view marker_name, int building_id);
@@ -186,6 +189,7 @@ class WorldManager : public Component {
   Vec3 BuildingLinePos;
   float CameraMargin = 200;  // how far the camera may look beyond the ends
   std::vector<Ref<ScenePlace>> InitBuildingList, InitAvatarList;
+  float PlotWidth = 305;  // what a building takes up that stands behind these places
   float VillagerScale = 1;
   float momentumAmount = 35;
   bool NoFrontBG = true;  // the second layer is a far one, at the top; else it is a near one, at the bottom
@@ -198,6 +202,8 @@ class WorldManager : public Component {
   std::vector<Ref<Building>> m_building_list, m_block_building_list;
   std::vector<LifeRef<Avatar>> m_villagers;
   std::vector<Held<AvatarInst>> m_villager_insts;
+
+  float m_further_way = 0;  // by which the end of the home strip has moved on
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // between which the camera stays
   bool m_moving_camera = false, m_moving_check_bound = false;
@@ -216,8 +222,8 @@ class WorldManager : public Component {
   float m_ground_y = 0;  // of AvatarRoot on the lowest screen
   int m_fullscreen_effect_count = 0;
 
-  FIELDS(WorldManager, BuildingStartPosX, MaxAvatarY, BuildingLinePos, CameraMargin, VillagerScale, momentumAmount,
-         NoFrontBG, WorldBGMoveSpeed, SceenBGSpeed2, SceenBGSpeed3)
+  FIELDS(WorldManager, BuildingStartPosX, MaxAvatarY, BuildingLinePos, CameraMargin, PlotWidth, VillagerScale,
+         momentumAmount, NoFrontBG, WorldBGMoveSpeed, SceenBGSpeed2, SceenBGSpeed3)
   OPTIONAL_FIELDS(WorldManager, MainCamera, AvatarRoot, WorldBGRoot, RootPath1, RootPath2, InitBuildingList,
                   InitAvatarList, WorldLayerSky, LensFlareObj, CloudObj, MainColorFilter)
 };

@@ -71,8 +71,8 @@ void WorldManager::UpdateSceneBG() {
 
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  const float strip_length = MovementLength() + 2 * CameraMargin;
-  if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {  // once, from end to end
+  const float strip_length = MovementLength() - m_further_way + 2 * CameraMargin;
+  if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {  // once, and on behind further plots
     part.width = m_screen.x / strip_length;
     part.x = (camera_x - m_left_point_magin) / strip_length;
     return part;

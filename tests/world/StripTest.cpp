@@ -95,6 +95,28 @@ TEST_F(OnTheStrip, EveryBuildingStandsThereWithItsTitleAndPeopleWalkAbout) {
   }
 }
 
+TEST_F(OnTheStrip, FurtherBuildingsOfAKindStandOnPlotsOfTheirOwnAndTheEndMovesOn) {
+  Enter("young");
+  const auto middle = [](const Building& each) { return each.Object().Position.x + each.BodyRect.x / 2; };
+  const float plot = middle(Standing(Plot)), end = World().MarginRight();
+  const float pitch = plot - middle(Standing(Arena));
+  const BuildingInst& last = RecordOf(Arena);
+  for (int i = 1; i <= 2; ++i) {
+    BuildingInfo::PlaceBuildingInst(Tribe().ID, Lumberyard, last.Position + i, 1, BuildingInstState::Idle, true);
+  }
+  Reload();
+  const std::vector<Building*> yards = World().FindBuildingsByID(Lumberyard);
+  ASSERT_EQ(yards.size(), 3u);
+  EXPECT_EQ(yards[0]->MyInst, &RecordOf(Lumberyard)) << "the first is the one that everybody means";
+  EXPECT_FLOAT_EQ(middle(*yards[1]), plot);
+  EXPECT_FLOAT_EQ(middle(*yards[2]), plot + pitch);
+  EXPECT_FLOAT_EQ(middle(Standing(Plot)), plot + 2 * pitch);
+  EXPECT_FLOAT_EQ(World().MarginRight(), end + 2 * pitch);
+  World().UpdateCameraPos({99999, 0, 0}, true);
+  Run(1);
+  Snap("FurtherPlots");
+}
+
 TEST_F(OnTheStrip, ARecordWithoutRowOrTemplateIsLeftOutAndTheRestStands) {
   Enter("young");
   const std::size_t all = World().BuildingList().size();

@@ -107,7 +107,9 @@ void Building::UpdateRepeat() {
   } else {
     OnUpdateInHome();
   }
-  if (!IsDestroyed() && m_cur_move_step == MoveStep::None && !IsAnimationPlaying()) PlayAnimation(RestingAnimation());
+  if (!IsDestroyed() && m_cur_move_step == MoveStep::None && !IsAnimationPlaying()) {
+    PlayAnimation(m_is_in_build ? "Work" : RestingAnimation());
+  }
 }
 
 void Building::OnUpdateInHome() { CurStateMachine.SMUpdate(m_update_inteval); }
@@ -148,6 +150,7 @@ void Building::AdoptRecord(BuildingInst& inst) {
 void Building::ShowRecord() {
   if (MyInst->IsLocal) return;
   ResetData();
+  if (MyInst->MyState() != BuildingInstState::InBuild) CloseInBuild();
   CurStateMachine.ChangeState(BuildingState::Of(MyInst->MyState()));
   if (IsRecordIdle()) UpdateBuildingMeshByState(false);
 }
@@ -269,7 +272,8 @@ void Building::ShowUI(bool show) {
 void Building::ShowUIOperation() { FocusCamera(); }
 
 void Building::ShowNameAndGrade() {
-  Announce(FormatText("{0}, {1}{2}", Name(), MyInst->Grade, Texts::Get("Grade")));
+  const bool has_grade = MyType != BuildingType::BuildSlot;
+  Announce(has_grade ? FormatText("{0}, {1}{2}", Name(), MyInst->Grade, Texts::Get("Grade")) : Name());
   FocusCamera();
 }
 

@@ -106,7 +106,7 @@ bool Building::FinishBuildImmediately() {
 // --- upgrading ---
 
 bool Building::CanUpgradeNow() const {
-  return MyInst && MyInst->MyState() != BuildingInstState::Locked && MyInst->CanUpgradeByHomeGrade() &&
+  return IsRecordIdle() && MyInst->CanUpgradeByHomeGrade() &&
          MyTribe()->ValidStorage(MyNextGrowthData()->NeedResources());
 }
 

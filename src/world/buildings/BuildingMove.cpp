@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "app/openers/BuildingOpeners.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -33,6 +35,21 @@ void Building::StartMoveStep(bool to_left) {
   m_move_step_end = After(StepTime, &Building::FinishMoveStep);
 }
 
+float Building::DistanceFromView() const {
+  return std::abs(CurPos().x + BodyRect.x / 2 - WorldManager::Instance->CameraPos().x);
+}
+
+void Building::MoveIntoView() {
+  WorldManager& world = *WorldManager::Instance;
+  const bool to_left = CurPos().x > world.CameraPos().x;
+  Building* neighbour = world.FindMovableNeighbour(*this, to_left);
+  while (neighbour && neighbour->DistanceFromView() < DistanceFromView() && CanSend()) {
+    if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
+    world.SwapBuildings(*this, *neighbour);
+    neighbour = world.FindMovableNeighbour(*this, to_left);
+  }
+}
+
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();
@@ -43,6 +60,7 @@ void Building::FinishMoveStep() {
   const Touches::Echo arrow;
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
+  WorldManager::OnBuildingMove(*this, *neighbour);
   FocusCamera(GlideTime);
 }
 
@@ -51,8 +69,13 @@ void Building::EndMoveState() {
   if (m_move_step_end.IsPending()) FinishMoveStep();
   if (CurMeshColor()) CurMeshColor()->StopFlash();
   PutDown();
-  if (CurStateMachine.Is<BuildingPreBuildState>()) CurStateMachine.ChangeState(BuildingBuildState::Instance());
   CloseEffectRange();
+}
+
+void Building::ConfirmPlace() {
+  if (CurStateMachine.Is<BuildingPreBuildState>() && CanSend()) {
+    CurStateMachine.ChangeState(BuildingBuildState::Instance());
+  }
 }
 
 void Building::PutDown() {

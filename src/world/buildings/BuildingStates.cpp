@@ -1,6 +1,9 @@
 #include "world/buildings/BuildingStates.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
+#include "app/scenes/UIFogBoard.h"
+#include "net/protocol/CanSend.h"
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 
@@ -30,13 +33,22 @@ void BuildingPreBuildState::Enter(Building& item) {
   if (Common::CheckCurrentMyTribe()) item.BeginMoveState();
 }
 
+// Whatever has closed the arrows: they come back once nothing else occupies the player.
+void BuildingPreBuildState::Execute(Building& item, float) {
+  const bool is_busy = Opened::IsAnythingShown() || Common::IsStoryTipShown || UIFogBoard::HidesScene() ||
+                       Common::Instance->CurGameState() != Common::GameState::Home;
+  if (item.CurMoveStep() == Building::MoveStep::None && !is_busy && Common::CheckCurrentMyTribe())
+    item.BeginMoveState();
+}
+
 void BuildingBuildState::Enter(Building& item) {
   BuildingState::Enter(item);
   item.StartInBuild();
 }
 
 void BuildingBuildState::Execute(Building& item, float) {
-  if (HomeManager::Instance && item.MyInst && item.MyInst->RemainTime() <= 0) item.FinishBuild();
+  if (!HomeManager::Instance || !item.MyInst || item.MyInst->RemainTime() > 0) return;
+  if (CanSend(Guard::IfInGame) && Common::CheckCurrentMyTribe()) item.FinishBuild();
 }
 
 void BuildingIdleState::Enter(Building& item) {

@@ -33,6 +33,7 @@ class BuildingLockedState : public BuildingStateOf<BuildingLockedState, Building
 // The player is choosing its place.
 class BuildingPreBuildState : public BuildingStateOf<BuildingPreBuildState, BuildingInstState::PreBuild> {
   void Enter(Building& item) override;
+  void Execute(Building& item, float deltatime) override;
 };
 
 class BuildingBuildState : public BuildingStateOf<BuildingBuildState, BuildingInstState::InBuild> {

@@ -36,6 +36,17 @@ void UIBuildingMove::CloseUI() {
   if (OwnerBuilding) OwnerBuilding->EndMoveState();
 }
 
+void UIBuildingMove::OnClickMoveOK() {
+  CloseUI();
+  if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
+}
+
+// A tap beside it agrees to its place, unless that is out of sight.
+void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
+  if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
+  OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2 ? OnClickMoveOK() : CloseUI();
+}
+
 // An arrow that is hidden is no longer held.
 void UIBuildingMove::UpdateState() {
   if (!OwnerInst() || !WorldManager::Instance) return;

@@ -2,12 +2,15 @@
 
 #include "ui/common/UIBuilding.h"
 
-// The arrows that let a lifted building change places with its neighbours. Closing them puts it down.
+// The arrows that let a lifted building change places with its neighbours. Closing them puts it down. For a new one
+// that is no word yet about its place: they come back.
 class UIBuildingMove : public UIBuilding {
  public:
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;  // false only for one not yet built
 
   void CloseUI() override;
+  void OnClickBtnClose() override { OnClickMoveOK(); }
+  void OnDragControlClick(SceneObject* clicked) override;
 
   Ref<Button> UIBtnMoveOK;
 
@@ -22,7 +25,7 @@ class UIBuildingMove : public UIBuilding {
   void OnPressMoveRight(bool pressed) { Hold(pressed, false); }
   void OnClickMoveLeft();
   void OnClickMoveRight();
-  void OnClickMoveOK() { CloseUI(); }
+  void OnClickMoveOK();
 
   Ref<Button> UIBtnMoveLeft, UIBtnMoveRight;
 

@@ -26,6 +26,7 @@ bool HasOperation(const BuildingInst& inst) {
       return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
     case BuildingType::Factory:
       return inst.MyState() != BuildingInstState::Upgrade;
+    case BuildingType::BuildSlot:
     case BuildingType::Warrior:
     case BuildingType::Flag:
     case BuildingType::Board:

@@ -15,6 +15,8 @@ COMPONENT(BuildingHomeBoard)
 COMPONENT(BuildingHomeFlag)
 COMPONENT(BuildingGate)
 
+void BuildSlot::ShowUIOperation() { UIManager::ShowStore(ShopType::Building, 0); }
+
 void BuildingWarehouse::ShowUIOperation() {
   Building::ShowUIOperation();
   m_cur_ui_obj = UIManager::ShowWarehouse(this);

@@ -6,7 +6,10 @@
 // The kinds that differ in little more than the panel that they open.
 
 // Room for a building. Nobody attacks it.
-class BuildSlot : public Building {};
+class BuildSlot : public Building {
+ public:
+  void ShowUIOperation() override;
+};
 
 // A tower or a wall.
 class BuildingBattle : public Building {};
