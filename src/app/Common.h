@@ -50,7 +50,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
-  std::string SceneHome = "home", SceneBattle = "battle", SceneCreateRole = "prepare";
+  std::string SceneHome = "home", SceneBattle = "battle", SceneBattleHero = "battle_hero", SceneCreateRole = "prepare";
   float HeroDangerRate = 0.35f;  // of a hero's hit points
 
   std::string AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle;
@@ -204,7 +204,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   Ref<UIFogBoard> m_fog_board;
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
-         ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneCreateRole, HeroDangerRate,
-         AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul,
+         ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneBattleHero, SceneCreateRole,
+         HeroDangerRate, AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul,
          PrefabEffectFloatDamage, PrefabEffectFloatDamageBig, PrefabFogBoard)
 };

@@ -63,6 +63,7 @@ void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   Avatar* hero = HeroAvatarList[0].Get();
   if (!hero || !IsNormalPlay()) return;
+  if (press) SetAutoBattleHero(false);  // before the first step, which it would stop
   hero->ChangeMoveState(press, direction);
   TryUpdateBindingCamera(hero, true, 0.3f);
 }
@@ -112,12 +113,15 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
 void BattleManager::SetAutoBattleHero(bool on) {
   if (std::exchange(m_auto_battle_hero, on) == on) return;
   StopHero();
+  if (ShowHero && HeroAvatarList[0]) HeroAvatarList[0]->SetAIFighter(on);
   ChangeDrapSceneState(on || !ShowHero);
   OnChangeAutoBattle(true, on);
 }
 
 void BattleManager::SetAutoBattleWarrior(bool on) {
-  if (std::exchange(m_auto_battle_warrior, on) != on) OnChangeAutoBattle(false, on);
+  if (std::exchange(m_auto_battle_warrior, on) == on) return;
+  if (!on) ClearIndicateFighterIcon();
+  OnChangeAutoBattle(false, on);
 }
 
 void BattleManager::ChangeDrapSceneState(bool can_drag) {

@@ -93,6 +93,16 @@ bool BattleInfo::IsFirstBattle() const {
   return CurCombatType == CombatType::Task && TargetID == CommonManager::FirstTaskProtoID;
 }
 
+bool BattleInfo::IsForTheChief() const {
+  if (IsReplay) return false;
+  if (CurCombatType == CombatType::Act || CurCombatType == CombatType::HelpMe) return true;  // help for the oracle
+  const TaskData* task = CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(TargetID) : nullptr;
+  if (!task) return false;
+  const TaskType type = task->MyType();
+  return type == TaskType::Elite || type == TaskType::Tower || type == TaskType::EndLess ||
+         task->MyEventType() == TaskEventType::Explorer;
+}
+
 // Before anything is spent: one battle is asked for at a time, and only where the request can go out.
 bool BattleInfo::Prepare() {
   if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
@@ -228,7 +238,7 @@ void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe
 void BattleInfo::TryLoadBattleScene() {
   WaitDataTribeInstID = 0;
   m_patience.Cancel();
-  LoadWhenClosed(Common::Instance->SceneBattle);
+  LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
 void BattleInfo::Refused(const std::string& warning_key) {

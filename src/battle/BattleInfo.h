@@ -50,6 +50,8 @@ class BattleInfo : public SceneChange, public Listener {
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
+  // The chief goes himself where his tribe has no camp to defend: to the valley, the oracle, the towers, and on hunts.
+  bool IsForTheChief() const;
 
   int TribeInstID = 0;  // attacks
   int TargetTribeInstID = 0;

@@ -62,7 +62,7 @@ TribeInst* BattleManager::ShownTribe() const { return TribeInstList[0]; }
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
-  if (scene_name.find("battle") == std::string::npos) return false;
+  if (scene_name != Engine::SceneName()) return false;  // the chief fights in a scene of his own
   InitialBattle(BattlePlayMode::Normal);
   return true;
 }
@@ -173,6 +173,7 @@ void BattleManager::TickSecond() {
     UILabelFPS->SetColor(fps > 14 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
   }
   SyncBossDamage();
+  SendNextInTurn();
 
   const int remaining = std::max(CeilToInt(SuperTime - m_cur_battle_time), 0);
   ShowTime(UILabelCountDown, remaining);

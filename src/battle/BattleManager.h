@@ -253,6 +253,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void StepWaitingHeroes(float seconds);
   void TickField(float seconds);
   void TickSpawnQueue(int team, float seconds);
+  void SendNextInTurn();
   Vec3 SpawnPoint(int team) const;
   std::optional<float> EnemyFront(int team, Vec3 base) const;
   Avatar* Foremost(int team) const;
@@ -309,6 +310,7 @@ class BattleManager : public SceneController, public TargetQueries {
   UnitList m_tmp_avatar_list;
   std::vector<LifeRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
   ByTeam<std::vector<WaitCreateAvatar>> m_wait_to_create_list;
+  std::vector<Held<AvatarInst>> m_warrior_turns;  // of the player's warriors whose cards stay
   ByTeam<float> m_wait_hero_spawns{}, m_remain_food{};
 
   LifeRef<Avatar> m_cur_bind_avatar;

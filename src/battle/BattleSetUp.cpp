@@ -94,6 +94,7 @@ void BattleManager::ResetBattle() {
   m_wait_to_create_list = {};
   CurHeroInstList = {};
   WaitHeroInstList = FighterInstList = {};
+  m_warrior_turns.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
   m_reward_list.clear();
@@ -303,7 +304,10 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  if (ShowHero) Run(CreateAvatarIconsInTurn());
+  if (ShowHero) {
+    m_warrior_turns = FighterInstList[0];
+    Run(CreateAvatarIconsInTurn());
+  }
   Common::PlaySound(AudioOnStart);
   OnBattleStart();
   if (!Common::Instance->AutoPilot) return;

@@ -67,8 +67,18 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, int team, bool 
   const int count = inst->MyData()->Space;
   m_wait_to_create_list[team].push_back({0, inst->ID, count, bind_building_id, isboss});
   OnTryCreateWarrior(*inst, count);
-  if (team == 0) UpdateFighterIcons();
+  if (team != 0) return count;
+  const auto turn = std::ranges::find(m_warrior_turns, Held<AvatarInst>(inst));
+  if (turn != m_warrior_turns.end()) std::rotate(turn, turn + 1, m_warrior_turns.end());
+  UpdateFighterIcons();
   return count;
+}
+
+// Cards that are played once are the home's to play.
+void BattleManager::SendNextInTurn() {
+  if (!m_auto_battle_warrior || m_warrior_turns.empty()) return;
+  PressFighterIcon(*m_warrior_turns.front());
+  IndicateNextFighterIcon(*m_warrior_turns.front());
 }
 
 void BattleManager::TickSpawnQueue(int team, float seconds) {
@@ -152,6 +162,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
     UpdateFoodBar(team);
   }
   if (team != 0) return;
+  if (ShowHero && m_auto_battle_hero) hero.SetAIFighter(true);
   TryUpdateBindingCamera(&hero, true, 0.5f);
   if (IsWorldBoss()) SetEnemyAwake(true);
   if (IsFighting()) KeepFallenHeroDown();

@@ -144,7 +144,7 @@ class SeasonedPlayer : public NewPlayer {
     return is_open ? Tribe().FindTaskInstByProtoID(task) : nullptr;
   }
 
-  static bool IsInBattle() { return Engine::SceneName() == "battle"; }
+  static bool IsInBattle() { return static_cast<bool>(BattleManager::Instance); }
   static bool IsSettledAtHome() {
     return Engine::SceneName() == "home" && UITribeInfo::Instance && MissionManager::Instance &&
            MissionManager::Instance->Initialized && !UIFogBoard::HidesScene();

@@ -227,7 +227,7 @@ TEST_F(FightTest, AGuardStandsUntilAnEnemyComesNear) {
   EXPECT_LT(guard.CurPos().x, 400);
 }
 
-TEST_F(FightTest, AHurtHeroFallsFurtherBack) {
+TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
   Standing(Spearman, 0, 1000);
   WorldManager::Instance->EndLine.x = 2000;
   Avatar& hero = Fighter(Chief, 0, 600);
@@ -235,6 +235,7 @@ TEST_F(FightTest, AHurtHeroFallsFurtherBack) {
   hero.SetCurHP(hero.MaxHP * 0.3f);
   Standing(Spearman, 0, 1100);
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 300; }));
+  EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 850; }));
 }
 
 TEST_F(FightTest, ABalloonPassesWarriorsAndStopsAtABoss) {

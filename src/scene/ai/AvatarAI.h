@@ -11,7 +11,7 @@ class AvatarAI : public Component {
 
   void Create(Avatar& owner);
   bool IsEnable() const { return Object().IsShownSelf(); }
-  void SetEnable(bool enable);  // enabled, it begins anew
+  virtual void SetEnable(bool enable);  // enabled, it begins anew
   virtual void ResetState() {}
 
  protected:

@@ -30,6 +30,7 @@ class AvatarAIFighter : public AvatarAI {
   TargetRef m_cur_block_target;  // the nearest that the last search found
   float m_attack_distance = 0;
   Ticker m_ticker;
+  void LeaveAutoAttack();
 
  private:
   struct Sighting {
@@ -45,7 +46,6 @@ class AvatarAIFighter : public AvatarAI {
   GameBehaviour* ChooseAttackTarget(const Vec3& front) const;
   void AttackOrStand();
   void Advance(bool is_behind, bool faces_it);
-  void LeaveAutoAttack();
   void RemoveAttackList(GameBehaviour& target);
   void OnBuidDestroied(Building& building);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/BattleManager.h"
+#include "platform/scene/Engine.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -26,7 +27,14 @@ void AvatarAIFighterHero::Initialize() {
   m_last_first_line = {};
   m_org_movespeed = Owner->CurMoveSpeed;
   m_last_stop_pos_x = m_last_target_pos_x = Nowhere;
+  m_hurt_since.reset();
   AvatarAIFighter::Initialize();
+}
+
+// Who takes over moves at his own pace.
+void AvatarAIFighterHero::SetEnable(bool enable) {
+  if (!enable && m_org_movespeed > 0) Owner->CurMoveSpeed = m_org_movespeed;
+  AvatarAIFighter::SetEnable(enable);
 }
 
 void AvatarAIFighterHero::UpdateBattleStatus(int) {
@@ -38,8 +46,9 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
   if ((Owner->CurPos().x - goal) * Forward(Owner->Team) <= Leeway) {
     TryFindNewTarget(!Owner->IsFlying(), Owner->CurEdgeFrontPos(), Owner->ShootDistance, false);
     Owner->CurTarget = m_cur_block_target;
-    if (Owner->CurTarget) return;
+    if (Owner->CurTarget) return Owner->CurActStateMachine.ChangeState(AutoAttackState);
   }
+  LeaveAutoAttack();
   if (IsSamePlace(Owner->CurPos().x, goal)) {
     m_last_stop_pos_x = goal;
   } else {
@@ -54,14 +63,23 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
+bool AvatarAIFighterHero::HasToRest() {
+  const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
+  const double now = Engine::Time();
+  if (!is_hurt) {
+    m_hurt_since.reset();
+  } else if (!m_hurt_since) {
+    m_hurt_since = now;
+  }
+  return m_hurt_since && now - *m_hurt_since < RestTime;
+}
+
 float AvatarAIFighterHero::FollowFrontLine() {
   constexpr float BeforeHome = 100;
   const float forward = Forward(Owner->Team);
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
   const float at_home = home ? home->CurPos().x + forward * BeforeHome : 0;
-  const bool is_in_danger =
-      Owner->IsHero() && Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  const float distance = is_in_danger ? SafetyDist : NormalDist;
+  const float distance = Owner->IsHero() && HasToRest() ? SafetyDist : NormalDist;
 
   Avatar* front = FindFrontLine();
   const bool is_same = front == std::exchange(m_last_first_line, front).Get();
@@ -80,7 +98,6 @@ void AvatarAIFighterHero::WalkTo(float x) {
   } else {
     const float way = (x - m_last_stop_pos_x) * Forward(Owner->Team);
     if (way >= 0 && way <= ZoneDist) return;
-    if (action.IsIn(AutoAttackState)) return action.RevertToPrevState();
   }
   Owner->MoveToPosContinuous({x, Owner->CurPos().y, Owner->CurPos().z});
   m_last_target_pos_x = x;

@@ -2,9 +2,11 @@
 
 #include "scene/ai/AvatarAIFighter.h"
 
-// A hero who follows the front line of the own side, and further behind when badly hurt.
+// A hero who follows the front line of the own side, and strikes whoever comes within his reach. Badly hurt, he rests
+// further behind for a while.
 class AvatarAIFighterHero : public AvatarAIFighter {
  public:
+  void SetEnable(bool enable) override;
   void UpdateBattleStatus(int target_team) override;
 
  private:
@@ -13,15 +15,18 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   void Initialize() override;
   Avatar* FindFrontLine() const;
   float FollowFrontLine();  // takes its pace, and gives where to stand
+  bool HasToRest();
   void WalkTo(float x);
 
   float NormalDist = 250, SafetyDist = 800;  // behind the front line
   float ZoneDist = 150;                      // a shorter way forward is not worth it
+  float RestTime = 12;                       // seconds
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
+  std::optional<double> m_hurt_since;
 
-  FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist)
+  FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };
 
 // Drifts on until it meets a building or a boss, and attacks whatever it passes.

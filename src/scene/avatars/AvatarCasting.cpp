@@ -116,7 +116,7 @@ void Avatar::TryAutoAttack(bool only_normal) {
     GameBehaviour* target = CurTarget.Get();
     if (IsHero() || (target && target->CurHP() > 0)) {
       const bool may_use_skill = !only_normal && (!target || target->AsAvatar());
-      if ((may_use_skill && AutoUseSkill()) || (!IsHero() && CastNormalSkill())) {
+      if ((may_use_skill && AutoUseSkill()) || (target && CurUsingSkillList.empty() && CastNormalSkill())) {
         CurAutoTickTime = 0;
         return;
       }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "app/scenes/UIFogBoard.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -106,6 +108,31 @@ TEST_F(Battles, HelpAndThreeStarBattlesEnd) {
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::ThreeStar);
   Win();
+}
+
+TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
+  constexpr int ValleyOfFear = 150103, Level = 110102;
+  Haste = 20;
+  Enter("grown");
+  ASSERT_TRUE(Ticket().BeginTask(ValleyOfFear));
+  AwaitFight();
+  EXPECT_TRUE(Battle().ShowHero);
+  ClickSoon("AutoHero/UIBtnBG");
+  ClickSoon("AutoWarrior/UIBtnBG");
+  std::set<int> sent;
+  Listener ear;
+  ear.Listen(BattleManager::OnTryCreateWarrior, [&sent](const AvatarInst& warrior) {
+    if (warrior.TribeInstID == Tribe().ID) sent.insert(warrior.ID);
+  });
+  Await([] { return !Battle().IsRunning(); });
+  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_EQ(sent.size(), Battle().FighterInstList[0].size()) << "they take turns";
+
+  AwaitRewards();
+  ASSERT_TRUE(Ticket().BeginTask(Level));
+  Await([] { return BattleManager::Instance && !Battle().ShowHero; });
+  AwaitFight();
+  EXPECT_TRUE(WorldManager::Instance->HomeList[0]) << "there is a camp to defend";
 }
 
 TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
