@@ -1,9 +1,15 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
 
+#include <chrono>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <regex>
+#include <thread>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -291,6 +297,20 @@ TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
   std::filesystem::remove(in_the_way);
   file.Finish();
   EXPECT_FALSE(file.IsFailing());
+  EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
+}
+
+// On a slow disk that can take long.
+TEST_F(KeptWorld, WaitsUntilTheLastGameIsSaved) {
+  const TemporaryFolder folder;
+  const int lock = ::open(folder.Path("world.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  ASSERT_EQ(::flock(lock, LOCK_EX) + ::ftruncate(lock, 1), 0);
+  std::thread last_save([lock] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(2500));
+    ::close(lock);
+  });
+  WorldFile(folder.Path("world")).Finish();
+  last_save.join();
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
