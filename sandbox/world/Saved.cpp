@@ -173,6 +173,7 @@ bool HasPlace(const Record& record) {
     if (!record.MyData()) return false;
   }
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
+  if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
   if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst();
   return true;
