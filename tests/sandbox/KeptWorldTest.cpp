@@ -68,6 +68,7 @@ class KeptWorld : public testing::Test {
   static void Clear() {
     CommonManager::ClearAllInsts();
     FreeRecords();
+    KeptState::ForgetAll();
   }
   static void Read(QoNetwork::QoBuffer file) {
     Clear();
@@ -283,8 +284,15 @@ TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
       bent.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
     }
     Clear();
-    ReadWorld(bent);
+    if (ReadWorld(bent)) Told();
   }
+}
+
+TEST_F(KeptWorld, IsDamagedWithoutOneOfItsTribes) {
+  TribeInfo::RemoveInst(*Neighbours().back(), false);
+  QoNetwork::QoBuffer file = Written();
+  Clear();
+  EXPECT_FALSE(ReadWorld(file));
 }
 
 TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
