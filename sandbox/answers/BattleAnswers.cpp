@@ -9,6 +9,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/records/TribeSummary.h"
 #include "sandbox/GameServer.h"
+#include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Tribes.h"
@@ -72,8 +73,10 @@ void FinishCombat(Visit& visit) {
   if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
     visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
   if (level && is_won && level->MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, *level);
-  if (ShareInst* call = combat->MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr)
+  if (ShareInst* call = combat->MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr) {
     visit.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, call));  // no longer to be answered
+    if (is_won) TellOfHelp(visit.Server, *call);
+  }
   if (combat->MyType() != CombatType::PK) return;
   const auto rank_of = [](const TribeInst& tribe) {
     return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),

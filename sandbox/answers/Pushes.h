@@ -7,6 +7,7 @@
 class ActivityInst;
 class GameServer;
 class PlayerInst;
+class ShareInst;
 class TribeInst;
 struct GoodsData;
 
@@ -22,11 +23,15 @@ void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& st
 // Who has asked for the world boss hears of the end of that round, and of the next one.
 void TellOfNewBossRound(GameServer& server);
 
+// Whoever has asked for help sees what has come of it.
+void TellOfHelp(GameServer& server, ShareInst& call);
+
 // What time brings to players who are there. At a login it comes with the tribe.
 void EndHunts(GameServer& server);
 void EndContests(GameServer& server);
 void TellOfNewDay(GameServer& server);
 void TellOfNewRoads(GameServer& server);
+void AnswerPlayers(GameServer& server);  // who have called for help
 
 // Again and again until it can be written, but not to those who are in a fight.
 void TellOfFailingFile(GameServer& server, bool is_failing);

@@ -136,7 +136,7 @@ void HelpWithGoods(Visit& visit) {
   AnswerCall(visit.Tribe, *share);
   Grant(visit.Tribe, rewards);
   visit.Reply(rewards);
-  visit.Server.Push(*box->MyTribeInst(), Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box));
+  TellOfHelp(visit.Server, *share);
 }
 
 }  // namespace
@@ -170,6 +170,30 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
   news.TheGrade = fan.Grade;
   TellOfFans(server, liked);
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &news));
+}
+
+void TellOfHelp(GameServer& server, ShareInst& call) {
+  const TribeInst& asker = *call.MyTribeInst();
+  server.Push(asker, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
+  if (call.MyType() == ShareType::PortCarrier) {
+    server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, BoxInfo::GetInst(call.ProtoID)));
+    return;
+  }
+  TaskInst* level = call.MyTaskInst();
+  TaskInst* island = level ? level->FindParentInst(TaskType::Island) : nullptr;
+  if (!island) return;
+  std::vector<TaskInst*> tasks = island->GetChilds(island->ProtoID, TaskEventType::Explorer);
+  tasks.push_back(island);
+  for (TaskInst* each : tasks) server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, each));
+}
+
+void AnswerPlayers(GameServer& server) {
+  for (const TribeInst* tribe : server.Tribes()) {
+    ShareInst* call = CallToAnswer(*tribe);
+    if (!call) continue;
+    AnswerCall(*DrawFrom(Neighbours()), *call);
+    TellOfHelp(server, *call);
+  }
 }
 
 void TellOfNewDay(GameServer& server) {

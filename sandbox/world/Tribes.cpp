@@ -192,9 +192,25 @@ void KeepNeighboursAsking() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
+ShareInst* CallToAnswer(const TribeInst& asker) {
+  constexpr float Patience = 60;  // seconds; less when the ship leaves soon
+  for (const Held<ShareInst>& call : asker.ShareInstList) {
+    const float wait = CommonManager::CompareDateTime(call->CreateTime());
+    if (call->MyState() == ShareState::Running && wait >= std::min(Patience, call->LifeTime / 2)) return call;
+  }
+  return nullptr;
+}
+
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
-  call.TryFinishShare(helper.ID);  // the model leaves battles to servers
+  TaskInst* task = call.MyTaskInst();
+  if (BoxInst* box = call.MyType() == ShareType::PortCarrier ? BoxInfo::GetInst(call.ProtoID) : nullptr) {
+    box->ChangeFinishTribe(helper.ID);
+    box->ChangeState(BoxState::Finish);
+  } else if (task && task->MyState() == TaskState::HelpMe) {
+    task->State = TaskState::None;
+    WinTask(*task->MyTribeInst(), *task->MyData(), 1);
+  }
   call.FinishTribeInstID = helper.ID;
   call.ChangeState(ShareState::Finished);
   ShareInfo::RemoveFromWorldDB(call);

@@ -20,7 +20,10 @@ const std::vector<TribeInst*>& Neighbours();
 bool IsMadeUp(const TribeInst& tribe);
 // A call for help does not last, and is made again until somebody answers. Some hours later comes the next.
 void KeepNeighboursAsking();
-void AnswerCall(TribeInst& helper, ShareInst& call);  // the first who does is counted
+// One that has been open long enough for a neighbour to answer it, also if nobody played meanwhile. Null without any.
+ShareInst* CallToAnswer(const TribeInst& asker);
+// The first who does is counted. The box is delivered, or the level won.
+void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // Of players and neighbours, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);

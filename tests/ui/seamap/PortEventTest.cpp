@@ -78,6 +78,24 @@ TEST_F(PortEvents, ACarrierCallsForHelpThreeTimes) {
   Snap("CarrierHelp");
 }
 
+TEST_F(PortEvents, ANeighbourDeliversTheLastBoxBeforeTheShipLeaves) {
+  OpenTask(Carrier);
+  Tap("UIBtnStart");
+  Tap("BoxItemList0/UIBtnIcon");
+  Tap("UIBtnHelpMe");
+  for (int slot = 1; slot < 9; ++slot) {
+    Tap(FormatText("BoxItemList{0}/UIBtnIcon", slot));
+    Tap("MyEventInfo/UIBtnGo");
+  }
+  EXPECT_FALSE(IsShown("UIBtnFinish"));
+  PassTime(61);
+  Snap("CarrierHelped");
+  EXPECT_TRUE(IsShown("BoxItemList0/UISpriteFinished"));
+  const int woods = Tribe().Woods(), reward = Task(Carrier).PortEventFinishRewards().at(1).Count;
+  Tap("UIBtnFinish");
+  EXPECT_EQ(Tribe().Woods(), woods + reward);
+}
+
 TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
   const int first_box = Task(Carrier).BoxInstList().front()->ID;
   PassTime(61);
@@ -177,6 +195,21 @@ TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
   Tap("UITaskTribeInfo/UIBtnClose");
   OpenTask(120101);
   Snap("RouteIsland");
+}
+
+TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
+  OpenTask(1211);
+  Tap("UIBtnStart");
+  OpenTask(121101);
+  Snap("ExplorersHelp");
+  Tap("UITaskTribeInfo/UIBtnHelp");
+  Tap("BtnToWorld");
+  Snap("ExplorersCall");
+  EXPECT_FALSE(IsShown("UITaskTribeInfo/UIBtnBattle"));
+  PassTime(61);
+  Snap("ExplorersHelped");
+  EXPECT_EQ(Task(121101).FinishStars, 1);
+  EXPECT_TRUE(IsShown("Task121102/UIBtnClick"));
 }
 
 TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {

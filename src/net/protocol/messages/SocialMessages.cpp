@@ -242,7 +242,7 @@ RequestUnderWay SocialMessages::SubmitBoxInstHelpMe(bool to_world, int box_inst_
 }
 
 RequestUnderWay SocialMessages::SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_TASKINST_HELP_ME, to_world, task_inst_id, use_diamond);
+  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_TASKINST_HELP_ME, to_world, task_inst_id, use_diamond);
 }
 
 RequestUnderWay SocialMessages::SubmitGetShareInstByID(int inst_id) {

@@ -22,6 +22,7 @@
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Random.h"
 #include "ui/seamap/map/SeaMap.h"
 
@@ -41,6 +42,9 @@ void UIPortEventItemBase::Created() {
   Listen(TaskMessages::OnStartPortEventData, &UIPortEventItemBase::UpdateStatus);
   Listen(TaskMessages::OnGoPortEventData, &UIPortEventItemBase::UpdateStatus);
   Listen(SocialMessages::OnBoxInstDoHelpMe, &UIPortEventItemBase::UpdateStatus);
+  Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
+    if (box.ID == m_box_id) UpdateStatus();  // another tribe has helped
+  });
 }
 
 void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int index) {

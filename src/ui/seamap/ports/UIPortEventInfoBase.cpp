@@ -8,6 +8,7 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/ports/PortEventItems.h"
 
@@ -32,6 +33,14 @@ void UIPortEventInfoBase::ListenToReplies() {
   Listen(TaskMessages::OnFinishPortEventData, [this](int task_inst_id, bool ok) {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
+  Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
+    if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::LookAtState);  // once all boxes are there
+  });
+}
+
+// With the last box that others deliver the event is achieved.
+void UIPortEventInfoBase::LookAtState() {
+  if (SeaMap::AdvanceEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
 void UIPortEventInfoBase::UpdateStatus() {

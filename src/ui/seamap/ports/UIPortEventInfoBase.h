@@ -52,6 +52,7 @@ class UIPortEventInfoBase : public MapPanel {
 
  private:
   void ListenToReplies();
+  void LookAtState();
 
   Ref<Label> UILabelTimeTitle, UILabelRemainTime;
   Ref<UIPriceItem> UIPriceItemSkip;

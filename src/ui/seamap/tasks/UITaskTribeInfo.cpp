@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
+#include "app/openers/SocialOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
@@ -22,12 +23,14 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/tasks/UITaskTribeRewardList.h"
+#include "ui/social/sharing/UIDoShareConfirm.h"
 
 COMPONENT(UITaskTribeInfo)
 
@@ -63,6 +66,11 @@ void UITaskTribeInfo::Created() {
   Listen(StoreMessages::OnRefreshTribePowerData, &UITaskTribeInfo::UpdateLevelStatus);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UITaskTribeInfo::UpdateLevelStatus);
   Listen(SocialMessages::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
+  Listen(RecordEvents::OnGetTaskInstData, [this](const TaskInst& task) {
+    if (&task != m_task_inst) return;
+    ShowStarsAndRules();  // another tribe has won it
+    UpdateHelpMeStatus();
+  });
   Listen(CommonManager::OnNewDay, &UITaskTribeInfo::UpdateLevelStatus);
 }
 
@@ -170,11 +178,15 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 
 void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetText(UILabelTips, "");
+  SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
   const bool has_called = std::ranges::any_of(SeaMap::Player().ShareInstList, [this](const ShareInst* share) {
-    return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID;
+    return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID &&
+           share->State == ShareState::Running && share->RemainTime() > 0;
   });
-  SetShown(UIBtnBattle, !has_called);
+  const bool is_open = !has_called && m_task_inst->FinishStars <= 0;
+  SetShown(UIBtnBattle, is_open);
+  SetShown(UIBtnHelp, is_open);
   if (has_called) SetText(UILabelTips, Texts::Get("AlreadSendHelpMe"));
 }
 
@@ -194,6 +206,11 @@ void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst->ResetLevel()) return UIManager::ShowDiamondNotEnoughDialog();
   m_request = TaskMessages::SubmitResetTaskLevel(m_task_inst->ID);
   UpdateLevelStatus();
+}
+
+void UITaskTribeInfo::OnClickHelpMe() {
+  if (UIDoShareConfirm* dialog = UIManager::CreateDoShareConfirm(ShareType::IslandExplorer))
+    Listen(dialog->OnDoShareConfirm, &UITaskTribeInfo::OnDoHelpMeConfirm);
 }
 
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {

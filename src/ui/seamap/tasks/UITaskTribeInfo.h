@@ -11,7 +11,6 @@ class UITaskTribeInfo : public TaskPreview {
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
 
   void Create(const TaskData& row, int grade);  // without a grade: the record's
-  void OnDoHelpMeConfirm(bool to_world, bool confirm);
 
   const TaskData* MyTaskData() const { return m_task_data; }
   TaskInst* MyTaskInst() const { return m_task_inst; }
@@ -36,6 +35,8 @@ class UITaskTribeInfo : public TaskPreview {
   void OnClickLevelSkip5() { DoMultiSkip(1000); }
   void OnClickLevelReset();
   void OnClickBuyPower();
+  void OnClickHelpMe();
+  void OnDoHelpMeConfirm(bool to_world, bool confirm);
   void DoMultiSkip(int runs);
   void DoLevelSkip(int runs);
   void OnSkipTaskLevelData(TaskInst& task, int runs, const std::vector<ProductStacks>& rewards);
@@ -44,6 +45,7 @@ class UITaskTribeInfo : public TaskPreview {
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
   Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;  // the first: all that are left
+  Ref<Button> UIBtnHelp;
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
   std::vector<Ref<Sprite>> UISpriteStarList;
@@ -56,7 +58,7 @@ class UITaskTribeInfo : public TaskPreview {
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,
                   UILabelSkipTips, UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, SkipRoot, UIPriceSkipLevel,
-                  UIPriceResetLevel, UISpriteStarList, UILabelStarRuleList, UILabelRemainCountAD)
+                  UIPriceResetLevel, UISpriteStarList, UILabelStarRuleList, UILabelRemainCountAD, UIBtnHelp)
   OPERATIONS(UITaskTribeInfo, OnClickBattleTribe, OnClickLevelSkip, OnClickLevelSkip3, OnClickLevelSkip4,
-             OnClickLevelSkip5, OnClickLevelReset, OnClickBuyPower)
+             OnClickLevelSkip5, OnClickLevelReset, OnClickBuyPower, OnClickHelpMe)
 };
