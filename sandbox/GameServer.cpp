@@ -9,6 +9,7 @@
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 
@@ -19,6 +20,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
   Put(call.Reply, tribe);
+  if (total_datas) tribe->HasBeenAttacked = false;  // its player knows
 }
 
 }  // namespace
@@ -127,7 +129,11 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
     if (tribe && !is_reconnect) {
-      if (BeginDay(*tribe)) LoseIslandOfTheDay(*tribe);
+      if (BeginDay(*tribe)) {
+        LoseIslandOfTheDay(*tribe);
+        if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
+      }
+      SufferAttack(*tribe);
       DrawEliteLevels(*tribe);
       KeepOrdersOpen(*tribe);  // also those of warriors who have joined since
     }

@@ -2,12 +2,16 @@
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -200,8 +204,14 @@ void TellOfNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     if (!BeginDay(*tribe)) continue;
     TellOfFans(server, *tribe);
+    if (IsSettled(*tribe)) {
+      for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
+        server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
+    }
     MailInst* news = LoseIslandOfTheDay(*tribe);
     if (!news) continue;
+    CombatInst* report = tribe->IslandCombatInstList.back();
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_COMBATINST, report));
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(news->ObjID)));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{news}));
   }

@@ -16,6 +16,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -146,40 +147,16 @@ void FindIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// A neighbour has sent his fighters one after the other.
-CombatInst& AddDefence(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
-  CombatInst& combat = MakeRecord<CombatInst>(attacker.ID, 0);
-  combat.CombatTypeValue = CombatType::Island;
-  combat.TargetTribeInstID = tribe.ID;
-  combat.MyTribeName = attacker.Name;
-  combat.TargetTribeName = tribe.Name;
-  combat.StartTimeOA = combat.LastCheckTimeOA = CommonManager::SecondsFromNow(-hours_ago * Hour);
-  combat.TotalTime = seconds;
-  combat.AttackWin = is_lost;
-  combat.FinishStars = is_lost ? 1 : 0;
-  CombatInfo::UpdateInst(combat);
-  tribe.AddClientCombatInstList(combat);
-  float time = 0;
-  for (const AvatarInst* fighter : FightersOf(attacker)) {
-    ActionInst& action = *Create<ActionInst>();
-    action.TribeInstID = attacker.ID;
-    action.ActionTypeValue = ActionType::CreateAvatar;
-    action.ActionInstID = fighter->ID;
-    action.ActionTime = time += 2;
-    KeepAction(combat, action);
-  }
-  return combat;
-}
-
 void RememberDefences(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
-  AddDefence(tribe, *others[3], 30, 10, false);
-  AddDefence(tribe, *others[2], 20, 75, false).DefenceDiamonds = 5;
-  CombatInst& lost = AddDefence(tribe, *others[0], 8, 60, true);
+  ReportAttack(tribe, *others[3], 30, 10, false);
+  ReportAttack(tribe, *others[2], 20, 75, false).DefenceDiamonds = 5;
+  CombatInst& lost = ReportAttack(tribe, *others[0], 8, 60, true);
   const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
   lost.SaveRewards(true, loot);
   lost.SaveRewards(false, loot);
-  AddDefence(tribe, *others[1], 1, 45, false).LastCheckTimeOA = CommonManager::SecondsFromNow(1000 * Hour);  // not seen
+  for (CombatInst* seen : tribe.IslandCombatInstList) seen->DoCheckInfo();
+  ReportAttack(tribe, *others[1], 1, 45, false);
 
   MailInst& report = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
   report.ObjTypeValue = MailObjType::Combat;

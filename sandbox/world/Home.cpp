@@ -19,6 +19,7 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
 std::vector<const AvatarData*> OfferedAvatars(AvatarType type) {
@@ -84,23 +85,52 @@ const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
 
 }  // namespace
 
-void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
+namespace {
+
+// Pays by what the goods are worth.
+OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
-  for (const ProductStack& goods : row.StorageInstList()) {
+  for (const ProductStack& goods : wanted) {
     money.Count += 2 * goods.MyData()->Money * goods.Count;
     exp.Count += CommonManager::MyCommonData().TribeExpPerOrder * goods.Count;
   }
-  OrderInst* order = OrderInfo::GenerateOrderInst(OrderType::Warrior, warrior.TribeInstID, warrior.ID, row.ID,
-                                                  row.StorageInstList(), {money, exp});
-  if (!order) return;
-  order->OrderFromName = warrior.Name;
-  order->OrderFromSex = warrior.MyData()->Sex;
+  OrderInst* order = OrderInfo::GenerateOrderInst(type, tribe_id, sender.ID, row_id, wanted, {money, exp});
+  if (!order) return nullptr;
+  order->OrderFromName = sender.Name;
+  order->OrderFromSex = sender.MyData()->Sex;
+  return order;
+}
+
+auto CountOrders(const TribeInst& tribe, OrderType type) {
+  return std::ranges::count(tribe.OrderInstList(), type, &OrderInst::MyType);
+}
+
+}  // namespace
+
+void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
+  OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
+}
+
+std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
+  constexpr int OpenOrders = 2, MostOfAKind = 3;
+  auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
+  std::erase_if(goods, [&tribe](const ProductData* each) {
+    return each->StorageInstList().empty() || !CanBeMade(tribe, {each->ID, 1});
+  });
+  std::vector<OrderInst*> placed;
+  while (!goods.empty() && CountOrders(tribe, OrderType::None) < OpenOrders) {
+    const ProductData* wish = DrawFrom(goods);
+    std::erase(goods, wish);
+    placed.push_back(OrderGoods(OrderType::None, tribe.ID, *DrawFrom(Neighbours())->MasterAvatarInst(), 0,
+                                {{wish->ID, Dice().Next(1, MostOfAKind + 1)}}));
+  }
+  return placed;
 }
 
 void KeepOrdersOpen(TribeInst& tribe) {
-  constexpr std::size_t OpenOrders = 4;
+  constexpr int OpenOrders = 4;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
-    if (tribe.OrderInstList().size() >= OpenOrders) return;
+    if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) return;
     const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
     const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
     if (wish) PlaceOrder(*warrior, *wish);

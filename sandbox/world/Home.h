@@ -5,6 +5,7 @@
 class AvatarInst;
 class BuildingInst;
 class MissionInst;
+class OrderInst;
 class TribeInst;
 struct AvatarData;
 struct AvatarType;
@@ -23,6 +24,7 @@ void StockMarkets(TribeInst& tribe);
 // Orders. A warrior has one at most.
 void PlaceOrder(AvatarInst& warrior, const OrderData& row);
 void KeepOrdersOpen(TribeInst& tribe);
+std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // until there are two: these
 
 // Missions. Those that follow another come when that is finished.
 enum class Tutorial { Ahead, LeftOut, Done };

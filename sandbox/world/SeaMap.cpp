@@ -15,6 +15,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -234,18 +235,6 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
 
 // --- routes ---
 
-namespace {
-
-// One of the two neighbours who are the most like it, and rather the weaker.
-const TribeInst& DrawRival(const TribeInst& tribe) {
-  std::vector<TribeInst*> rivals(Neighbours().rbegin(), Neighbours().rend());
-  std::ranges::stable_sort(rivals, {}, [&tribe](const TribeInst* each) { return std::abs(each->Grade - tribe.Grade); });
-  rivals.resize(2);
-  return *DrawFrom(rivals);
-}
-
-}  // namespace
-
 // Treasure, an island, pirates, and so on in turn.
 Sighting LookAround(TaskInst& route) {
   const int spot = route.CurRootSpot;
@@ -276,10 +265,13 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return news;
 }
 
-MailInst* LoseIslandOfTheDay(const TribeInst& tribe) {
+MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
-  return islands.empty() || is_one_held ? nullptr : &LoseIsland(*DrawFrom(islands), DrawRival(tribe));
+  if (islands.empty() || is_one_held) return nullptr;
+  const TribeInst& rival = DrawRival(tribe);
+  ReportAttack(tribe, rival, 0, 0, true);
+  return &LoseIsland(*DrawFrom(islands), rival);
 }
 
 // --- calls for help ---

@@ -42,7 +42,7 @@ IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int hol
 // The news of it brings what had been gathered there.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
 // Where a tribe has islands, one is to be fought for each day. Null when a rival holds one already.
-MailInst* LoseIslandOfTheDay(const TribeInst& tribe);
+MailInst* LoseIslandOfTheDay(TribeInst& tribe);
 
 // Null when the task may not ask now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);

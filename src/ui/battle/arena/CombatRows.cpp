@@ -10,6 +10,7 @@
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
+#include "ui/battle/arena/UIChallengeBoard.h"
 
 COMPONENT(UICombatRow)
 COMPONENT(UICombatTips)
@@ -57,6 +58,12 @@ void UICombatRow::OnClickReplay() {
 
 void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
 
+void UICombatRow::OnClickRevenge() {
+  if (!MyInst || !UIChallengeBoard::CanChallenge()) return;
+  m_fetch.FetchMissing({MyInst->TribeInstID},
+                       [this] { UIManager::ShowUIPKTargetInfo(GetAbove<UIGameBehavier>(), *MyInst->MyTribeInst()); });
+}
+
 // --- in the combat list ---
 
 void UICombatTips::Create(CombatInst& combat) {
@@ -78,6 +85,7 @@ void UICombatTips::UpdateStatus() {
   SetShown(RewardRoot, combat.DefenceDiamonds > 0);
   ShowDiamonds(UILabelDiamonds);
   SetShown(UIBtnReplay, combat.TotalTime > TooShortToWatch);
+  SetShown(UIBtnRevenge, !combat.IsMine());
   m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, Loot(), ShowLoot);
   SetShown(ResourceRoot, !m_resource_obj_list.empty());
 }

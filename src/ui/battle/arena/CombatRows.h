@@ -25,13 +25,14 @@ class UICombatRow : public Component {
   void ShowDiamonds(const Ref<Label>& label) const;
   void OnClickReplay();  // as soon as both tribes are known
   virtual void BeginReplay();
+  void OnClickRevenge();  // on who has attacked
 
  private:
   Ref<Label> UILabelDatetime;
   TribeFetch m_fetch;
 
   FIELDS(UICombatRow, UILabelDatetime)
-  OPERATIONS(UICombatRow, OnClickReplay)
+  OPERATIONS(UICombatRow, OnClickReplay, OnClickRevenge)
 };
 
 // An attack by or on the player, in the combat list. Showing it counts as looking at it.
@@ -51,14 +52,14 @@ class UICombatTips : public UICombatRow {
   Ref<Label> UILabelTitle, UILabelDiamonds, UILabelEnermyName;
   Ref<Sprite> UISpriteResult;
   Ref<SceneObject> RewardRoot, NewMark;
-  Ref<Button> UIBtnReplay;
+  Ref<Button> UIBtnReplay, UIBtnRevenge;
   Ref<Grid> ResourceRoot;
   Template<UIPriceItem> PrefabResourceItem;
 
   RowList<UIPriceItem> m_resource_obj_list;
 
   FIELDS(UICombatTips, UILabelTitle, UILabelDiamonds, UILabelEnermyName, UIBtnReplay)
-  OPTIONAL_FIELDS(UICombatTips, UISpriteResult, RewardRoot, NewMark, ResourceRoot, PrefabResourceItem)
+  OPTIONAL_FIELDS(UICombatTips, UISpriteResult, RewardRoot, NewMark, ResourceRoot, PrefabResourceItem, UIBtnRevenge)
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
 
@@ -73,7 +74,6 @@ class UIMessageCombatItem : public UICombatRow {
 
  private:
   void OnClick();
-  void OnClickRevenge() { OnClickReplay(); }
 
   Ref<Label> UILabelMessage, UILabelName, UILabelRewardTitle, UILabelDefenceDiamonds;
   Ref<Sprite> UISpriteBG;
@@ -85,5 +85,5 @@ class UIMessageCombatItem : public UICombatRow {
   FIELDS(UIMessageCombatItem, UILabelMessage, UILabelName)
   OPTIONAL_FIELDS(UIMessageCombatItem, UILabelRewardTitle, UILabelDefenceDiamonds, UISpriteBG, RewardRoot,
                   PrefabPriceItem, UINumsCount)
-  OPERATIONS(UIMessageCombatItem, OnClick, OnClickRevenge)
+  OPERATIONS(UIMessageCombatItem, OnClick)
 };

@@ -41,6 +41,18 @@ bool UIChallengeBoard::IsOpenToPlayer() {
   return false;
 }
 
+bool UIChallengeBoard::CanChallenge() {
+  if (!IsOpenToPlayer()) return false;
+  TribeInst& own = *AccountInfo::MyTribe();
+  if (own.GetRemainPKCountToday() <= 0)
+    Warn("TodayCountFinished");
+  else if (own.RemainPKRankCD() > 0)
+    Warn("InCD");
+  else
+    return true;
+  return false;
+}
+
 void UIChallengeBoard::Start() {
   constexpr std::size_t EnoughTargets = 3;
   ShowMask();

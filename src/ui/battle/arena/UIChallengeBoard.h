@@ -18,6 +18,7 @@ class UIChallengeBoard : public UIBuilding {
   static inline Event<UIChallengeBoard&> OnUIChallengeBoardUpdateTargets;
 
   static bool IsOpenToPlayer();  // or else he is told from which grade on
+  static bool CanChallenge();    // and has a fight left now
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 

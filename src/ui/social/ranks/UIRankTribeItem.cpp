@@ -106,10 +106,7 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 }
 
 void UIRankTribeItem::OnClickPK() {
-  TribeInst* own = AccountInfo::MyTribe();
-  if (!own || !UIChallengeBoard::IsOpenToPlayer()) return;
-  if (own->GetRemainPKCountToday() <= 0) return Warn("TodayCountFinished");
-  if (own->RemainPKRankCD() > 0) return Warn("InCD");
+  if (!UIChallengeBoard::CanChallenge()) return;
   m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
     UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id));
   });

@@ -1,0 +1,16 @@
+#pragma once
+
+class CombatInst;
+class TribeInst;
+
+// What the neighbours do by themselves, so that a lone player has company.
+
+// The guided road is over, and so is the day on which the tribe was founded. Who still learns is left in peace.
+bool IsSettled(const TribeInst& tribe);
+
+// One of the two neighbours who are the most like it, and rather the weaker.
+const TribeInst& DrawRival(const TribeInst& tribe);
+// An attack that is over, and that its player has not looked at yet. Without a duration it was for an island.
+CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
+// At most once a day, and only while its player has been away for some hours.
+void SufferAttack(TribeInst& tribe);
