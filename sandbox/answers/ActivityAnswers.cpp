@@ -15,6 +15,7 @@
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -35,6 +36,7 @@ void ListActivities(Visit& visit) {
   const auto [type, finished] = visit.Request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
   if (type == ActivityType::World && last) known_boss_rounds->try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
+  if (type == ActivityType::BossTask) KeepFriendsHunting(visit.Tribe);
   if (finished) return type == ActivityType::World && last ? visit.Reply(std::vector{last}) : visit.Reply(0);
   std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
   std::erase_if(running, [&visit](const ActivityInst* each) { return !HearsOf(visit.Tribe, *each); });
@@ -51,6 +53,7 @@ void GetActivity(Visit& visit) { visit.Reply(ActivityInfo::GetInst(visit.Request
 
 void ListFriendsActivities(Visit& visit) {
   const int proto_id = visit.Request.ReadInt32();
+  KeepFriendsHunting(visit.Tribe);
   std::vector<ActivityInst*> activities;
   for (const FriendInst* each : visit.Tribe.FriendInstList()) {
     ActivityInst* his = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id);

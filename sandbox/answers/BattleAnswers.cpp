@@ -29,7 +29,7 @@ void CreateCombat(Visit& visit) {
   const TribeInst* holder = combat->TargetTribeInst();
   if (!holder) return visit.Reply(0, 0);
   const std::vector<BuildingInst*> huts = RaiseIslandHuts(*holder);
-  visit.Reply(holder->BuildingInstList(), FightersOf(*holder));
+  visit.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
 }
 

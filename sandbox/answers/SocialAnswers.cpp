@@ -122,6 +122,7 @@ void AskForHelp(Visit& visit) {
 
 void ListWorldShares(Visit& visit) {
   KeepNeighboursAsking();
+  KeepNeighboursInTheNews();
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(ShareType(visit.Request.ReadInt32()));
   std::erase_if(shares, [&visit](const ShareInst* share) { return !CanAnswer(visit.Tribe, share); });
   visit.Reply(shares);

@@ -160,6 +160,14 @@ std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {
   return fighters;
 }
 
+std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe) {
+  std::vector<AvatarInst*> defenders = FightersOf(tribe);
+  for (const BuildingInst* pedestal : tribe.FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
+    if (AvatarInst* boss = AvatarInfo::GetInst(pedestal->BindFighterInstID)) defenders.push_back(boss);
+  }
+  return defenders;
+}
+
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
   constexpr int HutProtoID = 2101, MostHuts = 2;
   std::vector<BuildingInst*> huts;

@@ -1,14 +1,26 @@
 #include "sandbox/world/Neighbours.h"
 
 #include <algorithm>
+#include <map>
 
+#include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/EquipRows.h"
 #include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
 #include "model/missions/MissionInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -73,4 +85,72 @@ void SufferAttack(TribeInst& tribe) {
   CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, Peace), seconds, is_lost);
   if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;
   tribe.HasBeenAttacked = true;
+}
+
+// The stronger the tribe, the stronger its boss.
+void GuardNeighbours() {
+  const std::vector<const AvatarData*> bosses = OfferedAvatars(AvatarType::Boss);
+  for (TribeInst* tribe : Neighbours()) {
+    for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
+      if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
+      const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
+      const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
+      Enlist(*tribe, boss_id, tribe->Grade);
+      pedestal->ChangeBindFighterID(tribe->FindAvatarInstByProtoID(boss_id)->ID);
+    }
+  }
+}
+
+// --- hunts ---
+
+void KeepFriendsHunting(const TribeInst& tribe) {
+  static Kept<std::map<int, double>> last_hunts("HuntsOfFriends");  // by the tribe that may join
+  const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
+  std::vector<TribeInst*> friends;
+  for (const FriendInst* each : tribe.FriendInstList()) {
+    if (IsMadeUp(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
+  }
+  const bool may_join = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
+  double& last = (*last_hunts)[tribe.ID];
+  if (!may_join || friends.empty() || !IsSettled(tribe) || CommonManager::IsToday(ToDate(last))) return;
+  if (BeginHunt(*DrawFrom(friends))) last = CommonManager::CurDateTimeOA();
+}
+
+// --- news ---
+
+namespace {
+
+void RideNewHorse(TribeInst& tribe) {
+  for (const ProductData* horse : DataBank().GetProductsByType(ProductType::Horse)) {
+    if (tribe.ExistsHorse(horse->ID)) continue;
+    Grant(tribe, horse->StorageInstList());
+    tribe.BuyHorse(horse->ID, true);
+    return;
+  }
+}
+
+void ForgeBetterPiece(TribeInst& tribe) {
+  for (EquipInst* piece : tribe.MasterAvatarInst()->EquipInstList()) {
+    const EquipEvolutionData* next = piece->GetEvolutionData();
+    if (!next) continue;
+    piece->Grade = std::max(piece->Grade, next->NeedGrade);
+    Grant(tribe, next->NeedResources());
+    piece->Evolution(true);
+    return;
+  }
+}
+
+}  // namespace
+
+void KeepNeighboursInTheNews() {
+  static Kept<double> last_news("LastNews");
+  if (CommonManager::IsToday(ToDate(*last_news))) return;
+  *last_news = CommonManager::CurDateTimeOA();
+  const auto day = static_cast<std::size_t>(*last_news);
+  const auto neighbour = [day](std::size_t turn) -> TribeInst& {
+    return *Neighbours()[(day + turn) % Neighbours().size()];
+  };
+  neighbour(0).PlusVIP(neighbour(0).VIP + 1);
+  RideNewHorse(neighbour(1));
+  ForgeBetterPiece(neighbour(2));
 }

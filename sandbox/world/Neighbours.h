@@ -14,3 +14,10 @@ const TribeInst& DrawRival(const TribeInst& tribe);
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // At most once a day, and only while its player has been away for some hours.
 void SufferAttack(TribeInst& tribe);
+
+// One of its friends among them rouses a boss each day.
+void KeepFriendsHunting(const TribeInst& tribe);
+// They earn what is worth telling while nobody else has any news.
+void KeepNeighboursInTheNews();
+// With a boss on their pedestals.
+void GuardNeighbours();

@@ -22,6 +22,7 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -34,7 +35,7 @@ void ShareOutIDs() {
   (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
 }
 
-// The model leaves two things to servers: the first stack of a product, and to count money.
+// The model leaves some things to servers: the first stack of a product, to count money, and to spread news.
 struct Storekeeper : Listener {
   Storekeeper() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -53,6 +54,14 @@ struct Storekeeper : Listener {
       StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
       stack->SetCount(LeftOf(stack->Count, count));
     });
+    Listen(ShareInfo::OnCreateShareInstData, [](ShareInst& share) {
+      constexpr float Day = 24 * 3600;
+      if (share.LifeTime > 0) return;  // a call for help
+      share.ToWorld = true;
+      share.LifeTime = Day;
+      share.TribeName = share.MyTribeInst()->Name;
+      ShareInfo::AddToWorldDB(share);
+    });
   }
 };
 
@@ -67,9 +76,11 @@ bool BeginWorld(const std::function<bool()>& recall) {
                   TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
                   FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
   share_out_ids();
-  if (recall && recall()) return true;
-  share_out_ids();  // again, as a damaged world may have taken some
-  FoundNeighbours();
+  if (!recall || !recall()) {
+    share_out_ids();  // again, as a damaged world may have taken some
+    FoundNeighbours();
+  }
+  GuardNeighbours();
   return true;
 }
 

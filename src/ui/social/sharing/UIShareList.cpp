@@ -1,5 +1,8 @@
 #include "ui/social/sharing/UIShareList.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/SocialOpeners.h"
@@ -16,27 +19,36 @@ COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
-  return Replace<UIShareList>(Opening{.Template = type == ShareType::IslandExplorer ? "UIShareListExplorer" : ""});
+  return Replace<UIShareList>(Opening{.Template = type == ShareType::IslandExplorer ? "UIShareListExplorer"
+                                                  : type == ShareType::None         ? "UIShareListNews"
+                                                                                    : ""});
 }
 
 void UIShareList::Start() {
   UIGameBehavier::Start();
+  m_kinds = {MyType};
+  if (MyType == ShareType::None) m_kinds = {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution};
   Listen(SocialMessages::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
-  Listen(SocialMessages::OnGetShareInstListData, [this](ShareType stype, const std::vector<ShareInst*>& shares) {
-    if (stype == MyType) UpdateItemList(shares);
+  Listen(SocialMessages::OnGetShareInstListData, [this](ShareType stype) {
+    if (std::ranges::count(m_kinds, stype) > 0) ShowShares();
   });
-  if (SocialMessages::CheckWorldShareListValid(MyType)) {
-    UpdateItemList(SocialMessages::GetWorldShareInstList(MyType));
-  } else {
-    SocialMessages::SubmitGetWorldShareInstList(MyType);
-  }
+  std::vector<ShareType> outdated = m_kinds;
+  std::erase_if(outdated, SocialMessages::CheckWorldShareListValid);
+  for (const ShareType kind : outdated) SocialMessages::SubmitGetWorldShareInstList(kind);
+  if (outdated.empty()) ShowShares();
 }
 
-void UIShareList::UpdateItemList(std::vector<ShareInst*> data_list) {
-  std::erase_if(data_list, [](ShareInst* share) {
+void UIShareList::ShowShares() {
+  std::vector<ShareInst*> shares;
+  for (const ShareType kind : m_kinds) {
+    const std::vector<ShareInst*> of_kind = SocialMessages::GetWorldShareInstList(kind);
+    shares.insert(shares.end(), of_kind.begin(), of_kind.end());
+  }
+  std::erase_if(shares, [](ShareInst* share) {
     return !share->CheckShareAvailible() || share->MyState() != ShareState::Running;
   });
-  m_item_list.Rebuild(PrefabItem, ItemRoot, data_list, [this](UIShareItem& row, ShareInst* share) {
+  if (MyType == ShareType::None) std::ranges::stable_sort(shares, std::greater(), &ShareInst::CreateTimeOA);
+  m_item_list.Rebuild(PrefabItem, ItemRoot, shares, [this](UIShareItem& row, ShareInst* share) {
     row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));
     row.Create(*share);
   });

@@ -36,11 +36,11 @@ class UIShareItem : public Component {
   OPERATIONS(UIShareItem, OnClickHelp)
 };
 
-// The world's running shares of one kind.
+// The world's running shares of one kind, or with the kind None all news, the latest first.
 class UIShareList : public UIGameBehavier {
  private:
   void Start() override;
-  void UpdateItemList(std::vector<ShareInst*> data_list);
+  void ShowShares();
   void OnTryFinishShareInstData(int share_inst_id, bool ret);
 
   ShareType MyType = ShareType::PortCarrier;
@@ -48,6 +48,7 @@ class UIShareList : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> EmptyListTip;
 
+  std::vector<ShareType> m_kinds;
   RowList<UIShareItem> m_item_list;
 
   FIELDS(UIShareList, MyType, PrefabItem, ItemRoot)

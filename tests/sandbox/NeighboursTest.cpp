@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Home.h"
+#include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Saved.h"
+#include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Tribes.h"
+#include "sandbox/world/World.h"
+
+// What a lone player meets of others, without a client in between.
+
+namespace {
+
+class WithNeighbours : public testing::Test {
+ protected:
+  WithNeighbours() {
+    Clock::Set(DateTime(2026, 3, 10).AddSeconds(12 * Hour));
+    WriteWorld(m_world_before);
+    EXPECT_TRUE(BeginWorld());
+  }
+  ~WithNeighbours() override {
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+    ReadWorld(m_world_before);
+  }
+
+  static constexpr double Hour = 3600;
+
+  // He leaves, and comes back after so many hours.
+  static void StayAway(TribeInst& tribe, double hours) {
+    tribe.LastOfflineTimeOA = CommonManager::CurDateTimeOA();
+    Clock::Advance(hours * Hour);
+    SufferAttack(tribe);
+  }
+
+ private:
+  QoNetwork::QoBuffer m_world_before;  // that of other tests
+};
+
+TEST_F(WithNeighbours, AreAttackedAtMostOnceADayWhileAwayAndNotBeforeTheyHaveLearnt) {
+  TribeInst& tribe = *FoundTribe(1, "anna");
+  StayAway(tribe, 30);
+  EXPECT_FALSE(tribe.HasBeenAttacked) << "the guided road lies ahead";
+  for (MissionInst* each : tribe.MissionInstList()) each->CurStepValue = MissionStep::Finished;
+  StayAway(tribe, 1);
+  EXPECT_FALSE(tribe.HasBeenAttacked);
+  StayAway(tribe, 10);
+  ASSERT_TRUE(tribe.HasBeenAttacked);
+  const CombatInst& defence = *tribe.IslandCombatInstList.back();
+  EXPECT_GT(defence.DefenceDiamonds, 0);
+  EXPECT_GT(defence.TotalTime, 15) << "long enough for a replay";
+  EXPECT_EQ(tribe.GetNewCombatCount(true), 1);
+  StayAway(tribe, 8);
+  EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
+  StayAway(tribe, 20);
+  EXPECT_EQ(tribe.IslandCombatInstList.size(), 2);
+}
+
+TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  const std::vector<OrderInst*> orders = PlaceOrdersOfNeighbours(tribe);
+  ASSERT_EQ(orders.size(), 2);
+  for (const OrderInst* each : orders) {
+    EXPECT_FALSE(each->OrderFromName.empty());
+    EXPECT_FALSE(each->Rewards()->empty());
+  }
+  EXPECT_TRUE(PlaceOrdersOfNeighbours(tribe).empty()) << "while he has not filled them";
+}
+
+TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  const auto hunts = [] { return ActivityInfo::GetActivitiesByType(ActivityType::BossTask); };
+  for (int day = 0; day < 2; ++day) {
+    for (ActivityInst* over : hunts()) ActivityInfo::RemoveInst(*over, true);
+    Clock::Advance(24 * Hour);
+    KeepFriendsHunting(tribe);
+    KeepFriendsHunting(tribe);
+    EXPECT_EQ(hunts().size(), 1);
+  }
+}
+
+TEST_F(WithNeighbours, HearSomeNewsEachDay) {
+  for (int day = 0; day < 3; ++day) {
+    KeepNeighboursInTheNews();
+    for (const ShareType kind : {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution}) {
+      const std::vector<ShareInst*> news = ShareInfo::GetWorldShares(kind);
+      EXPECT_TRUE(std::ranges::any_of(news, [](const ShareInst* each) { return each->RemainTime() > 0; }))
+          << "day " << day << ": " << kind.Name();
+    }
+    Clock::Advance(24 * Hour);
+  }
+}
+
+// He calls for the last box, and ends the game at once.
+TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
+  port.SetRemainTime(0);
+  port.CheckPortEventState();
+  const std::vector<BoxInst*> boxes = port.BoxInstList();
+  for (BoxInst* each : boxes) each->State = each == boxes.front() ? BoxState::None : BoxState::Finish;
+  ASSERT_TRUE(CallForHelp(*boxes.front(), true, false));
+  EXPECT_FALSE(CallToAnswer(tribe));
+  Clock::Advance(24 * Hour);
+  ShareInst* call = CallToAnswer(tribe);
+  ASSERT_TRUE(call);
+  AnswerCall(*Neighbours().front(), *call);
+  EXPECT_FALSE(CallToAnswer(tribe));
+  EXPECT_EQ(port.CheckPortEventState(), TaskState::Achieved);
+}
+
+}  // namespace
