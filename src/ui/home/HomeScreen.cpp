@@ -234,6 +234,7 @@ void HomeScreen::UpdateBtnStatus(bool is_map) {
   if (!can_attack || !UIPriceBattle) return;
   const ProductStack price = m_cur_bind_island->GetBattlePrice();
   UIPriceBattle->Create(ProductType::Product, price.ProtoID, price.Count, -1, false);
+  SetShown(UIPriceBattle, price.Count > 0);
 }
 
 void HomeScreen::OnClickStartBattle() {

@@ -8,6 +8,7 @@
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "ui/common/Portraits.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -52,14 +53,14 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 
 // --- visits ---
 
-void TribeVisit::Begin(int tribe_inst_id) {
-  const auto set_out = [tribe_inst_id] {
+void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
+  const auto set_out = [tribe_inst_id, island = Held(island)] {
     HomeManager* home = HomeManager::Instance.Get();
     if (!home || UIFogBoard::HidesScene()) return;  // the player has meanwhile gone elsewhere, as into a battle
     UIManager::ClearUIs();
     UISNSBoard::CloseIfOpen();
-    if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, nullptr);
-    home->ReloadTribe(tribe_inst_id);
+    if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, island);
+    home->ReloadTribe(tribe_inst_id, island);
   };
   m_fetch.Fetch(Social::IsFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, set_out);
 }

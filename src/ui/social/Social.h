@@ -8,6 +8,7 @@
 #include "ui/common/TribeFetch.h"
 
 class BaseInst;
+class IslandInst;
 class TribeInst;
 
 // What the screens about other tribes share.
@@ -23,7 +24,7 @@ std::string OnlineText(const TribeInst& tribe);
 // The way to another tribe's home, from the strip or the sea map. The wait for a fresh record ends with this object.
 class TribeVisit {
  public:
-  void Begin(int tribe_inst_id);
+  void Begin(int tribe_inst_id, IslandInst* island = nullptr);  // which can be fought for there
 
  private:
   TribeFetch m_fetch;

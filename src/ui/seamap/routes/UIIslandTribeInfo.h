@@ -4,6 +4,7 @@
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
+#include "ui/social/Social.h"
 
 class UIAvatarItem;
 class UIHomeSkillBlock;
@@ -26,6 +27,7 @@ class UIIslandTribeInfo : public MapPanel {
 
   void SetResetButtonStatus(int seconds_left);
   void UpdateTargetTribe();
+  void OnClickVisitTribe() { m_visit.Begin(m_island_inst->TargetID, m_island_inst); }
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
@@ -44,10 +46,11 @@ class UIIslandTribeInfo : public MapPanel {
   Held<IslandInst> m_island_inst;
   RowList<UIAvatarItem> m_cards;
   Countdown m_reset_countdown;
+  TribeVisit m_visit;
   bool m_wait_to_battle = false;
 
   FIELDS(UIIslandTribeInfo, UIBtnBattle, UISpriteIcon, UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint,
          UIBtnFreeReset, UIBtnDiamondReset, TributeReward, RewardList, PrefabUIAvatarItem, AvatarRoot)
   OPTIONAL_FIELDS(UIIslandTribeInfo, UIPriceBattle, UIPriceReset, MyHeroSkillItem)
-  OPERATIONS(UIIslandTribeInfo, OnClickBattleTribe, OnClickResetPKTribe, OnClickResetPKTribe2)
+  OPERATIONS(UIIslandTribeInfo, OnClickVisitTribe, OnClickBattleTribe, OnClickResetPKTribe, OnClickResetPKTribe2)
 };
