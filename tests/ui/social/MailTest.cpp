@@ -81,11 +81,16 @@ TEST_F(Mailing, ALinkReplaysItsBattle) {
 
 TEST_F(Mailing, TheMessagesListOnlyFightsWithPirates) {
   Enter("grown");
-  Tribe().IslandCombatInstList.back()->CombatTypeValue = CombatType::Pirate;
   Tap("BtnMail");
   Tap("BtnMessages");
   EXPECT_TRUE(IsShown("UIMessageBoard/EmptyListTip"));
-  Tap("FuncTab_1");
+  Tap("UIMessageBoard/UIBtnClose");
+  for (const CombatType type : {CombatType::Pirate, CombatType::Task}) {
+    CombatErrorEnum error;
+    CombatInfo::GenerateCombatInst(type, Tribe().ID, 0, 0, error)->IsFinished = true;
+  }
+  Tap("BtnMail");
+  Tap("BtnMessages");
   Snap("Messages");
   EXPECT_EQ(ReadAll("UILabelMessage").size(), 1);
 }

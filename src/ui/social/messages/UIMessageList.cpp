@@ -15,9 +15,7 @@ void UIMessageList::Start() {
   UITabContentBase::Start();
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
-  std::vector<CombatInst*> combats;
-  if (MyFunc.ID == OwnCombats) combats = own->CombatInstList();
-  if (MyFunc.ID == IslandCombats) combats.assign(own->IslandCombatInstList.begin(), own->IslandCombatInstList.end());
+  std::vector<CombatInst*> combats = own->CombatInstList();
   std::erase_if(combats, [](const CombatInst* each) { return each->MyType() != CombatType::Pirate; });
   std::ranges::reverse(combats);
   m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, combats,
@@ -26,8 +24,7 @@ void UIMessageList::Start() {
 }
 
 void UIMessageBoard::Start() {
-  FuncTabList = {{.ID = UIMessageList::OwnCombats, .Name = Texts::Get("Social.AtSea")},
-                 {.ID = UIMessageList::IslandCombats, .Name = Texts::Get("Social.Islands")}};
+  FuncTabList = {{.ID = 1, .Name = Texts::Get("Social.PirateFights")}};
   ShowMask();
   UITabPanelBase::Start();
 }

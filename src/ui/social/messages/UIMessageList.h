@@ -5,11 +5,9 @@
 
 class UIMessageCombatItem;
 
-// The fights with pirates, the latest first: among the tribe's battles for islands, or among its own.
+// The tribe's fights with pirates, the latest first.
 class UIMessageList : public UITabContentBase {
  public:
-  enum Source { IslandCombats, OwnCombats };  // the id of its tab
-
   const RowList<UIMessageCombatItem>& CurCombatItemList() const { return m_cur_combat_item_list; }
 
  private:
@@ -25,7 +23,7 @@ class UIMessageList : public UITabContentBase {
   OPTIONAL_FIELDS(UIMessageList, EmptyListTip)
 };
 
-// Has a tab for each of the two lists.
+// Has that list as its only tab.
 class UIMessageBoard : public UITabPanelBase {
   void Start() override;
 };
