@@ -89,8 +89,8 @@ TEST_F(PortEvents, ANeighbourDeliversTheLastBoxBeforeTheShipLeaves) {
   }
   EXPECT_FALSE(IsShown("UIBtnFinish"));
   PassTime(61);
+  AwaitShown("BoxItemList0/UISpriteFinished");
   Snap("CarrierHelped");
-  EXPECT_TRUE(IsShown("BoxItemList0/UISpriteFinished"));
   const int woods = Tribe().Woods(), reward = Task(Carrier).PortEventFinishRewards().at(1).Count;
   Tap("UIBtnFinish");
   EXPECT_EQ(Tribe().Woods(), woods + reward);
@@ -207,9 +207,12 @@ TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   Snap("ExplorersCall");
   EXPECT_FALSE(IsShown("UITaskTribeInfo/UIBtnBattle"));
   PassTime(61);
+  Await([] { return Task(121101).FinishStars == 1; });
+  Frame();
   Snap("ExplorersHelped");
-  EXPECT_EQ(Task(121101).FinishStars, 1);
-  EXPECT_TRUE(IsShown("Task121102/UIBtnClick"));
+  Tap("UITaskTribeInfo/UIBtnClose");
+  OpenTask(121102);
+  EXPECT_TRUE(IsShown("UITaskTribeInfo/UIBtnBattle"));
 }
 
 TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {
