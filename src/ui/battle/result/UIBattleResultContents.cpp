@@ -76,9 +76,12 @@ void UIBattleResult::ShowActivity() {
     ShowBlock(BossTaskRoot);
     SetShown(UILabelBossTaskWin, m_final_win);
     SetShown(UILabelBossTaskLose, !m_final_win);
-  } else if (ActivityOfType(ActivityType::World) && UILabelWorldBossTips) {
+  } else if (const ActivityInst* world = ActivityOfType(ActivityType::World); world && UILabelWorldBossTips) {
     ShowBlock(UILabelWorldBossTips->Object());
-    SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin" : "WorldActResultLose"));
+    const bool is_there = world->MyState() == ActivityState::Started && world->RemainTime() > 0;
+    SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin"
+                                             : is_there  ? "WorldActResultFallen"
+                                                         : "WorldActResultLose"));
   }
 }
 
