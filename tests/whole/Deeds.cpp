@@ -228,7 +228,7 @@ std::vector<Deed> DeedsOnPanels() {
       {Id::EVENT_MGS_BOXINST_HELP_ME, ToPort<1201>, {"UIBtnStart", "BoxItemList0/UIBtnIcon", "UIBtnHelpMe"}, "sailor"},
       {Id::EVENT_MGS_TASKINST_HELP_ME,
        ToPort<1211>,
-       {"UIBtnStart", "UIBtnContinue", "Task121101/UIBtnClick", "UITaskTribeInfo/UIBtnHelp", "BtnToWorld"},
+       {"UIBtnStart", "Task121101/UIBtnClick", "UITaskTribeInfo/UIBtnHelp", "BtnToWorld"},
        "sailor"},
       {Id::EVENT_MGS_ACHIEVE_PORT_EVENT, ToPort<1202>, {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve"}, "sailor"},
       {Id::EVENT_MGS_FINISH_PORT_EVENT,

@@ -441,7 +441,7 @@ constexpr std::string_view Others[] = {
     "TRY_BUILDINGINST_PRODUCEWITHMINE", "SYNC_SNS_TIME", "ADD_MISSIONINST_FINISHCOUNT", "VALIDATE_LOGIN_TOKEN2",
     "CREATE_TRIBE2", "CLIENT_ON_PAUSE", "OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE",
     // Deeds that the game does not offer yet; an upgrade takes no time that could be ended
-    "DO_AVATARINST_EVOLUTIONSKILL", "RECYCLE_STORAGE", "TASKINST_HELP_ME", "FINISH_BUILDINGUPGRADING"};
+    "DO_AVATARINST_EVOLUTIONSKILL", "RECYCLE_STORAGE", "FINISH_BUILDINGUPGRADING"};
 
 std::string TextOf(const std::filesystem::path& file) {
   std::ifstream stream(file);

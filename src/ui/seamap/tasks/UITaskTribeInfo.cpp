@@ -184,10 +184,11 @@ void UITaskTribeInfo::UpdateHelpMeStatus() {
     return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID &&
            share->State == ShareState::Running && share->RemainTime() > 0;
   });
-  const bool is_open = !has_called && m_task_inst->FinishStars <= 0;
-  SetShown(UIBtnBattle, is_open);
-  SetShown(UIBtnHelp, is_open);
-  if (has_called) SetText(UILabelTips, Texts::Get("AlreadSendHelpMe"));
+  const bool is_won = m_task_inst->FinishStars > 0;
+  SetShown(UIBtnBattle, !has_called && !is_won);
+  SetShown(UIBtnHelp, !has_called && !is_won);
+  SetColor(UILabelTips, is_won ? Palette::Leaf : Palette::Coral);
+  if (has_called || is_won) SetText(UILabelTips, Texts::Get(is_won ? "Map.HelpHasCome" : "AlreadSendHelpMe"));
 }
 
 // --- buttons ---
