@@ -96,7 +96,7 @@ void GuardNeighbours() {
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
       const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
       Enlist(*tribe, boss_id, tribe->Grade);
-      pedestal->ChangeBindFighterID(tribe->FindAvatarInstByProtoID(boss_id)->ID);
+      if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
     }
   }
 }
