@@ -95,7 +95,7 @@ void GuardNeighbours() {
       if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
       const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
-      Enlist(*tribe, boss_id, tribe->Grade);
+      Enlist(*tribe, boss_id, tribe->Grade / 2);  // he is worth as much as the warriors together
       if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
     }
   }

@@ -202,6 +202,23 @@ TEST_F(Routes, APlateCountsDownAndTellsTheEnd) {
   EXPECT_EQ(ends, 1);
 }
 
+TEST_F(Routes, WhoHoldsAnIslandIsVisitedAndAttackedPastHisBoss) {
+  PutToSea("grown");
+  const std::string holder = OpenIsland(true).MyInst()->TribeName;
+  Click("UIIslandTribeInfo/UIBtnVisit");
+  AwaitHome();
+  Snap("HoldersHome");
+  EXPECT_EQ(Read("UILabelTribeName"), holder);
+  ClickSoon("UIBtnStartBattle");
+  AwaitFight();
+  EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
+  PlayFor(3);
+  Snap("HoldersBoss");
+  EXPECT_TRUE(std::ranges::any_of(Battle().TotalAvatarList[1].Units(),
+                                  [](const Avatar* each) { return each->MyAvatarType() == AvatarType::Boss; }));
+  WinAndReturn();
+}
+
 TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   PutToSea("grown");
   OpenIsland(false);
