@@ -11,9 +11,7 @@
 class VillagerTest : public AtHome {
  protected:
   static Avatar& Woodcutter() {
-    Building& yard = *WorldManager::Instance->FindBuildingsByID(CommonManager::WoodsProductionProtoID).at(0);
-    yard.UpdateIdleState();  // as after an upgrade
-    return *yard.BindAvatarList.at(0);
+    return *WorldManager::Instance->FindBuildingsByID(CommonManager::WoodsProductionProtoID).at(0)->BindAvatarList.at(0);
   }
   static void LookAt(Avatar& avatar) {
     WorldManager::Instance->MoveCameraToTarget(avatar, 0, 0.01f, true);

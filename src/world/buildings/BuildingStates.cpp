@@ -71,7 +71,7 @@ void BuildingFreezeState::Exit(Building& item) {
 }
 
 void BuildingStateMachine::SetCurState(BuildingState* cur_state, bool save_to_inst) {
-  if (cur_state == m_cur_state) return;
+  if (std::exchange(m_has_begun, true) && cur_state == m_cur_state) return;
   const BuildingState* old_state = std::exchange(m_cur_state, cur_state);
   m_save_to_inst = save_to_inst;
   if (save_to_inst) m_owner.SaveBuildingState(*old_state, *cur_state);

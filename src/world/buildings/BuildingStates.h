@@ -58,8 +58,8 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Knows the state of one building, and has each change written into its record. It begins idle, without having entered
-// that state.
+// Knows the state of one building, and has each change written into its record. It is idle from the start, but enters
+// that state, like any other, only when it is told to: then the work begins.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}
@@ -81,4 +81,5 @@ class BuildingStateMachine {
   BuildingState* m_cur_state = BuildingIdleState::Instance();
   BuildingState* m_prev_state = BuildingIdleState::Instance();
   bool m_save_to_inst = true;
+  bool m_has_begun = false;
 };
