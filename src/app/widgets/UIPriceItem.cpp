@@ -204,13 +204,15 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  constexpr float HoldTime = 0.1f;
-  m_hold.Follow(*this, pressed, HoldTime, 0,
+  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
+  m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
                 [this] { UIManager::ShowProductPopInfo(m_product_data, &Object(), false); });
   if (!pressed) UIManager::CloseProductPopInfo();
 }
 
-void UIPriceItem::OnClickIcon() { UIManager::ShowProduceProdInfo(m_product_data); }
+void UIPriceItem::OnClickIcon() {
+  if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
+}
 
 void UIPriceItem::OfferWay(bool show_goto) {
   if (!UIBtnGo) return;
