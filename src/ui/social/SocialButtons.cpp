@@ -11,6 +11,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
+#include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "net/protocol/messages/BattleMessages.h"
@@ -96,14 +97,18 @@ class UIBtnMail : public UIBtnSNS {
 };
 COMPONENT(UIBtnMail)
 
-// Never seen: players reach the chat by its tab.
+// Marked while somebody has written in a channel that the player has not opened since.
 class UIBtnChat : public UIBtnSNS {
-  void Created() override {
-    UIBtnSNS::Created();
-    Object().Show(false);
+  void Subscribe() override {
+    Listen(SocialMessages::OnGetPushMessageData, [this] { UpdateTotalNums(); });
+  }
+  int Count() override {
+    return AccountInfo::HasNewMessage[MessageType::World] || AccountInfo::HasNewMessage[MessageType::Personal];
   }
   void OnClickIcon() override {
     UIBtnSNS::OnClickIcon();
+    AccountInfo::HasNewMessage[MessageType::World] = 0;  // which it shows first
+    UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
 };
