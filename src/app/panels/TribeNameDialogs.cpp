@@ -13,15 +13,14 @@
 
 namespace {
 
-constexpr int LongestOfChief = 6, LongestOfTribe = 8;  // the server keeps no more letters of a chief's name
+constexpr int LongestName = 6;  // the chief bears it, too, and the server keeps no more letters of his
 
 template <class Handler>
-InputDlg* AskForTribeName(std::string_view look, const std::string& present, int longest, bool auto_random,
-                          Handler answered) {
+InputDlg* AskForTribeName(std::string_view look, const std::string& present, bool auto_random, Handler answered) {
   constexpr int Shortest = 2;
   InputDlg* dialog =
-      UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, longest, Shortest,
-                               FormatText(Texts::Get("NeedMinChar"), Shortest, longest), auto_random);
+      UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, LongestName, Shortest,
+                               FormatText(Texts::Get("NeedMinChar"), Shortest, LongestName), auto_random);
   if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
   return dialog;
 }
@@ -29,7 +28,7 @@ InputDlg* AskForTribeName(std::string_view look, const std::string& present, int
 }  // namespace
 
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  return AskForTribeName("InputDlgChief", "", LongestOfChief, true, [](InputDlg&, const std::string& name, int choice) {
+  return AskForTribeName("InputDlgChief", "", true, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
     AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
@@ -39,7 +38,7 @@ InputDlg* UIManager::ShowCreateTribeMaster() {
 InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const std::string present = show_current && tribe ? tribe->Name : "";
-  return AskForTribeName("InputDlgName", present, LongestOfTribe, auto_random, [](InputDlg&, std::string name) {
+  return AskForTribeName("InputDlgName", present, auto_random, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !CanSend() || !own->ChangeName(name, false)) return;
     StoreMessages::SubmitTribeNameChange(own->ID, name);

@@ -33,13 +33,12 @@ class MissionTribeGrade : public GuidedMission {
   }
 };
 
-// Give the tribe a name. One that the player has chosen before counts, too.
+// Give the tribe a name. One that the player has chosen before counts, too, be it with the chief.
 class MissionTribeName : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
-    constexpr int WithTheChief = 1;  // the tribe took his name
     GuidedMission::Create(inst);
-    if (MyTribe->ChangeNameCount > WithTheChief) CountUpTo(1);
+    if (MyTribe->ChangeNameCount > 0) CountUpTo(1);
   }
 
   void UpdateIndicator() override {

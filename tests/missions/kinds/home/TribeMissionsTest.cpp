@@ -175,26 +175,23 @@ TEST_F(TribeMissions, ANameOnceChosenCounts) {
   ClickSoon("UIBtnYes");
   AwaitAchieved(Own);
 
-  Tribe().ChangeNameCount = TribeInst::MaxNameChanges;
+  Tribe().ChangeNameCount = 1;
   BeginAnew(Own);
   EXPECT_TRUE(IsAchieved(Own));
 }
 
 TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
   const std::string refused = "椰风部落";
-  std::string with_the_chief = "浪花";
   AddOwn("MissionTribeName", R"(TotalCount="1")");
   Enter("young");
-  Tribe().ChangeName(with_the_chief, false);
-  StoreMessages::SubmitTribeNameChange(Tribe().ID, with_the_chief);
-  AwaitReplies();
+  const std::string before = Tribe().Name;
   Guide(Own);
   AwaitShown("InputBox");
   sandbox.Tell("game refuse EVENT_MGS_CHANGE_TRIBEINSTNAME");
   Type("InputBox", refused);
   ClickSoon("UIBtnYes");
   Await([&] { return Tribe().Name == refused; });
-  Await([&] { return Tribe().Name == with_the_chief; });
+  Await([&] { return Tribe().Name == before; });
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
   Logged();  // the refusal
