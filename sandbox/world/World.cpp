@@ -100,7 +100,7 @@ void GrantBeyondStock(TribeInst& tribe, const ProductStacks& rewards) {
     if (!row) continue;
     if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
     // One who is there already comes as what he costs.
-    if (row->MyType() == ProductType::Warrior && !Enlist(tribe, row->ID, 1)) {
+    if (row->MyType() == ProductType::Warrior && !EnlistNewcomer(tribe, row->ID)) {
       tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward, 0, 0);
     }
   }
@@ -113,6 +113,11 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
   // Without these records, an order would make the client invent its own, which then hide those of the server.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
+}
+
+AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id) {
+  const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
+  return Enlist(tribe, proto_id, row && row->MyType() == AvatarType::Hero ? tribe.Grade : 1);
 }
 
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason) {

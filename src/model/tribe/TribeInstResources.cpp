@@ -187,7 +187,7 @@ bool TribeInst::DoAddExp(int nums) {
   }
   OnTribeInstAddExp(*this, nums);
   UpdateToDB();
-  if (AvatarInst* chief = MasterAvatarInst()) chief->SyncExpAndGrade(Exp, Grade);
+  for (AvatarInst* hero : RecruitedAvatars(AvatarType::Hero)) hero->SyncExpAndGrade(Exp, Grade);
   return true;
 }
 
