@@ -42,7 +42,7 @@ void Recruit(Visit& visit) {
     return visit.Reply(0);
   }
   visit.AgreeOnPurse();
-  visit.Reply(Enlist(visit.Tribe, proto_id, 1));
+  visit.Reply(EnlistNewcomer(visit.Tribe, proto_id));
   KeepOrdersOpen(visit.Tribe);
 }
 
@@ -96,14 +96,14 @@ void AddAvatarStar(Visit& visit) {
 
 // Each stone raises one attribute by a little.
 void Refine(Visit& visit) {
-  constexpr int RefiningStone = 200119;
   const auto [id, times] = visit.Request.Read<int, int>();
   TribeInst& tribe = visit.Tribe;
   AvatarInst* avatar = visit.Own<AvatarInst>(id);
   if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);
-  if (!visit.Say(avatar && times > 0 &&
-                 tribe.UseStorage(RefiningStone, times, DiamondEventType::AvatarUseProduct, 0, 0)))
+  constexpr int Stone = CommonManager::RefineStoneProductID;
+  if (!visit.Say(avatar && times > 0 && tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
     return;
+  }
   std::map<int, int> gains;
   for (int time = 0; time < times; ++time) gains[DrawFrom(RefinedAttributes())] += Dice().Next(1, 4);
   for (const auto& [attribute, gain] : gains)

@@ -56,7 +56,7 @@ class CommonManager {
   static constexpr int PrisonProtoID = 1206;
   static constexpr int HomeAttackerProtoID = 1212;
 
-  // Avatars, eggs, bombs and floats
+  // Avatars, eggs, bombs and floats, and what refines warriors
   static constexpr int ChiefProtoID = 901;  // whose skills and equipment every chief may have
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
@@ -66,6 +66,7 @@ class CommonManager {
   static constexpr int FloatSmallProtoID = 71;
   static constexpr int FloatBigProtoID = 72;
   static constexpr int FloatBombProtoID = 73;
+  static constexpr int RefineStoneProductID = 200119;
 
   // The tuning values; those built in while no table is loaded.
   static const CommonData& MyCommonData();

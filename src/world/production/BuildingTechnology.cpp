@@ -3,7 +3,9 @@
 #include "app/Common.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIGameBehavier.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -104,7 +106,12 @@ void BuildingTechnology::OnClickInHome() {
   }
 }
 
+// Who has no stone to refine his warriors with is led to what can be done for them.
 void BuildingTechnology::ShowUIOperation() {
   FocusCamera();
-  m_cur_ui_obj = UIManager::ShowUIAvatarRecycle();
+  if (AccountInfo::MyStock(CommonManager::RefineStoneProductID) > 0) {
+    m_cur_ui_obj = UIManager::ShowUIAvatarRecycle();
+  } else {
+    UIManager::ShowWarriorUpMain(this);
+  }
 }

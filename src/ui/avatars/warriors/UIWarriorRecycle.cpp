@@ -3,14 +3,18 @@
 #include <algorithm>
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -23,7 +27,7 @@ COMPONENT(UIWarriorRecycle)
 
 namespace {
 
-constexpr int RefineStoneProductID = 200119, RefineTicketProductID = 220001;
+constexpr int Stone = CommonManager::RefineStoneProductID, RefineTicketProductID = 220001;
 
 }  // namespace
 
@@ -76,7 +80,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   if (UIPriceItemReward && refund) {
     UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::Ink);
   }
-  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({RefineStoneProductID, 1}, true);
+  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({Stone, 1}, true);
 }
 
 void UIWarriorRecycle::UpdateCounters() {
@@ -106,9 +110,15 @@ void UIWarriorRecycle::OnClickRecycle() {
 
 // The server knows him by his record for one refining, and by his row for ten.
 void UIWarriorRecycle::OnClickFeed() {
-  if (m_avatar_inst) AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ID, 1);
+  if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }
 
 void UIWarriorRecycle::OnClickFeed10() {
-  if (m_avatar_inst) AvatarMessages::SubmitFeedAvatarByProduct(m_avatar_inst->ProtoID, 10);
+  if (m_avatar_inst) Refine(m_avatar_inst->ProtoID, 10);
+}
+
+void UIWarriorRecycle::Refine(int id, int times) {
+  const ProductData* stone = DataBank().GetProductData(Stone);
+  if (stone && AccountInfo::MyStock(Stone) < times) return Warn("NotEnoughProduct", stone->Name);
+  AvatarMessages::SubmitFeedAvatarByProduct(id, times);
 }

@@ -23,6 +23,7 @@ class UIWarriorRecycle : public UIGameBehavier {
   void OnClickRecycle();
   void OnClickFeed();
   void OnClickFeed10();
+  void Refine(int id, int times);
 
   Template<UIAvatarItem> PrefabWarriorItem;
   Ref<SceneObject> AvatarRoot, xilianjuan;
