@@ -7,6 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/messages/StoreMessages.h"
+#include "platform/device/Kits.h"
 
 COMPONENT(UIGiftcardBoard)
 COMPONENT(UIADStore)
@@ -59,7 +60,13 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 void BtnADBase::Start() {
   constexpr float Period = 60;
-  Listen(StoreMessages::OnGetAdCountData, [this] { m_counted = CommonManager::CurDateTime(); });
+  const auto show = [this] { Object().Show(PaysWithoutVideo() || Kits::Current().Video->IsAvailable()); };
+  show();
+  Listen(StoreMessages::OnGetGiftCardData, show);
+  Listen(StoreMessages::OnGetAdCountData, [this, show] {
+    m_counted = CommonManager::CurDateTime();
+    show();
+  });
   AskOnANewDay();
   Every(Period, &BtnADBase::AskOnANewDay);
 }
@@ -80,6 +87,8 @@ void BtnAD::Step(float) {
 }
 
 void BtnAD::ShowAd() { Advertisements::Instance->Offer(Advertisements::HomeButton); }
+
+bool BtnADPower::PaysWithoutVideo() const { return AccountInfo::ADVipDate > CommonManager::CurDateTime(); }
 
 void BtnADPower::ShowAd() {
   UIManager::ClearUIs();

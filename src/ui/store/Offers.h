@@ -30,10 +30,12 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the display's two buttons for videos: asks for the counts at first, and again when a new day has come.
+// Base of the display's two buttons for videos: asks for the counts at first, and again when a new day has come. It is
+// not seen where there are none.
 class BtnADBase : public Component {
  protected:
   void Start() override;
+  virtual bool PaysWithoutVideo() const { return false; }
 
  private:
   void AskOnANewDay();
@@ -54,6 +56,7 @@ class BtnAD : public BtnADBase {
 
 class BtnADPower : public BtnADBase {
  private:
+  bool PaysWithoutVideo() const override;
   void ShowAd();
   OPERATIONS(BtnADPower, ShowAd)
 };

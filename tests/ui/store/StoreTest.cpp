@@ -235,18 +235,16 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
   EXPECT_EQ(Tribe().Power, power + 2 * CommonManager::MyCommonData().BuyPowerNums);
 }
 
-TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsRewarded) {
+TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsMadeAnOffer) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
   Tap("BtnMore");
-  Tap("BtnOffers");
-  Snap("Offers");
-  Tap("BtnDiamonds");
-  AwaitReplies();
-  EXPECT_TRUE(Said(Texts::Get("VideoNotAvailable")));
-  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_FALSE(IsShown("BtnVideo") || IsShown("BtnOffers"));
   StoreMessages::SubmitTribeUseGiftCard(Tribe().ID, "NOADS030");
   AwaitReplies();
+  EXPECT_FALSE(IsShown("BtnVideo"));
+  Tap("BtnOffers");
+  Snap("Offers");
   Click("BtnDiamonds");
   AwaitReplies();
   EXPECT_GT(Tribe().Diamond, diamonds);

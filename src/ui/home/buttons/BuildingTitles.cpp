@@ -113,16 +113,25 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The free renewals that are left; else an offer that is due, or untouched.
+// The free renewals that are left; else an offer that is due, or untouched. Nothing for whom all of it is too dear.
 class UIBtnMarket : public UIBtnBuildingTitle {
-  void Subscribe() override { RecountOn(BuildingMessages::OnRefreshMarketData, TaskMessages::OnBoxInstGetRewardData); }
+  void Subscribe() override {
+    RecountOnStock();
+    RecountOn(BuildingMessages::OnRefreshMarketData, TaskMessages::OnBoxInstGetRewardData);
+  }
   int Count() override {
     BuildingInst* market = Record();
-    if (!market) return 0;
+    if (!market || !CanAffordAny(*market)) return 0;
     if (const int free = market->GetRemainFreeRefreshMarketToday()) return free;
     const float age = CommonManager::CompareDateTime(market->LastUpdateMarketTime());
     return age >= static_cast<float>(DataBank().MyCommonData().RefreshMarketTime) ||
            std::ranges::none_of(market->BoxInstList(), [](BoxInst* box) { return box->MyState() == BoxState::Finish; });
+  }
+  bool CanAffordAny(const BuildingInst& market) const {
+    return std::ranges::any_of(market.BoxInstList(), [this](BoxInst* box) {
+      const std::optional<ProductStacks> price = box->Prices();
+      return price && MyTribe()->ValidStorage(*price);
+    });
   }
 };
 COMPONENT(UIBtnMarket)

@@ -5,7 +5,9 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/missions/MissionInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/device/Kits.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "world/HomeManager.h"
@@ -20,6 +22,16 @@ namespace {
 constexpr float PopTime = 3;  // seconds in the middle of the screen
 
 int PlayersGrade() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Grade : 0; }
+
+// Where nothing can be paid for, only who has paid elsewhere is shown what that brings.
+bool IsOffered(const PromotionData& row, int grade) {
+  if (row.TribeGrade > grade) return false;
+  if (row.Icon != "PrefabUIBtnFirstPay" || Kits::Current().Shop->IsAvailable()) return true;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && std::ranges::any_of(tribe->MissionInstList(), [](const MissionInst* each) {
+    return each->Type == MissionType::Payment && each->MyStep() == MissionStep::Achieve;
+  });
+}
 
 bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
   return std::ranges::any_of(entries, [row](const auto& each) { return each && each->MyData() == row; });
@@ -72,7 +84,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   if (type == PromotionType::Boss) return UpdateBossBtnList();
   int index = 0;
   for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-    if (row.TribeGrade <= PlayersGrade()) CreatePromotionBtn(row, index++, false);
+    if (IsOffered(row, PlayersGrade())) CreatePromotionBtn(row, index++, false);
   }
 }
 
@@ -181,8 +193,9 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
   for (const PromotionType type : PromTypeList) {
     int index = 0;
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-      if (row.TribeGrade > old_grade && row.TribeGrade <= grade) CreatePromotionBtn(row, index, true);
-      if (row.TribeGrade <= grade) ++index;
+      if (!IsOffered(row, grade)) continue;
+      if (row.TribeGrade > old_grade) CreatePromotionBtn(row, index, true);
+      ++index;
     }
   }
 }
