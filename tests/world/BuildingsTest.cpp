@@ -33,7 +33,7 @@ Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
 TEST_F(InVillage, ALockedBuildingOnlySaysWhenItWillOpen) {
   Enter("young");
   Tap(Arena);
-  EXPECT_EQ(Said("酋长达到6级后解锁"), 1);
+  EXPECT_EQ(Said("部落达到6级后解锁"), 1);
   EXPECT_FALSE(IsShown("UIChallengeBoard"));
   Snap("Locked");
 }

@@ -93,7 +93,7 @@ bool MissionTask::CheckValid(bool show_warning) {
   if (m_valid || !show_warning || !m_task_data) return GuidedMission::CheckValid(show_warning);
 
   if (is_reached) {
-    Warn("TaskLockedByHomeGrade", Texts::Get("Hero"), m_task_data->HomeGrade);
+    Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
     return false;
   }
   CommonNetwork::BeginWarning(m_task_data->Name);

@@ -106,7 +106,7 @@ void UIPromotionBtn::OnClickIcon() {
       if (type == PromotionType::Top || type == PromotionType::Growth) UIManager::ClearUIs();
       OpenContent(m_prom_data->PrefabName, m_content_root.Get());
     } else {
-      Warn("NeedBuildinGradeShort", Texts::Get("Hero"), m_prom_data->TribeGrade);
+      Warn("NeedBuildinGradeShort", Texts::Get("Tribe"), m_prom_data->TribeGrade);
     }
   }
   OnUIPromotionBtnClick(*this, MyContent());

@@ -243,7 +243,7 @@ void Building::OnClick() {
   PlayAnimation("Click");
   PlayTune(AudioOnClick);
   if (CurStateMachine.Is<BuildingLockedState>()) {
-    return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Hero"), MyData()->HomeGrade));
+    return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Tribe"), MyData()->HomeGrade));
   }
   GameBehaviour::OnClick();
   if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome) OnClickInHome();

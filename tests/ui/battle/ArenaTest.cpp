@@ -90,7 +90,7 @@ TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
 
 TEST_F(Arena, OpensAtTheGradeThatItNames) {
   Enter("young");
-  const std::string closed = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), 6);
+  const std::string closed = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), 6);
   ClickSoon("BtnRank");
   EXPECT_TRUE(Said(closed));
   EXPECT_FALSE(UIManager::Find<UIChallengeBoard>());

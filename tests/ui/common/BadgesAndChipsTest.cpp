@@ -67,7 +67,7 @@ TEST_F(BadgesAndChips, ALockedButtonNamesItsGradeButATabOfTheChiefOpens) {
 
   row.Type = PromotionType::Top;
   Click("Entry/UIBtnIcon");
-  EXPECT_EQ(Said("需要酋长8级"), 1);
+  EXPECT_EQ(Said("需要部落8级"), 1);
   EXPECT_FALSE(button.MyContent());
   row.Type = PromotionType::Hero;
   Click("Entry/UIBtnIcon");

@@ -85,7 +85,7 @@ TEST_F(Chapters, ALevelTellsWhichGradeItWaitsFor) {
   Run(0.5f);
   EXPECT_FALSE(IsShown("Task110301/Pointer"));
   ClickSoon(IconOf(110301));
-  EXPECT_EQ(Read("LableWarningText"), "酋长达到9级后开放");
+  EXPECT_EQ(Read("LableWarningText"), "部落达到9级后开放");
   Snap("LockedByGrade");
 }
 

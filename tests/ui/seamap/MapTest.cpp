@@ -30,7 +30,7 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   View().MoveTo({3000, 3000});
   EXPECT_LT(View().Center().x, 1000);  // no farther than a square beyond what is opened
   OpenTask(1301);
-  EXPECT_EQ(Read("LableWarningText"), "酋长达到6级后开放");
+  EXPECT_EQ(Read("LableWarningText"), "部落达到6级后开放");
 
   const Vec2 left_at = View().Center();
   Tap("UIBtnBackToHome");

@@ -17,7 +17,7 @@ void UIHeroSkillBase::Start() {
   if (AvatarInst* chief = AccountInfo::MyChief()) {
     Create(*chief);
     const bool is_locked = MyInst->MyTribeInst() && MyInst->MyTribeInst()->Grade <= 0;
-    SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Hero"), 1);
+    SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Tribe"), 1);
   }
   SetShown(CurInfo, !m_item_list.empty());
   if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();

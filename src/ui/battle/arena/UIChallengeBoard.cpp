@@ -37,7 +37,7 @@ bool UIChallengeBoard::IsOpenToPlayer() {
   const int grade = CommonManager::UnlockPKGrade();
   const TribeInst* own = AccountInfo::MyTribe();
   if (own && own->Grade >= grade) return true;
-  Warn("TaskLockedByHomeGrade", Texts::Get("Hero"), grade);
+  Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), grade);
   return false;
 }
 

@@ -34,7 +34,7 @@ void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
   SetShown(UISpriteMPCost, is_world_boss);
   if (!IsLocked()) return;
   const int grade = CommonManager::MyCommonData().UnlockSkillGrade;
-  SetText(UILabelCD, Texts::Get("LockedByGrade"), Texts::Get("Hero"), grade);
+  SetText(UILabelCD, Texts::Get("LockedByGrade"), Texts::Get("Tribe"), grade);
   if (UISpriteCover) UISpriteCover->SetFill(1);
 }
 

@@ -148,7 +148,7 @@ void UIHomeSkillBlock::ShowEvolution() {
   const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
   std::string lock = is_locked ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
   if (lock.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
-    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), next->NeedGrade);
+    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), next->NeedGrade);
   }
   const bool is_offered = is_locked && lock.empty() && next && next->NextClasses == MyClasses;
   SetText(UILabelUnLockEvo, lock);

@@ -84,7 +84,7 @@ void SeaMap::WarnLockedByParent(const TaskData& row) {
 }
 
 std::string SeaMap::LockedByGradeText(const TaskData& row) {
-  return FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Hero"), row.HomeGrade);
+  return FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), row.HomeGrade);
 }
 
 bool SeaMap::HasPowerFor(const TaskData& row) {
