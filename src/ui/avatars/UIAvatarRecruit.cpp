@@ -36,7 +36,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool chang
   SetShown(UILabelRecruitTips, change_to_spirit);
   const AvatarData* row = avatar_inst.MyData();
   if (!row) return;
-  SetText(UILabelTitle, Texts::Get("RecruitWarrior"), row->Name);
+  SetText(UILabelTitle, Texts::Get(change_to_spirit ? "KnownWarrior" : "RecruitWarrior"), row->Name);
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);

@@ -9,6 +9,8 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 #include "scene/effects/EffectBase.h"
@@ -51,6 +53,7 @@ void UIGetReward::Created() {
 
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
+  m_won = CommonManager::CurDateTime();
   m_hammer_id = hammer_id;
   m_is_group = group;
   const ProductData* hammer = DataBank().GetProductData(hammer_id);
@@ -88,6 +91,7 @@ void UIGetReward::OpenBox() {
 
 Routine UIGetReward::ShowItems() {
   constexpr std::size_t Many = 3;
+  constexpr float LongestBreak = 30;  // seconds from the blow to this panel
   co_await Seconds(ShowItemDelay);
   SetShown(UITextureTopMany, m_rewards.size() >= Many);
   SetShown(UITextureTopFew, m_rewards.size() < Many);
@@ -95,7 +99,8 @@ Routine UIGetReward::ShowItems() {
   for (const ProductStack& reward : m_rewards) {
     if (!reward.MyData()) continue;
     if (AvatarInst* warrior = WarriorOf(*reward.MyData())) {
-      m_recruit_screen = UIManager::ShowUIAvatarRecruit(*warrior, false, false);
+      const bool was_there_before = warrior->CreateTime() < m_won.AddSeconds(-LongestBreak);
+      m_recruit_screen = UIManager::ShowUIAvatarRecruit(*warrior, false, was_there_before);
       while (m_recruit_screen) co_await NextFrame();
     }
     ShowItem(reward, placed++);
