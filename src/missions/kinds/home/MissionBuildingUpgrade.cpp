@@ -67,7 +67,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   void CountWhatStands() {
     for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
-      if (!IsBelowGoal(*each)) return CountUpTo(each->Grade);
+      CountUpTo(each->Grade);
+      if (!IsBelowGoal(*each)) return;
       if (!each->IsUpgrading || each->Grade + 1 != MyInst->TotalCount()) continue;
       OnlyStartUpgrade ? CountUpTo(each->Grade + 1) : OnMissionAction(*this, 1);
     }

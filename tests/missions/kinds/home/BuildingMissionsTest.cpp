@@ -34,7 +34,7 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   AwaitAchieved(Own);
   EXPECT_EQ(Count(Own), 2) << "the grade";
   EXPECT_EQ(Count(EachDay), 1) << "the upgrade";
-  EXPECT_EQ(Count(5001), 0) << "another building";
+  EXPECT_EQ(Count(5001), 1) << "the grade of another building";
 }
 
 TEST_F(BuildingMissions, AnUpgradeWhoseAnswerIsLostWithTheConnectionCounts) {
