@@ -65,9 +65,9 @@ void BuildingProductItem::OnClick() {
 }
 
 void BuildingProductItem::Gather(Building& building) {
-  constexpr float BelowTheRoof = 100;
+  constexpr float BelowTheRoof = 100, BesideTheName = 150;
   if (HomeManager::Instance) {
-    const Vec3 text_place{building.BodyRect.x / 2, building.BodyRect.y - BelowTheRoof, 0};
+    const Vec3 text_place{building.BodyRect.x / 2 + BesideTheName, building.BodyRect.y - BelowTheRoof, 0};
     if (MyData()) HomeManager::ShowGain(building.Object(), text_place, MyData()->Name, m_cur_count);
     HomeManager::Instance->ShowFloatUpResources(m_product_id, building.CurWorldPos());
   }
