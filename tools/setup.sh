@@ -26,7 +26,8 @@ export CCACHE_BASEDIR=$PWD
 configure() {  # PRESET
   local folder=build/$1
   grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] && return
-  rm -f "$folder"/CMakeCache.txt "$folder"/tests/*_tests.cmake
+  # What names places. An old precompiled header would also go into the new one, which ccache then does not know.
+  find "$folder" \( -name CMakeCache.txt -o -name '*_tests.cmake' -o -name '*.gch' \) -delete 2>/dev/null || true
   cmake --preset "$1" >/dev/null
 }
 
