@@ -175,7 +175,7 @@ bool HasPlace(const Record& record) {
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
   if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
-  if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst();
+  if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst() && record.MyTribeInst();
   return true;
 }
 
@@ -235,7 +235,7 @@ bool ReadAll(QoBuffer& file) {
   if (!fits || !ReadKept(file, fights)) return false;
   SetIslandFights(fights);
   Connect();
-  return KeptState::ReadAll(file);
+  return KeptState::ReadAll(file) && !Neighbours().empty();
 }
 
 }  // namespace

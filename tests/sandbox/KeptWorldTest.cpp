@@ -148,22 +148,27 @@ TEST(KeptFields, LastOrEndWithTheProgramOnPurpose) {
   }
 }
 
-// The first files named no fields, but began each struct with its size. This one holds a single mail.
+// The first files named no fields, but began each struct with its size. This one holds a tribe, as far as the very
+// first knew it, and its mail.
 TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
-  const int kinds_before = 16, kinds_behind = 4, none = 0, last_id = 7;
-  QoNetwork::QoBuffer mail, file;
-  mail.Write(11, 0, none, 0, 0, -1, "海岛信使", "old", "words", noon.ToOA(), 0, 0);
-  mail.Write(2, 30, 31, 2, 5, 6);  // gifts and their numbers
+  constexpr int Kinds = 21, Tribes = 0, Mails = 16, None = 0, LastID = 7, ID = 5, MadeUp = 1'000'000;
+  std::map<int, QoNetwork::QoBuffer> rows;
+  rows[Tribes].Write(ID, Anna().ProtoID, ID, None, None, MadeUp);
+  rows[Mails].Write(ID, None, ID, None, None, -1, "海岛信使", "old", "words", noon.ToOA(), None, None);
+  rows[Mails].Write(2, 30, 31, 2, 5, 6);  // gifts and their numbers
+  QoNetwork::QoBuffer file;
   file.Write(noon.ToOA());
-  for (int kind = 0; kind < kinds_before; ++kind) file.Write(last_id, none);
-  file.Write(last_id, 1, 4 + mail.GetAllDataSize());
-  file.WriteData(mail.GetData());
-  for (int kind = 0; kind < kinds_behind; ++kind) file.Write(last_id, none);
-  file.Write(none, none);  // fights, and what was kept beside the records
+  for (int kind = 0; kind < Kinds; ++kind) {
+    file.Write(LastID, rows.contains(kind) ? 1 : None);
+    if (rows.contains(kind)) file.Write(rows[kind].GetAllDataSize() + 4);
+    file.WriteData(rows[kind].GetData());
+  }
+  file.Write(None, 2);  // fights, and what was kept beside the records
+  for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
   Read(NameFields(file).value());
-  ASSERT_TRUE(MailInfo::GetInst(11));
-  EXPECT_EQ(MailInfo::GetInst(11)->Title, "old");
-  EXPECT_EQ(MailInfo::GetInst(11)->RewardNums, (std::vector{5, 6}));
+  ASSERT_TRUE(MailInfo::GetInst(ID));
+  EXPECT_EQ(MailInfo::GetInst(ID)->Title, "old");
+  EXPECT_EQ(MailInfo::GetInst(ID)->RewardNums, (std::vector{5, 6}));
 }
 
 TEST_F(KeptWorld, GivesNoIDTwice) {
@@ -265,7 +270,9 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     folder.Write("world", content);
     {
       WorldFile file(path);
+      Clear();
       EXPECT_FALSE(file.Recall());
+      FoundNeighbours();  // a new world
       EXPECT_NE(file.Words().find(folder.Path(name)), std::string::npos) << file.Words();
       file.Finish();
     }
