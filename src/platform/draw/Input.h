@@ -31,6 +31,7 @@ struct InputEvent {
     Release,
     Scroll,   // of the mouse wheel, by Steps; up is positive
     Key,      // went down, or repeats while it is held
+    KeyUp,
     Text,     // typed, or chosen from an input method
     Compose,  // typed into an input method and not yet chosen; empty when that is over
     Leave,    // another window takes the keyboard, with which an input method drops what it composes

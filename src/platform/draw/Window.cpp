@@ -215,6 +215,11 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
                         .Repeated = event.key.repeat != 0,
                         .WithShift = (event.key.keysym.mod & KMOD_SHIFT) != 0};
     }
+    case SDL_KEYUP: {
+      const KeyCode key = FindKey(event.key.keysym);
+      if (key == KeyCode::None) return std::nullopt;
+      return InputEvent{.What = Kind::KeyUp, .Key = key};
+    }
     case SDL_TEXTINPUT:
       return InputEvent{.What = Kind::Text, .Text = event.text.text};
     case SDL_TEXTEDITING:

@@ -116,6 +116,9 @@ void Touches::Handle(const InputEvent& event) {
     case InputEvent::Kind::Leave:
       TakeKey(event);
       break;
+    case InputEvent::Kind::KeyUp:
+      OnKey(event.Key, false);
+      break;
     case InputEvent::Kind::Pause:
     case InputEvent::Kind::Resume:
       if (s_is_paused == (event.What == InputEvent::Kind::Pause)) break;
@@ -244,7 +247,11 @@ void Touches::Scroll(const InputEvent& event) {
 void Touches::TakeKey(const InputEvent& event) {
   TextInput* field = TextInput::Typing();
   if (event.Key != KeyCode::Back) {
-    if (field) field->TakeKey(event);
+    if (field) {
+      field->TakeKey(event);
+    } else if (event.What == InputEvent::Kind::Key && !event.Repeated) {
+      OnKey(event.Key, true);
+    }
     return;
   }
   const bool leaves_field = field && field->m_was_touched;

@@ -62,6 +62,9 @@ class Touches {
     const bool m_was_handling;
   };
 
+  // Of a key other than Back that goes down while nobody types, and of each that is lifted.
+  static inline Event<KeyCode, bool /*down*/> OnKey;
+
   // The Back key went down in this frame.
   static bool WentBack();
 

@@ -1,9 +1,24 @@
 #include "ui/battle/hud/HeroButtons.h"
 
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+
 COMPONENT(UIHeroTouchCtl)
 COMPONENT(UIHeroTouchCtlSlider)
 COMPONENT(UIBtnAvatarRage)
 COMPONENT(UIRagePlace)
+
+void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
+
+void UIHeroTouchCtl::OnKey(KeyCode key, bool down) {
+  constexpr int FirstFinger = 100;  // more than a player has
+  if (key != (MyDirection == MoveDirection::Left ? KeyCode::Left : KeyCode::Right)) return;
+  const Vec2 place = Camera::ToPixels(Object().WorldPosition());
+  if (down && Touches::Pick(place) != &Object()) return;
+  Touches::Handle({.What = down ? InputEvent::Kind::Press : InputEvent::Kind::Release,
+                   .Finger = FirstFinger + MyDirection,
+                   .Position = place});
+}
 
 void UIHeroTouchCtl::Pressed(bool pressed) {
   OnHeroLRPress(pressed, MyDirection);

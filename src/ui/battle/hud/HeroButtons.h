@@ -3,7 +3,8 @@
 #include "app/panels/UIPopBase.h"
 #include "scene/avatars/Avatar.h"
 
-// For a hero who walks on the field. The pad and the slider only tell what the finger does.
+// For a hero who walks on the field. The pad and the slider only tell what the finger does. A mouse has but one, so the
+// arrow keys stand in for fingers on the pads.
 
 class UIHeroTouchCtl : public Component {
  public:
@@ -12,7 +13,9 @@ class UIHeroTouchCtl : public Component {
   Event<bool /*pressed*/, MoveDirection> OnTheHeroLRPress;
 
  private:
+  void Created() override;
   void Pressed(bool pressed) override;
+  void OnKey(KeyCode key, bool down);
 
   MoveDirection MyDirection;
   FIELDS(UIHeroTouchCtl, MyDirection)
