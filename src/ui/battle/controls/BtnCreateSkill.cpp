@@ -22,7 +22,7 @@ void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
   skill_data = skill.MyData;
   m_is_world_boss_skill = is_world_boss;
   ID = skill.SkillID;
-  CooldownTime = skill.CooldownTime;
+  CooldownTime = IsStrike() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::OnSkillUsed);
   OnSkillUsed();
 
@@ -33,13 +33,17 @@ void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);
   SetShown(UISpriteMPCost, is_world_boss);
   if (!IsLocked()) return;
+  SetText(UILabelNums, "");
   const int grade = CommonManager::MyCommonData().UnlockSkillGrade;
   SetText(UILabelCD, Texts::Get("LockedByGrade"), Texts::Get("Tribe"), grade);
   if (UISpriteCover) UISpriteCover->SetFill(1);
 }
 
+bool BtnCreateSkill::IsStrike() const { return skill_data->MyType() == SkillType::NormalAttack && MyAvatar(); }
+
 bool BtnCreateSkill::IsLocked() const {
-  const AvatarInst* owner = MyAvatar() && !m_is_world_boss_skill ? MyAvatar()->MyInst() : nullptr;
+  const bool needs_grade = MyAvatar() && !m_is_world_boss_skill && !IsStrike();
+  const AvatarInst* owner = needs_grade ? MyAvatar()->MyInst() : nullptr;
   return owner && owner->Grade < CommonManager::MyCommonData().UnlockSkillGrade;
 }
 
@@ -77,9 +81,12 @@ const GameBehaviour* BtnCreateSkill::EnemyAtTheFront(bool include_building) cons
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// The world boss charges a skill with its mana. What runs by itself goes round and round.
+// The world boss charges a skill with its mana, and a hero strikes as often as he can. What runs by itself goes round
+// and round.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
-  SetCooldown(m_is_world_boss_skill ? CooldownTime - MyAvatar()->CurMP() : CooldownLeft() - seconds);
+  SetCooldown(m_is_world_boss_skill ? CooldownTime - MyAvatar()->CurMP()
+              : IsStrike()          ? CooldownTime - MyAvatar()->CurAutoTickTime
+                                    : CooldownLeft() - seconds);
   if (!IsCooling() && RunsByItself()) m_next_round = After(1, [this] { SetCooldown(CooldownTime - 1); });
 }
 

@@ -24,6 +24,7 @@ class BtnCreateSkill : public BtnCreateIcon {
   void ShowTips() override;
   bool ShowsReadyEffect() const override { return !RunsByItself(); }
   void UpdateIconStatus() override;
+  bool IsStrike() const;
   bool IsLocked() const;
   bool RunsByItself() const;
   bool IsLeftToTheHero(const BattleManager& battle) const;
