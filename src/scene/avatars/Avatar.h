@@ -266,6 +266,8 @@ class Avatar : public GameBehaviour {
   void ReturnToLane();
   static float BeyondTheStrip(float direction);
   const Building* FindRoadBlock() const;
+  bool IsAfterHeroes() const;
+  float GoalAhead() const;
   void LeaveCheckedInOtherThan(const GameBehaviour* target);
 
   void UpdateSkills();

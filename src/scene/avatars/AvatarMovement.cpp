@@ -150,13 +150,23 @@ const Building* Avatar::FindRoadBlock() const {
   return first && first->IsBlockRoad ? first : nullptr;
 }
 
+// Where the player has no camp, his enemies hold the place at which his heroes land, and wait for the next.
+bool Avatar::IsAfterHeroes() const {
+  return Team == 1 && BattleManager::Instance && WorldManager::Instance && !WorldManager::Instance->HomeList[0];
+}
+
+float Avatar::GoalAhead() const {
+  constexpr float BeforeTheLanding = 100;
+  if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
+  return IsAfterHeroes() ? WorldManager::Instance->MarginLeft() + BeforeTheLanding : BeyondTheStrip(Forward(Team));
+}
+
 void Avatar::MoveForward() {
   if (IsDead()) return;
   ForgetWay();
   ReturnToLane();
-  const Building* block = FindRoadBlock();
-  const float x = block ? block->Object().Position.x : BeyondTheStrip(Forward(Team));
-  if (CheckCanMove({x, DefaultY})) MoveToPos({x, DefaultY, 0});
+  const float x = GoalAhead();
+  if (std::abs(x - m_cur_pos.x) > CloseEnough && CheckCanMove({x, DefaultY})) MoveToPos({x, DefaultY, 0});
 }
 
 void Avatar::MoveBackward() {
