@@ -19,6 +19,12 @@ bool IsAction(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
+// Strikes and what comes with rage go along with each.
+bool IsForOneFormation(int skill_id) {
+  const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
+  return row && row->MyType() == SkillType::External && !row->RageMode;
+}
+
 }  // namespace
 
 // --- its skills ---
@@ -37,16 +43,18 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // A hero who stays behind the lines has the one skill that the formation asks for.
+  // A hero has one skill for each formation. Behind the lines it is all that he needs.
+  const TribeInst* tribe = IsHero() && BattleManager::Instance ? inst.GetOwnerTribeInst() : nullptr;
+  const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
+  const int skill_of_formation = formation < inst.CurSkillIDs.size() ? inst.CurSkillIDs[formation] : 0;
   if (IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero) {
-    const TribeInst* tribe = inst.GetOwnerTribeInst();
-    const auto index = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
-    if (index < inst.CurSkillIDs.size()) InitialSkillObject(inst.CurSkillIDs[index]);
+    InitialSkillObject(skill_of_formation);
     NoDamageSkill = false;
     return;
   }
   NoDamageSkill = true;
   for (const int id : inst.CurSkillIDs) {
+    if (tribe && id != skill_of_formation && IsForOneFormation(id)) continue;
     const FightSkill* skill = InitialSkillObject(id);
     if (skill && !skill->MyData->NoDamage) NoDamageSkill = false;
   }
@@ -183,8 +191,10 @@ bool Avatar::CastNormalSkill() {
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
   FightSkill* skill = MayCast() ? FindAvailableSkillByID(skill_id) : nullptr;
+  const bool is_strike = skill && skill == CurNormalSkill() && BattleManager::Instance && !only_disp;
   bool inrow = false;
-  if (!skill || !TryCoverCurUsingSkill(*skill, inrow)) return false;
+  if (!skill || (is_strike && !IsAttackDue()) || !TryCoverCurUsingSkill(*skill, inrow)) return false;
+  if (is_strike) CurAutoTickTime = 0;
   if (skill->SelectTarget) return skill->UseSkill(Vec2{tar_posx, 0}, only_disp, inrow);
   return skill->UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(*skill), only_disp, inrow);
 }
