@@ -8,6 +8,7 @@
 #include "scene/effects/EffectManager.h"
 #include "world/DragController.h"
 #include "world/WorldManager.h"
+#include "world/scenery/ScreenEffects.h"
 
 // --- food and counters ---
 
@@ -99,6 +100,7 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};
   if (to_rage) {
     WorldManager::Instance->ChangeColorFilterEffect(Red, Black, Black, 0.75f, 0, 0, 0);
+    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // he stays bright
     Common::PlaySound(AudioOnRage);
   } else {
     WorldManager::Instance->ResetColorFilterEffect();
