@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "scene/skills/FightSkill.h"
 #include "tests/support/BareBattle.h"
 #include "tests/support/Play.h"
 
@@ -41,6 +42,46 @@ TEST_F(SameFight, GoesTheSameAtEverySpeedAndFrameRate) {
       EXPECT_EQ(FightItOut(speed, {1 / rate}), losses) << "at X" << speed << " and " << rate << " frames a second";
     }
     EXPECT_EQ(FightItOut(speed, {0.05f, 0, 0.03f, 0.001f}), losses) << "at X" << speed << " and uneven frames";
+  }
+}
+
+// He walks, strikes, casts and fights by himself in turn, four seconds each.
+Losses SteerTheChief(float speed, float rate) {
+  constexpr int Chief = 901, Turns = 20;
+  constexpr float HalfAStep = 0.5f / 45;  // so that no press falls on the edge between two
+  const BareBattle battle(2000);
+  Avatar& chief = *battle->CreateHeroAvatar(0, battle->BattleRecord(Chief, 10));
+  for (int i = 0; i < 12; ++i) {
+    const float back = 60 * static_cast<float>(i);
+    if (i % 2 == 0) battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, 0, 300 - back);
+    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, 1, 900 + back);
+  }
+  Engine::TimeScale = speed;
+  Losses losses;
+  Listener ear;
+  const double start = Engine::Time();
+  ear.Listen(Avatar::OnAvatarDeath,
+             [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
+  Engine::Frame(HalfAStep / speed);
+  for (int turn = 0; turn < Turns && !chief.IsDead(); ++turn) {
+    const bool walks = turn % 4 == 0;
+    if (battle->AutoBattleHero()) battle->SetAutoBattleHero(false);
+    battle->OnHeroLRPress(walks, turn % 8 == 4 ? MoveDirection::Left : MoveDirection::Right);
+    if (turn % 4 == 1) chief.CastSkill(chief.CurNormalSkill()->SkillID, 0, false);
+    if (turn % 4 == 2) chief.CastSkill(chief.CurSkillList().front()->SkillID, 0, false);
+    if (turn % 4 == 3) battle->SetAutoBattleHero(true);
+    for (int frame = 0; frame < ToInt(4 * rate / speed); ++frame) Engine::Frame(1 / rate);
+  }
+  return losses;
+}
+
+TEST_F(SameFight, GoesTheSameWithASteeredChief) {
+  const Losses losses = SteerTheChief(1, 45);
+  EXPECT_GT(losses.size(), 8);
+  for (const float speed : {1.0f, 2.0f, 4.0f}) {
+    for (const float rate : {45.0f, 37.0f, 20.0f}) {
+      EXPECT_EQ(SteerTheChief(speed, rate), losses) << "at X" << speed << " and " << rate << " frames a second";
+    }
   }
 }
 

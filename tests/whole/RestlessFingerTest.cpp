@@ -3,6 +3,7 @@
 
 #include "app/network/TribeCorrection.h"
 #include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
 #include "tests/whole/ServersTribe.h"
@@ -115,6 +116,20 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
   EXPECT_GT(m_finger.CountTouched(), 20u);
   std::printf("%zu things touched\n", m_finger.CountTouched());
 }
+
+class RestlessOnTheField : public Restless {};
+
+TEST_P(RestlessOnTheField, FingerSteersTheChiefAndFindsHome) {
+  constexpr int ValleyOfFear = 150101;
+  Enter(GetParam());
+  ASSERT_TRUE(BattleInfo::Instance().BeginTask(ValleyOfFear));
+  AwaitFight();
+  Roam(RestlessFinger::MovesOr(150));
+  ComeToRest();
+  if (!HasFatalFailure()) ExpectServersTribe(m_clocks_apart);
+}
+
+INSTANTIATE_TEST_SUITE_P(As, RestlessOnTheField, testing::Values("grown"));
 
 INSTANTIATE_TEST_SUITE_P(As, Restless, testing::Values("new", "young", "grown", "sailor"),
                          [](const auto& each) { return each.param; });

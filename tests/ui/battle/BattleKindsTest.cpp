@@ -297,8 +297,10 @@ TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
   AwaitHome();
 }
 
-TEST_F(Battles, AFightThatLosesItsConnectionIsPlayedOnAndReportedLater) {
-  FightTask("young", 110101);
+class BattlesOffline : public Battles, public testing::WithParamInterface<int> {};
+
+TEST_P(BattlesOffline, ArePlayedOnAndReportedLater) {
+  FightTask("grown", GetParam());
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg/Note");
   Run(1);
@@ -313,6 +315,8 @@ TEST_F(Battles, AFightThatLosesItsConnectionIsPlayedOnAndReportedLater) {
   Haste = 100;
   EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
 }
+
+INSTANTIATE_TEST_SUITE_P(OfChapterAndValley, BattlesOffline, testing::Values(110101, 150101));
 
 TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
   FightTask("young", 110101);

@@ -13,6 +13,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
+#include "platform/ui/touch/Touches.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
 #include "tests/ui/battle/InBattle.h"
@@ -236,9 +237,23 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   Prepare("grown", "battle_hero");
   AwaitFight();
   ClickSoon("AutoHero/UIBtnBG");
+  const float x = Battle().HeroAvatarList[0]->CurPos().x;
   Press("BtnMoveRight");
+  Run(1);
   Release("BtnMoveRight");
   EXPECT_FALSE(Battle().AutoBattleHero());
+  EXPECT_GT(Battle().HeroAvatarList[0]->CurPos().x, x + 50);
+
+  const auto key = [](InputEvent::Kind what) { Touches::Handle({.What = what, .Key = KeyCode::Left}); };
+  key(InputEvent::Kind::Key);
+  Run(1);
+  Click("AttackButton/UIBtnClick");
+  EXPECT_FALSE(Battle().HeroAvatarList[0]->CurUsingSkillList.empty()) << "he walks and strikes";
+  Run(1);
+  key(InputEvent::Kind::KeyUp);
+  Run(0.5f);
+  EXPECT_LT(Battle().HeroAvatarList[0]->CurPos().x, x + 20);
+  EXPECT_EQ(Battle().HeroAvatarList[0]->CurMovePressState(), 0);
 
   std::vector<MoveDirection> told;
   Listener ear;
