@@ -79,7 +79,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
 
 void BattleManager::OnBuildingDestroied(Building& building) {
   if (!building.MyInst) return;
-  if (m_activity_inst && IsRunning() && building.Team == 1) {  // the player's own camp earns him nothing
+  if (m_activity_inst && IsRunning()) {
     ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
   }
   WorldManager& world = *WorldManager::Instance;

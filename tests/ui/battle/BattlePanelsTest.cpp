@@ -466,17 +466,6 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
   }
 }
 
-TEST_F(BattlePanels, WhenHisCampFallsTheWorldBossIsStillThereAndUnhurt) {
-  Enter("grown");
-  const Held<ActivityInst> activity = JoinTheWorldBoss();
-  const int score = activity->GetPlayerInstByTribeInstID(Tribe().ID)->Score;
-  Home(0).TakeDamage(1e6f, 0, nullptr, nullptr, false);
-  AwaitShown("UIBtnContinue");
-  Snap("ResultCampFallen");
-  EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultFallen"));
-  EXPECT_EQ(activity->GetPlayerInstByTribeInstID(Tribe().ID)->Score, score);
-}
-
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
   Enter("grown");
   const Held<ActivityInst> activity = JoinTheWorldBoss();

@@ -76,12 +76,9 @@ void UIBattleResult::ShowActivity() {
     ShowBlock(BossTaskRoot);
     SetShown(UILabelBossTaskWin, m_final_win);
     SetShown(UILabelBossTaskLose, !m_final_win);
-  } else if (const ActivityInst* world = ActivityOfType(ActivityType::World); world && UILabelWorldBossTips) {
+  } else if (ActivityOfType(ActivityType::World) && UILabelWorldBossTips) {
     ShowBlock(UILabelWorldBossTips->Object());
-    const bool is_there = world->MyState() == ActivityState::Started && world->RemainTime() > 0;
-    SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin"
-                                             : is_there  ? "WorldActResultFallen"
-                                                         : "WorldActResultLose"));
+    SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin" : "WorldActResultLose"));
   }
 }
 
