@@ -264,6 +264,10 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   ClickSoon("BtnEnterGame");
   AwaitHome();
   EXPECT_TRUE(is_one_held());
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  Snap("LostIsland");
+  EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("LostIsland"));
 }
 
 }  // namespace
