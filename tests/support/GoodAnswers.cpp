@@ -167,6 +167,7 @@ void WriteHome(Script say, TribeInst& tribe) {
                       Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND}) {
     say.Tell(id, true, building, Diamonds, 0);
   }
+  say.Tell(Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, true);
   say.Reply(Id::EVENT_MGS_RECYCLE_BUILDING, say.Asked(building->ID), true, gifts);
   say.Reply(Id::EVENT_MGS_RECYCLE_STORAGE, say.Asked(building->ID, CommonManager::MoneyProductID), true, gifts);
   say.Reply(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, say.Asked(building->ID, 1, CommonManager::MoneyProductID, 100),

@@ -53,13 +53,11 @@ struct Strip : Village {
   static void Bosses() { UIManager::ShowBossList(&Standing(BossIdol)); }
   static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
   static void Arrows() { Standing(Bakery).BeginMoveState(); }
+  // Opens the store, and looks at what was bought there the next time.
   static void Site() {
-    BuildingInst& site = *Standing(Bakery).MyInst;
-    site.State = BuildingInstState::InBuild;
-    site.CreateTimeOA = CommonManager::CurDateTimeOA();
-    WorldManager::Instance->LoadScene(site.TribeInstID, 0);
-    WorldManager::Instance->MoveCameraToTarget(Standing(Bakery), 0, 0.01f, true);
-    Standing(Bakery).Object().GetBelow<UIBuildingInBuild>()->UIBtnFinish->Object().SetName("FinishNow");
+    const std::vector<Building*> yards = WorldManager::Instance->FindBuildingsByID(Lumberyard);
+    if (yards.size() < 2) return void(UIManager::ShowStoreBuilding());
+    yards[1]->Object().GetBelow<UIBuildingInBuild>()->UIBtnFinish->Object().SetName("FinishNow");
   }
   // As after a defeat.
   static void RestingArena() {
@@ -139,7 +137,10 @@ std::vector<Deed> DeedsOnTheStrip() {
       {Id::EVENT_MGS_CREATE_BUILDINGINST, [] { UIManager::ShowStoreBuilding(); }, {"Goods501/UIBtnBuy"}},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, Strip::Upgrade<501>, {"UIBtnUpgrade"}},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, Strip::Upgrade<505>, {"UIBtnUpgradeByDiamonds"}},
-      {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, Strip::Site, {"FinishNow"}},
+      {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, Strip::Site, {"Goods501/UIBtnBuy", "UIBtnMoveOK"}},
+      {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY,
+       Strip::Site,
+       {"Goods501/UIBtnBuy", "UIBtnMoveOK", "open", "FinishNow"}},
       {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, Strip::Arrows, {"UIBtnMoveRight"}},
       {Id::EVENT_MGS_RESET_PKRANK_CD, Strip::RestingArena, {"UIBtnResetCD"}},
       {.Request = Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP,

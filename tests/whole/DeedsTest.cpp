@@ -202,14 +202,20 @@ TEST_P(DeniedDeeds, AreNoSuccess) {
 // But for those whose reply cannot say it, or says why in words of its own.
 std::vector<Deed> DeedsThatCanBeDenied() {
   using Id = NetProtocol;
-  constexpr NetProtocol others[] = {
-      Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE,
-      Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, Id::EVENT_MGS_CHANGE_AVATAR_GROUP,
-      Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
-      Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, Id::EVENT_MGS_SEND_FRIEND_GIFT, Id::EVENT_MGS_SEND_MESSAGE,
-      Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, Id::EVENT_MGS_FINISH_COMBATINST,
-      Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS,
-      Id::EVENT_MGS_BUY_POWER_BY_AD};
+  constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
+                                    Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE,
+                                    Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID,
+                                    Id::EVENT_MGS_CHANGE_AVATAR_GROUP,
+                                    Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
+                                    Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
+                                    Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP,
+                                    Id::EVENT_MGS_SEND_FRIEND_GIFT,
+                                    Id::EVENT_MGS_SEND_MESSAGE,
+                                    Id::EVENT_MGS_TRIBE_USE_GIFTCARD2,
+                                    Id::EVENT_MGS_FINISH_COMBATINST,
+                                    Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE,
+                                    Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS,
+                                    Id::EVENT_MGS_BUY_POWER_BY_AD};
   std::vector<Deed> deeds;
   for (const auto list : {DeedsOnTheStrip, DeedsOnPanels, DeedsElsewhere}) {
     std::ranges::copy_if(list(), std::back_inserter(deeds),
@@ -353,9 +359,8 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   Frame();
   Haste = 1;
   int times_told = 0;
-  Listen(Requests::OnRequestFailed, [&](NetProtocol, const Requests::Failure& failure) {
-    times_told += failure.IsByPlayer && !failure.IsTold;
-  });
+  Listen(Requests::OnRequestFailed,
+         [&](NetProtocol, const Requests::Failure& failure) { times_told += failure.IsByPlayer && !failure.IsTold; });
   sandbox.Tell("game delay 1");
   Requests::Patience = 0.5;
   bool is_counted = false;
@@ -437,7 +442,7 @@ constexpr std::string_view Others[] = {
     "GET_TRIBE_BY_TRIBEID", "GET_TRIBEINST_INTEGRATED",
     // Sent without the player, or on his way in and out
     "AVATARINST_CANCEL_UPGRADING", "AVATARINST_CANCEL_EVOLUTING", "CREATE_ACTIONINST", "REDUCE_COMBAT_POINT",
-    "DO_CHECK_COMBAT_INFO", "CHANGE_BUILDINGMAKEUP", "CHANGE_BUILDINGINSTSTATE", "CHANGE_BUILDINGINST_PRODUCTID",
+    "DO_CHECK_COMBAT_INFO", "CHANGE_BUILDINGMAKEUP", "CHANGE_BUILDINGINST_PRODUCTID",
     "TRY_BUILDINGINST_PRODUCEWITHMINE", "SYNC_SNS_TIME", "ADD_MISSIONINST_FINISHCOUNT", "VALIDATE_LOGIN_TOKEN2",
     "CREATE_TRIBE2", "CLIENT_ON_PAUSE", "OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE",
     // Deeds that the game does not offer yet; an upgrade takes no time that could be ended

@@ -85,6 +85,8 @@ void OnParseBuildingUpgradeFinNow(QoNwkPacket& reply) {
   }
 }
 
+void OnParseBuildingChangeState(QoNwkPacket& reply) { SaysYes(reply); }
+
 void OnParseRecycleBuildingData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (SaysYes(reply)) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
 }
@@ -207,6 +209,7 @@ const ReplyHandlers building_handlers{
         {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, OnParseBuildingInstUpgradeByDiamond},
         {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, OnParseBuildingUpgradeFinNow},
         {Id::EVENT_MGS_RECYCLE_BUILDING, OnParseRecycleBuildingData},
+        {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, OnParseBuildingChangeState},
         {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, OnParseBuildingChangeFrighter},
         {Id::EVENT_MGS_FACKTROR, OnParsetFactorNow},
         {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, OnParseBuildingAddProductSlot},
@@ -273,7 +276,8 @@ RequestUnderWay BuildingMessages::SubmitRecycleBuilding(int building_inst_id) {
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingSwap(int building_inst_id1, int building_inst_id2) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1, building_inst_id2);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1,
+                              building_inst_id2);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeMakeup(int building_inst_id, int makeup_id) {
@@ -286,11 +290,12 @@ RequestUnderWay BuildingMessages::SubmitBuildingChangeState(int building_inst_id
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeFrighter(int building_inst_id, int avatar_inst_id) {
   return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
-                        avatar_inst_id);
+                              avatar_inst_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingChangeProductID(int building_inst_id, int product_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id, product_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id,
+                              product_id);
 }
 
 RequestUnderWay BuildingMessages::SubmitRecyleBuldingBindBoss(int building_inst_id) {
@@ -303,7 +308,7 @@ RequestUnderWay BuildingMessages::SubmitFactorNow(int building_inst_id, int prod
 
 RequestUnderWay BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
   return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id, product_id,
-                        use_res);
+                              use_res);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
@@ -313,8 +318,8 @@ RequestUnderWay BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst
 }
 
 RequestUnderWay BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id, queue_inst_id,
-                        return_money);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id,
+                              queue_inst_id, return_money);
 }
 
 RequestUnderWay BuildingMessages::SubmitBuildingStartWorking(int building_inst_id, bool is_continuous) {
