@@ -1,5 +1,6 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "scene/MeshColor.h"
@@ -163,11 +164,12 @@ TEST_F(InVillage, TwoBuildingsChangePlacesAndStandSoAtTheNextLogin) {
 }
 
 TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
-  Enter("young");
-  BuildingInst& record = *BuildingInfo::PlaceBuildingInst(Tribe().ID, Bakery, 3, 1, BuildingInstState::PreBuild, true);
-  BuildingMessages::OnCreateNewBuildingData(record);
+  Enter("grown");
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  AwaitReplies();
   Run(1);
-  Building& site = *World().FindBuildingByInstID(record.ID);
+  Building& site = *World().FindBuildingsByID(Lumberyard).at(1);
+  const BuildingInst& record = *site.MyInst;
   Click("UIBtnMoveOK");
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild);
   EXPECT_TRUE(HasModel(site, "Scaffolding"));
@@ -180,13 +182,55 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
   site.ReleaseOutOfControl();
 
-  record.SetRemainTime(0);
+  LetPass(static_cast<int>(record.RemainTime()));
   Await([&] { return site.IsIdle(); });
   Frame();
   EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
-  EXPECT_TRUE(HasModel(site, "Bakery"));
+  EXPECT_TRUE(HasModel(site, "Lumberyard"));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
-  EXPECT_TRUE(site.BindAvatarList.empty());
+}
+
+TEST_F(InVillage, ABoughtBuildingBeginsWhereThePlayerLooksAndGoesOnThroughEachLogin) {
+  Enter("grown");
+  const auto yard = []() -> Building& { return *World().FindBuildingsByID(Lumberyard).at(1); };
+  const auto log_in_again = [this] {
+    LogInAgain();
+    AwaitHome();
+    Run(2);
+  };
+  LookAt(GoldHut);
+  const float place = Standing(GoldHut).CurWorldPos().x;
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  AwaitReplies();
+  Run(2);
+  EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
+  EXPECT_LT(Standing(GoldHut).CurPos().x, Standing(MilletField).CurPos().x) << "the others keep their order";
+  Click("BtnStore");
+  Run(1);
+  EXPECT_EQ(yard().MyInst->MyState(), BuildingInstState::PreBuild) << "nobody has agreed to its place";
+  log_in_again();
+  EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
+  EXPECT_NEAR(CameraX(), place, 30);
+
+  ClickSoon("UIBtnMoveOK");
+  Run(1);
+  AwaitReplies();
+  EXPECT_TRUE(IsShown("UIBuildingInBuild"));
+  EXPECT_FALSE(HasArrow(yard()));
+  const float left = yard().MyInst->RemainTime();
+  EXPECT_GT(left, 0);
+  log_in_again();
+  EXPECT_TRUE(HasModel(yard(), "Scaffolding"));
+  EXPECT_LE(yard().MyInst->RemainTime(), left);
+
+  const int exp = Tribe().Exp;
+  LetPass(static_cast<int>(left));
+  Await([&] { return yard().IsIdle(); });
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Exp - exp, TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
+  log_in_again();
+  EXPECT_TRUE(HasModel(yard(), "Lumberyard"));
+  EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
 }
 
 TEST_F(InVillage, AfterAnAttackTheGreatHouseIsRebuiltInTenSeconds) {

@@ -35,9 +35,7 @@ void Building::StartMoveStep(bool to_left) {
   m_move_step_end = After(StepTime, &Building::FinishMoveStep);
 }
 
-float Building::DistanceFromView() const {
-  return std::abs(CurPos().x + BodyRect.x / 2 - WorldManager::Instance->CameraPos().x);
-}
+float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
 void Building::MoveIntoView() {
   WorldManager& world = *WorldManager::Instance;

@@ -25,7 +25,7 @@ bool HasOperation(const BuildingInst& inst) {
     case BuildingType::Home:
       return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
     case BuildingType::Factory:
-      return inst.MyState() != BuildingInstState::Upgrade;
+      return inst.MyState() == BuildingInstState::Idle;
     case BuildingType::BuildSlot:
     case BuildingType::Warrior:
     case BuildingType::Flag:
@@ -66,6 +66,7 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (!inst) return;
   if (owner.MyData()) SetText(UILabelName, owner.MyData()->Name);
   SetText(UILabelGrade, inst->Grade);
+  SetShown(UILabelGrade, inst->MyType() != BuildingType::BuildSlot);
   ShowUpgrade(*inst);
   const WorldManager* world = WorldManager::Instance.Get();
   SetShown(UIBtnMove, world && (world->FindMovableNeighbour(owner, true) || world->FindMovableNeighbour(owner, false)));
@@ -75,7 +76,7 @@ void UIBuildingPopMenu::Create(Building& owner) {
 }
 
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
-  const BuildingGradeGrowthData* next = inst.NextGradeGrowthData();
+  const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
   SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && inst.MyType() != BuildingType::Boss);
   SetText(UILabelUpgradeBtn, Texts::Get("Upgrade"));
