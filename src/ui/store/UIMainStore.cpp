@@ -7,7 +7,9 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/ProductData.h"
-#include "ui/home/hud/UITribeInfo.h"
+#include "model/account/AccountInfo.h"
+#include "model/buildings/BuildingPlan.h"
+#include "model/tribe/TribeInst.h"
 #include "ui/store/UIStoreContentBase.h"
 
 COMPONENT(UIStoreCatelog)
@@ -34,15 +36,16 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// A tab of buildings counts those of its type that the display has marked.
+// A tab of buildings counts what could be begun now.
 void UIStoreCatelog::UpdateStatus() {
-  if (!UINumsCount || MyStoreType != ShopType::Building || !UITribeInfo::Instance) return;
-  const auto is_sold_here = [this](const ProductData* product) {
-    const BuildingData* row =
-        product->Type == ProductType::Building ? DataBank().GetBuildingData(product->ID) : nullptr;
-    return row && row->Type == MyArg;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;
+  const auto can_be_built = [this, tribe](const ProductData* product) {
+    const BuildingData* row = DataBank().GetBuildingData(product->ID);
+    const BuildingPlan plan(*tribe, product->ID);
+    return row && row->Type == MyArg && plan.IsAllowed() && tribe->ValidStorage(plan.Price);
   };
-  const auto count = std::ranges::count_if(UITribeInfo::Instance->CanPurchaseProducts(), is_sold_here);
+  const auto count = std::ranges::count_if(DataBank().GetProductsByType(ProductType::Building), can_be_built);
   UINumsCount->UpdateNums(static_cast<int>(count));
 }
 

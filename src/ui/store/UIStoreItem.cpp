@@ -147,9 +147,11 @@ void UIStoreItem::ShowBuildingPrice() {
   const ProductStacks missing = tribe.ShortOfStorage(plan.Price);
   FillFirst(UIPriceItemList, plan.Price,
             [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, false); });
+  if (PriceRoot) PriceRoot->Reposition();
   ShowTime(LableBuildTime, CeilToInt(plan.Seconds));
   SetShown(LableBuildTime, Enable);
   SetShown(PriceRoot, Enable);
+  SetShown(UIBtnBuy, Enable);
   const bool is_short = Enable && !missing.empty();
   if (is_short) {
     SetText(UILabelInfo, Texts::Get("StillMissing"), NamesAndCounts(missing));

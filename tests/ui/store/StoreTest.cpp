@@ -5,7 +5,9 @@
 #include "app/panels/UIManager.h"
 #include "app/scenes/Advertisements.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"
+#include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"
@@ -15,7 +17,6 @@
 #include "platform/model/Renderer.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/PhoneKits.h"
-#include "ui/home/hud/UITribeInfo.h"
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIOnlineReward.h"
 #include "ui/store/UIStoreContentBase.h"
@@ -49,11 +50,12 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Enter("grown");
   Tap("BtnStore");
   Snap("Tabs");
+  EXPECT_EQ(Read("StoreBuilding105/UILabelNUms"), "4") << "the tribe has no fish for more";
   EXPECT_EQ(UIManager::Find<UIMainStore>()->CatelogList().size(), 6u);
   Tap("StoreBuilding106/UIBtnCatelog");
   Snap("Buildings");
-  EXPECT_EQ(Read("Goods505/UILabelTips"), Texts::Get("MaxCount"));
-  EXPECT_FALSE(IsShown("LablePrice"));
+  EXPECT_EQ(Read("Goods507/UILabelTips"), "部落13级后可以再建");
+  EXPECT_FALSE(IsShown("Goods507/UIBtnBuy"));
   const float place = Hand::Find("Goods505")->WorldPosition().x;
   Drag("Goods505/ItemIcon", {-200, 0});  // a card has no button there
   EXPECT_LT(Hand::Find("Goods505")->WorldPosition().x, place);
@@ -90,14 +92,32 @@ TEST_F(Store, AModelWithAGroundPlateShowsOnlyThat) {
   EXPECT_EQ(std::ranges::count_if(article->FindBelow("ModelRoot")->AllBelow<Renderer>(), &Renderer::IsOn), 1);
 }
 
-TEST_F(Store, ATabCountsTheBuildingsThatAreMarked) {
-  Enter("grown");
-  for (const int id : {505, 505, 506, 4})
-    UITribeInfo::Instance->AddToCanPurchaseProduct(*DataBank().GetProductData(id));
-  Tap("BtnStore");
-  Snap("MarkedTab");
-  EXPECT_EQ(Read("StoreBuilding106/UILabelNUms"), "2");
-  EXPECT_FALSE(IsShown("StoreHorse/UILabelNUms"));
+TEST_F(Store, AFurtherBuildingIsBoughtWhereTheGradeAllowsIt) {
+  Enter("young");
+  sandbox.Tell("game give 7 200");
+  ClickSoon("UIPopTribeUpgrade/BtnClose");
+  Run(0.6f);
+  UIManager::ShowStore(ShopType::Building, BuildingType::Production);
+  Run(0.6f);
+  EXPECT_EQ(Read("Goods501/LableCount"), "1/2");
+  EXPECT_EQ(Read("Goods504/UILabelTips"), "部落9级后可以再建");
+
+  sandbox.Tell("game give 4 3000");
+  sandbox.Tell("game give 5 1800");
+  sandbox.Tell("game give 3101 300");
+  Await([] { return Tribe().ValidStorage(3101, 300); });
+  Snap("BuildingTooDear");
+  EXPECT_EQ(Read("Goods501/UILabelInfo"), "还差木材100");
+  Tap("Goods501/UIBtnBuy");
+  Snap("BuildingForDiamonds");
+  const int diamonds = Tribe().Diamond;
+  Click("UIDiamondInstead/UIBtnConfirm");
+  AwaitReplies();
+  EXPECT_LT(Tribe().Diamond, diamonds);
+  EXPECT_EQ(Tribe().Woods(), 0);
+  EXPECT_EQ(UIManager::Find<UIMainStore>(), nullptr);
+  EXPECT_EQ(Tribe().FindBuildingInstsByProtoID(501).size(), 2u);
+  EXPECT_EQ(Tribe().FindBuildingInstsByProtoID(501).back()->MyState(), BuildingInstState::PreBuild);
 }
 
 TEST_F(Store, MoneyIsBoughtForDiamonds) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "app/Common.h"
@@ -16,7 +15,6 @@ class UIMissionStoryBoard;
 class UINums;
 class UIPromotionBtn;
 class UITribeTips;
-struct ProductData;
 
 // The heads-up display of the home and the sea map: a tribe's name, grade and goods, and the way to every other screen.
 // It slides away behind a mask, the curtain and an egg break. Its template may leave out any widget.
@@ -40,10 +38,6 @@ class UITribeInfo : public Component {
 
   void OnClickStoreDiamond();
   void OnClickBackToHome();
-
-  // What the store marks as worth a look.
-  void AddToCanPurchaseProduct(const ProductData& product) { m_can_purchase_products.insert(&product); }
-  const std::set<const ProductData*>& CanPurchaseProducts() const { return m_can_purchase_products; }
 
   int TribeID = 0;
 
@@ -124,7 +118,6 @@ class UITribeInfo : public Component {
   bool m_cur_visible = true, m_fog_filled = false;
   int m_invisible_count = 0;  // masks and egg breaks
   bool m_last_cornermenu_showed = false;
-  std::set<const ProductData*> m_can_purchase_products;
   Ref<EffectBase> m_effect_hightlight;
   Ref<UITribeTips> m_tribe_tips;
   Ref<UIBtnDevelop> m_obj_develop;
