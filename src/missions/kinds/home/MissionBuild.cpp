@@ -3,29 +3,30 @@
 #include "missions/kinds/home/VillageMission.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/home/buildings/UIBuildingMove.h"
 #include "ui/store/UIMainStore.h"
 #include "ui/store/UIStoreContentBase.h"
 #include "world/buildings/BuildingOverlays.h"
 
-// Have so many buildings of the target's row stand. The end of an upgrade counts as one more.
+// Have so many buildings of the target's row stand.
 class MissionBuild : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    int standing = 0;
     for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
-      IsSite(*each) ? WaitToAchieve() : void(++standing);
+      if (each->IsSite()) WaitToAchieve();
     }
-    CountUpTo(standing);
+    CountStanding();
     UpdateIconByProduct(TargetID());
   }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
-    if (const ProductData* plan = DataBank().ProductDB.Find(TargetID())) {
-      CanAction = MyTribe->Grade >= plan->BuildingGrade && MyTribe->ValidStorage(plan->StorageInstList());
+    if (DataBank().ProductDB.Find(TargetID())) {
+      const BuildingPlan plan(*MyTribe, TargetID());
+      CanAction = plan.IsAllowed() && MyTribe->ValidStorage(plan.Price);
     }
     VillageMission::CheckMissionCanAction();
   }
@@ -33,19 +34,21 @@ class MissionBuild : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
-    const Building* target = First(BuildingsOf(TargetID()));
-    if (!target) {
+    CountStanding();
+    const Building* site = First(BuildingsOf(TargetID()), [](const Building& each) { return each.MyInst->IsSite(); });
+    if (!site) {
       TryPointBuildingOperation(CommonManager::BlockProtoID);
-    } else if (!IsSite(*target->MyInst)) {
-      DoMissionAction(1);
     } else if (TrySkip) {
-      PointAtFinishNow(target->InstID, 0.3f);
+      PointAtFinishNow(site->InstID, 0.3f);
     }
   }
 
  private:
-  static bool IsSite(const BuildingInst& building) {
-    return building.MyState() == BuildingInstState::PreBuild || building.MyState() == BuildingInstState::InBuild;
+  void CountStanding() {
+    const auto stands = [](const BuildingInst* each) {
+      return !each->IsSite() && each->MyState() != BuildingInstState::Locked;
+    };
+    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->FindBuildingInstsByProtoID(TargetID()), stands)));
   }
   bool IsMine(const Ref<Building>& building) const { return building && building->ProtoID == TargetID(); }
 
@@ -53,7 +56,7 @@ class MissionBuild : public VillageMission {
     VillageMission::Created();
     RecheckOnWoods();
     Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-      if (IsMine(building)) DoMissionAction(1);
+      if (IsMine(building)) CountStanding();
     });
     Listen(Building::OnBuldingChangeState, &MissionBuild::OnBuldingChangeState);
     Listen(UIMainStore::OnStoreUpdate, &MissionBuild::OnStoreUpdate);
@@ -62,7 +65,7 @@ class MissionBuild : public VillageMission {
       if (IsGuiding() && TrySkip && IsMine(arrows.OwnerBuilding)) PointAt(arrows.UIBtnMoveOK);
     });
     Listen(UIBuildingInBuild::OnUIBuildingInBuildOpen, [this](UIBuildingInBuild& marker) {
-      if (TrySkip && IsMine(marker.OwnerBuilding)) PointAt(marker.UIBtnFinish);
+      if (IsGuiding() && TrySkip && IsMine(marker.OwnerBuilding)) PointAt(marker.UIBtnFinish);
     });
   }
 
@@ -76,16 +79,17 @@ class MissionBuild : public VillageMission {
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;
-    const UIStoreCatelog* tab =
-        store.CatelogList().Find([](const UIStoreCatelog& each) { return each.MyStoreType == ShopType::Building; });
+    const BuildingData* row = DataBank().BuildingDB.Find(TargetID());
+    const UIStoreCatelog* tab = store.CatelogList().Find([row](const UIStoreCatelog& each) {
+      return each.MyStoreType == ShopType::Building && row && each.MyArg == row->Type;
+    });
     if (tab) PointAt(tab->UIBtnCatelog);
   }
 
-  void OnStoreContentOpened(UIStoreContentBase& shop, ShopType type, int building_type) {
+  void OnStoreContentOpened(UIStoreContentBase& shop, ShopType type, int) {
     if (type != ShopType::Building || !IsGuiding()) return;
     m_cur_step = MStep::WaitUIBuildingPop;
-    const BuildingData* row = DataBank().BuildingDB.Find(TargetID());
-    if (building_type == 0 || (row && row->Type == building_type)) PointAtArticle(shop, TargetID());
+    PointAtArticle(shop, TargetID());
   }
 };
 

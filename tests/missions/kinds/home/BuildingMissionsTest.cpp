@@ -1,10 +1,10 @@
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
-#include "missions/guide/UIHelpIndicator.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
 #include "model/buildings/StorageInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
-#include "ui/store/UIStoreItem.h"
 
 namespace {
 
@@ -140,33 +140,23 @@ TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, ABuildingThatIsMissingIsShownInTheStore) {
-  AddRows("LocalBuildingData",
-          R"(<Data ID="520" Type="105" Name="新田" Icon="MilletField" PrefabName="MilletField"/>)");
-  AddRows("LocalProductData",
-          R"(<Data ID="520" Type="99" Name="新田" ResourceID1="5" ResourceNum1="9" Icon="MilletField"/>)");
-  AddRows("LocalTribeBuildingCountGrowthData", R"(<Data ID="520" HomeGrade="1" BuildingCount="1"/>)");
-  AddOwn("MissionBuild", R"(TargetID="520" TotalCount="1")");
-  Enter("young");
-  ASSERT_TRUE(WorldManager::Instance->CreateLocalBuilding(Plot, 30));
+TEST_F(BuildingMissions, ASecondBuildingIsBoughtAndPlacedWhereTheHandPoints) {
+  AddOwn("MissionBuild", R"(TargetID="501" TotalCount="2")");
+  Enter("guided");
+  if (WorldManager::Instance->FindBuildingsByID(Plot).empty()) WorldManager::Instance->CreateLocalBuilding(Plot, 30);
   EXPECT_TRUE(Guide(Own).CanAction);
   Await([] { return Live(Own)->IsGuiding(); });
   EXPECT_EQ(WorldManager::Instance->CurBindTarget(), &Standing(Plot));
+  BuildingMessages::SubmitBuildingUpgradeNow(Standing(Lumberyard).InstID);
+  AwaitReplies();
+  EXPECT_EQ(Record(Own)->GetFinishCount(), 1) << "one that has grown is no second one";
 
   ClickSoon("BtnStore");
-  Follow({"UIBtnCatelog"});
-  // Our store sells no building, so the button is hidden and the hand with it.
-  const auto pointed_at = [] {
-    const UIHelpIndicator* hand = Common::CurIndicator();
-    return hand && hand->MyUITarget ? hand->MyUITarget->GetAbove<UIStoreItem>() : nullptr;
-  };
-  Await(pointed_at);
-  ASSERT_TRUE(pointed_at());
-  const SceneObject& article = pointed_at()->Object();
-  EXPECT_EQ(article.Name(), "Goods520");
-  Run(2);
-  EXPECT_NEAR(article.WorldPosition().x, Hand::Find("UIStoreContentBase")->WorldPosition().x, 1);
+  Follow({"UIBtnCatelog", "UIBtnBuy", "UIBtnMoveOK"});
   EXPECT_FALSE(IsAchieved(Own));
+  EXPECT_EQ(Record(Own)->MyStep(), MissionStep::WaitToAchieve);
+  LetPass(static_cast<int>(DataBank().GetProductData(Lumberyard)->ProduceTime));
+  AwaitAchieved(Own);
 }
 
 TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
