@@ -34,11 +34,12 @@ int PlentyOf(const ProductData& product) {
       return 200'000;
     case ProductType::Elite:
       return 20'000;
+    case ProductType::Crops:
+      return 9'000;
     case ProductType::Soul:
     case ProductType::Spirit:
     case ProductType::Obsidian:
     case ProductType::Star:
-    case ProductType::Crops:
       return 400;
     case ProductType::Friendship:
     case ProductType::Ticket:

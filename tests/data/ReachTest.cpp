@@ -72,6 +72,13 @@ class Reach : public testing::Test {
     return last;
   }
 
+  int OfCount(int building, int count) const {
+    for (int tribe_grade = 1; tribe_grade <= TopGrade(); ++tribe_grade) {
+      if (bank.GetMaxBuildingCount(tribe_grade, building) >= count) return tribe_grade;
+    }
+    return Never;
+  }
+
   int OfWarriorGrade(int grade) const {
     for (int tribe_grade = 1; tribe_grade <= TopGrade(); ++tribe_grade) {
       if (bank.TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade >= grade) return tribe_grade;
@@ -85,6 +92,7 @@ class Reach : public testing::Test {
     if (kind == "MissionTribeGrade") return count;
     if (kind == "MissionWarriorUpgrade") return OfWarriorGrade(count);
     if (mission.TargetID == 0) return 1;
+    if (kind == "MissionBuild") return OfCount(mission.TargetID, count);
     if (kind == "MissionBuildingUpgrade") return OfBuilding(*bank.BuildingDB.Find(mission.TargetID), count);
     if (kind == "MissionProduct" || kind.starts_with("MissionGather")) return OfProduct(mission.TargetID);
     if (kind.starts_with("MissionTask") || kind.starts_with("MissionBoat") || kind.starts_with("MissionPort"))
