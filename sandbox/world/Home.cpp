@@ -119,10 +119,10 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   });
   std::vector<OrderInst*> placed;
   while (!goods.empty() && CountOrders(tribe, OrderType::None) < OpenOrders) {
-    const ProductData* wish = DrawFrom(goods);
-    std::erase(goods, wish);
-    placed.push_back(OrderGoods(OrderType::None, tribe.ID, *DrawFrom(Neighbours())->MasterAvatarInst(), 0,
-                                {{wish->ID, Dice().Next(1, MostOfAKind + 1)}}));
+    const ProductStack wish{DrawFrom(goods)->ID, Dice().Next(1, MostOfAKind + 1)};
+    std::erase(goods, wish.MyData());
+    if (const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst())
+      placed.push_back(OrderGoods(OrderType::None, tribe.ID, *sender, 0, {wish}));
   }
   return placed;
 }

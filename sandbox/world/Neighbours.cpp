@@ -130,7 +130,8 @@ void RideNewHorse(TribeInst& tribe) {
 }
 
 void ForgeBetterPiece(TribeInst& tribe) {
-  for (EquipInst* piece : tribe.MasterAvatarInst()->EquipInstList()) {
+  const AvatarInst* chief = tribe.MasterAvatarInst();
+  for (EquipInst* piece : chief ? chief->EquipInstList() : std::vector<EquipInst*>()) {
     const EquipEvolutionData* next = piece->GetEvolutionData();
     if (!next) continue;
     piece->Grade = std::max(piece->Grade, next->NeedGrade);

@@ -17,7 +17,7 @@ void SufferAttack(TribeInst& tribe);
 
 // One of its friends among them rouses a boss each day.
 void KeepFriendsHunting(const TribeInst& tribe);
-// They earn what is worth telling while nobody else has any news.
+// They earn something each day that is worth telling.
 void KeepNeighboursInTheNews();
 // With a boss on their pedestals.
 void GuardNeighbours();

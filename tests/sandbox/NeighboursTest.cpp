@@ -99,6 +99,18 @@ TEST_F(WithNeighbours, HearSomeNewsEachDay) {
   }
 }
 
+// He calls for a box and sends the ship away.
+TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
+  port.SetRemainTime(0);
+  port.CheckPortEventState();
+  ASSERT_TRUE(CallForHelp(*port.BoxInstList().front(), true, false));
+  BeginPortEvent(port);
+  Clock::Advance(61);
+  EXPECT_FALSE(CallToAnswer(tribe));
+}
+
 // He calls for the last box, and ends the game at once.
 TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
   TribeInst& tribe = *FoundTribe(1, "grown");
