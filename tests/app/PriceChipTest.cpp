@@ -35,4 +35,16 @@ TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
   EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "(hidden)");
 }
 
+TEST_F(PriceChip, TellsWhereAWantedProductComesFromButNotAfterItWasHeld) {
+  UIPriceItem& chip = Open<UIPriceItem>("UI/Goods/Wanted");
+  chip.Create({Wood, 7}, false);
+  Press("Wanted");
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("UIProductPop"));
+  Release("Wanted");
+  EXPECT_FALSE(IsShown("UIProductPop") || IsShown("UIProductInfo"));
+  Click("Wanted");
+  EXPECT_TRUE(IsShown("UIProductInfo"));
+}
+
 }  // namespace
