@@ -195,6 +195,15 @@ TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
   EXPECT_LT(enemy.CurHP(), enemy.MaxHP - 100);
 }
 
+TEST_F(FightTest, EnemiesWhoMeetNobodyWaitWhereTheNextHeroLands) {
+  Avatar& sailor = Fighter(Sailor, 1, -300);
+  Run(30);
+  EXPECT_GT(sailor.CurPos().x, WorldManager::Instance->MarginLeft());
+  EXPECT_TRUE(sailor.CurActStateMachine.IsIn(IdleState));
+  const Avatar& hero = Standing(Chief, 0, WorldManager::Instance->MarginLeft());
+  EXPECT_TRUE(RunUntil([&] { return hero.CurHP() < hero.MaxHP; }));
+}
+
 TEST_F(FightTest, TheWinnerWalksOn) {
   Avatar& bear = Fighter(StoneBear, 0, -200);
   const TargetRef sailor = &Fighter(Sailor, 1, 200);
