@@ -11,7 +11,9 @@
 class VillagerTest : public AtHome {
  protected:
   static Avatar& Woodcutter() {
-    return *WorldManager::Instance->FindBuildingsByID(CommonManager::WoodsProductionProtoID).at(0)->BindAvatarList.at(0);
+    return *WorldManager::Instance->FindBuildingsByID(CommonManager::WoodsProductionProtoID)
+                .at(0)
+                ->BindAvatarList.at(0);
   }
   static void LookAt(Avatar& avatar) {
     WorldManager::Instance->MoveCameraToTarget(avatar, 0, 0.01f, true);

@@ -29,8 +29,8 @@ bool IsOffered(const PromotionData& row, int grade) {
   if (row.Icon != "PrefabUIBtnFirstPay" || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();
   return tribe && std::ranges::any_of(tribe->MissionInstList(), [](const MissionInst* each) {
-    return each->Type == MissionType::Payment && each->MyStep() == MissionStep::Achieve;
-  });
+           return each->Type == MissionType::Payment && each->MyStep() == MissionStep::Achieve;
+         });
 }
 
 bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
