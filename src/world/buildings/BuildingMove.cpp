@@ -79,5 +79,5 @@ void Building::ConfirmPlace() {
 void Building::PutDown() {
   m_cur_move_step = MoveStep::None;
   PlayTune(AudioOnPutDown);
-  if (IsRecordIdle()) PlayAnimation("Put_down");
+  if (IsRecordIdle() || m_is_in_build) PlayAnimation("Put_down");
 }

@@ -127,10 +127,11 @@ class MissionProduct : public VillageMission {
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
-    const Building* factory = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
-      return m_product_data && each.MyData()->MyProductType() == m_product_data->MyType();
+    CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
+      const bool is_maker =
+          m_product_data && !each.MyInst->IsSite() && each.MyData()->MyProductType() == m_product_data->MyType();
+      return is_maker && (BubbleOf(each, TargetID()) || CanBeQueued(*each.MyInst));
     });
-    CanAction = factory && (BubbleOf(*factory, TargetID()) || CanBeQueued(*factory->MyInst));
     VillageMission::CheckMissionCanAction();
   }
 
@@ -191,6 +192,7 @@ class MissionProduct : public VillageMission {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
     std::erase_if(idle, [](const Building* each) { return !IsIn(*each, BuildingInstState::Idle); });
+    if (Building* done = First(idle, [this](const Building& each) { return BubbleOf(each, TargetID()); })) return done;
     return MakerOf(*m_product_data, idle);
   }
 

@@ -29,7 +29,7 @@ void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
                                                     : 0;
   int at_home = 0, on_islands = 0;
   for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(producer)) {
-    at_home = AddKept(at_home, each->CurProduceCount());
+    if (!each->IsSite()) at_home = AddKept(at_home, each->CurProduceCount());
   }
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   for (const IslandInst* each : islands) {
