@@ -10,7 +10,7 @@ namespace {
 
 class BuildingMissions : public OnVillageMission {
  protected:
-  // No server of ours begins a building, so the client's record is set back.
+  // As if it had just been begun. Only the client's record is set back.
   static void MakeSite(int proto_id, float seconds) {
     BuildingInst& record = *Standing(proto_id).MyInst;
     Standing(proto_id).CurStateMachine.ChangeState(BuildingBuildState::Instance());
