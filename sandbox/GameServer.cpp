@@ -19,6 +19,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   TribeInst* tribe = TribeInfo::GetInst(id);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
+  RestBosses(*tribe);
   Put(call.Reply, tribe);
   if (total_datas) tribe->HasBeenAttacked = false;  // its player knows
 }

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "data/LocalDataManager.h"
@@ -5,6 +6,7 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
 #include "sandbox/answers/Visit.h"
@@ -67,9 +69,15 @@ void CancelWait(Visit& visit) {
   Confirm(visit, avatar && (avatar->*Cancel)());
 }
 
-void FeedSouls(Visit& visit) {
+// Souls teach; a boss is also given what he likes to eat.
+void Feed(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
-  visit.Reply(avatar ? avatar->UseExpWater(ReadProducts(visit.Request)) : 0);
+  const ProductStacks products = ReadProducts(visit.Request);
+  const bool is_meal = avatar && std::ranges::all_of(products, [avatar](const ProductStack& each) {
+                         return each.MyData() && Boss::Likes(*avatar, *each.MyData());
+                       });
+  if (is_meal) Boss::Rest(*avatar);
+  visit.Reply(!avatar ? 0 : is_meal ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
 }
 
 void PlaceItems(Visit& visit) {
@@ -156,6 +164,7 @@ void ImproveSkill(Visit& visit) {
 
 void RefillPower(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
+  if (avatar) Boss::Rest(*avatar);
   if (!visit.Say(avatar && avatar->AddPower(visit.Request.ReadBoolean()))) return;
   visit.AgreeOnPurse();
   visit.Reply(avatar->Power, avatar->RemainRecoverPowerTime());
@@ -191,7 +200,7 @@ std::span<const Answer> AvatarAnswers() {
       {Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, RaiseGrade},
       {Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, CancelWait<&AvatarInst::CancelUpgrading>},
       {Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, CancelWait<&AvatarInst::CancelEvoluting>},
-      {Id::EVENT_MGS_AVATARINST_USE_EXPWATER, FeedSouls},
+      {Id::EVENT_MGS_AVATARINST_USE_EXPWATER, Feed},
       {Id::EVENT_MGS_USE_WARRIOR_ITEM, PlaceItems},
       {Id::EVENT_MGS_AVATAR_START_EVOLUTION, Evolve, Answer::AfterReply},
       {Id::EVENT_MGS_PLUS_STAR, AddAvatarStar},

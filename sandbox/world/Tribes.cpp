@@ -9,6 +9,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
 #include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
@@ -253,6 +254,10 @@ bool BeginDay(TribeInst& tribe) {
     if (IsMadeUp(*fan->FansTribeInst())) fan->SendGift();
   }
   return true;
+}
+
+void RestBosses(const TribeInst& tribe) {
+  for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
 }
 
 bool Befriend(TribeInst& tribe, TribeInst& liked) {

@@ -33,6 +33,9 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype);     // from 1; 0 for on
 // Counts a day on which the player is there, and lets his fans among the neighbours send their power. Once a day.
 bool BeginDay(TribeInst& tribe);
 
+// Gives its bosses what has come back of their power, before a client is told of them.
+void RestBosses(const TribeInst& tribe);
+
 // False when it has no room for another friend, or has this one.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);

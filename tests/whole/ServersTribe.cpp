@@ -8,6 +8,7 @@
 
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
@@ -57,6 +58,7 @@ Records TakeRecords() {
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
   tribe->ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // of its children
+  for (AvatarInst* boss : tribe->RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
   // On a new day a count begins anew when somebody asks for it.
   for (const auto count :
        {&TribeInst::GetOrderFinishCountToday, &TribeInst::GetRemainBossTaskCountToday, &TribeInst::GetPKRankCountToday,

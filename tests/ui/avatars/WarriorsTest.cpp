@@ -324,8 +324,9 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   Tap("UIWarriorUpgrade/UIBtnFeed");
   Tap("UIWarriorFeedInfo/UIBtnFeed");
   EXPECT_EQ(Warning(), "已经吃饱了");
+  Own(CrocKing).Power = 0;
   sandbox.Tell("game drop");
-  AwaitText("AvatarRoot/UILabelPower", "42%");  // the server never heard of the meal
+  AwaitText("AvatarRoot/UILabelPower", "100%");  // as the server has heard of the meal
 }
 
 TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {

@@ -9,6 +9,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/CardRules.h"
 
@@ -166,8 +167,9 @@ void UIWarriorFeedInfo::OnClickFeed() {
   }
   ProductStacks meal;
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
-  const int eaten = MyAvatarInst->FeedAvatarByProduct(meal);
+  const int eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (eaten == 0) return;
+  AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, meal);
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
   CloseUI();
 }

@@ -1,0 +1,35 @@
+#include "model/avatars/Boss.h"
+
+#include <algorithm>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+
+int Boss::PowerForBattle(const AvatarInst& boss) {
+  constexpr int BattlesFromFullPower = 4;
+  return boss.MaxPower() / BattlesFromFullPower;
+}
+
+bool Boss::IsTired(const AvatarInst& boss) { return boss.Power < PowerForBattle(boss); }
+bool Boss::HasFought(const AvatarInst& boss) { return boss.StartWorkTimeOA > boss.CreateTimeOA; }
+
+void Boss::Fight(AvatarInst& boss) {
+  boss.StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  boss.UsePower(PowerForBattle(boss));
+}
+
+void Boss::Rest(AvatarInst& boss) {
+  const int plus = std::min(boss.GetPlusPowerByTime(), boss.MaxPower() - boss.Power);
+  if (plus <= 0) return;
+  boss.Power += plus;
+  const double spent = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
+  boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(spent).ToOA();  // the rest is for the next point
+}
+
+// His product row names the types of his food.
+bool Boss::Likes(const AvatarInst& boss, const ProductData& food) {
+  const ProductData* row = boss.Type == AvatarType::Boss ? DataBank().GetProductData(boss.ProtoID) : nullptr;
+  return row && std::ranges::count(row->ResourceIDs(), food.Type) > 0;
+}
