@@ -24,6 +24,7 @@ void CreateCombat(Visit& visit) {
   CombatInst* combat = BeginBattle(CombatType(type), visit.Tribe, target_id, bind_id, error);
   if (!combat) return visit.Reply(0, static_cast<int>(error));
   visit.Tribe.TotalDatas = true;
+  RestBosses(visit.Tribe);
   visit.Reply(combat, &visit.Tribe);
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
@@ -36,12 +37,20 @@ void CreateCombat(Visit& visit) {
 void LogAction(Visit& visit) {
   const auto [tribe_id, combat_id] = visit.Request.Read<int, int>();
   CombatInst* combat = visit.Own<CombatInst>(combat_id);
-  if (!visit.Say(combat)) return;
   ActionInst& action = *Create<ActionInst>();
   action.TribeInstID = tribe_id;
   visit.Request.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
                      action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
+  if (!visit.Say(combat && combat->Admit(action))) return;
+  visit.AgreeOnPurse();
   KeepAction(*combat, action);
+}
+
+void CallBoss(Visit& visit) {
+  const auto [combat_id, tribe_id, boss_id] = visit.Request.Read<int, int, int>();
+  CombatInst* combat = visit.Own<CombatInst>(combat_id);
+  AvatarInst* boss = visit.Own<AvatarInst>(boss_id);
+  visit.Say(combat && boss && combat->CallBoss(*boss));
 }
 
 void ReducePoints(Visit& visit) {
@@ -171,6 +180,7 @@ std::span<const Answer> BattleAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_CREATE_COMBATINST, CreateCombat},
       {Id::EVENT_MGS_CREATE_ACTIONINST, LogAction},
+      {Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, CallBoss},
       {Id::EVENT_MGS_REDUCE_COMBAT_POINT, ReducePoints},
       {Id::EVENT_MGS_FINISH_COMBATINST, FinishCombat},
       {Id::EVENT_MGS_GET_COMBATINST, GetCombat},

@@ -90,8 +90,9 @@ void RaiseWarriors(TribeInst& tribe) {
     tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd, 0,
                      0);
   }
-  // Bosses come hungry, and the first has eaten.
+  // Bosses come hungry, and the first has eaten. They joined yesterday, and have fought since.
   const std::vector<AvatarInst*> bosses = EnlistMost(tribe, AvatarType::Boss, Grade);
+  for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
 

@@ -9,6 +9,7 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/social/FriendInst.h"
@@ -47,33 +48,52 @@ void CombatInst::DoCheckInfo() {
 }
 
 ProductStack CombatInst::GetHeroRespawnResource() const {
-  const ProductData* rebirth = DataBank().GetProductData(CommonManager::RebirthProductID);
-  return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
+  const ProductData* stone = DataBank().GetProductData(CommonManager::RebirthProductID);
+  const TribeInst* tribe = MyTribeInst();
+  if (stone && tribe && tribe->GetRemainProductStorage(stone->ID) > 0) return {stone->ID, 1};
+  return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(stone ? stone->Money : 0)};
 }
 
-bool CombatInst::RespawnHero() {
+bool CombatInst::CanRespawnHero() const {
   switch (MyType()) {
     case CombatType::Task:
     case CombatType::Pirate:
     case CombatType::ThreeStar:
     case CombatType::Act:
     case CombatType::HelpMe:
-      break;
+      return !m_has_respawned;
     default:
       return false;
   }
-  TribeInst* tribe = MyTribeInst();
+}
+
+bool CombatInst::RespawnHero() {
+  TribeInst* tribe = CanRespawnHero() ? MyTribeInst() : nullptr;
   if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn, 0, 0)) return false;
   m_att_hero_dead = false;
+  m_has_respawned = true;
+  return true;
+}
+
+bool CombatInst::CallBoss(AvatarInst& boss) {
+  const bool may_come = boss.Type == AvatarType::Boss && boss.Permanent && boss.TribeInstID == TribeInstID;
+  if (IsFinished || m_has_boss || !may_come || Boss::IsTired(boss)) return false;
+  Boss::Fight(boss);
+  return m_has_boss = true;
+}
+
+bool CombatInst::Admit(const ActionInst& action) {
+  if (action.ActionTypeValue == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
+  const bool is_death = action.ActionTypeValue == ActionType::AvatarDeath;
+  if (is_death || action.ActionTypeValue == ActionType::CreateAvatar) {  // or the next of the line-up has come
+    const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
+    if (avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID) m_att_hero_dead = is_death;
+  }
   return true;
 }
 
 bool CombatInst::DoPlayerAction(ActionInst& action) {
-  if (action.ActionTypeValue == ActionType::HeroRespawn && m_att_hero_dead && !RespawnHero()) return false;
-  if (action.ActionTypeValue == ActionType::AvatarDeath) {
-    const AvatarInst* dead = AvatarInfo::GetInst(action.ActionInstID);
-    if (dead && dead->Type == AvatarType::Hero && dead->TribeInstID == TribeInstID) m_att_hero_dead = true;
-  }
+  if (!Admit(action)) return false;
   action.TribeInstID = TribeInstID;
   action.CombatInstID = ID;
   ActionInfo::GenerateActionInst(action);

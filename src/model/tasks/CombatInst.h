@@ -7,6 +7,7 @@
 #include "model/base/BaseInfo.h"
 #include "model/tasks/ActionInst.h"
 
+class AvatarInst;
 class CombatInfo;
 class TaskInst;
 
@@ -51,11 +52,16 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   void AddRewards(bool is_attacker, ProductStacks rewards);  // saves those that name a product and a count
   ProductStacks GetDefenceRewards();
   void DoCheckInfo();
-  ProductStack GetHeroRespawnResource() const;
+  ProductStack GetHeroRespawnResource() const;  // a stone, or what it costs in diamonds
+  bool CanRespawnHero() const;                  // once in a battle, and not in all kinds
+
+  // A boss of the attacker joins the battle, which costs him power. One does, unless he is tired.
+  bool CallBoss(AvatarInst& boss);
 
   // Logs what the player did, as action describes it: its type, time, place and who acts on what. False for a hero who
   // may not come back or is not paid for.
   bool DoPlayerAction(ActionInst& action);
+  bool Admit(const ActionInst& action);  // the same without the log
   // Hands out the attacker's rewards and, in host_inst, the task that the battle was about.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
   int ReducePoint(int point);  // of a pirate's task; gives those left
@@ -63,7 +69,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
  private:
   bool RespawnHero();
 
-  bool m_att_hero_dead = false;
+  bool m_att_hero_dead = false, m_has_respawned = false, m_has_boss = false;
 };
 
 class CombatInfo : public BaseInfo<CombatInst> {

@@ -64,8 +64,9 @@ TEST_F(Combat, AHeroComesBackForDiamondsWhereThatIsAllowed) {
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
   EXPECT_TRUE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));
   EXPECT_EQ(tribe->Diamond, 3);
+  tribe->Diamond = 8;
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
-  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // too dear
+  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // a second time
   EXPECT_EQ(respawn->MyCombatInst(), task);
   EXPECT_EQ(task->GetRelateObjIDListNoCache<ActionInst>().size(), 4);
 }
@@ -81,6 +82,29 @@ TEST_F(Combat, IsLostWithItsHeroDead) {
     combat->FinishCombat(60, true, 3, host);
     EXPECT_EQ(combat->AttackWin, dead == defender);
   }
+}
+
+TEST_F(Combat, IsWonByTheHeroWhoTakesThePlaceOfTheFallen) {
+  CombatInst* combat = Start(CombatType::Task);
+  combat->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
+  combat->DoPlayerAction(*Act(ActionType::CreateAvatar, hero->ID));
+  combat->FinishCombat(60, true, 3, host);
+  EXPECT_TRUE(combat->AttackWin);
+}
+
+TEST_F(Combat, IsJoinedByOneRestedBoss) {
+  AddRow(DataBank().AvatarDB, 100901)->Cost = 1000;
+  AvatarInst* boss = Add<AvatarInst>(3, 100901);
+  boss->Type = AvatarType::Boss;
+  boss->Permanent = true;
+  boss->Power = 500;
+  CombatInst* first = Start(CombatType::Task);
+  EXPECT_FALSE(first->CallBoss(*hero));
+  EXPECT_TRUE(first->CallBoss(*boss));
+  EXPECT_FALSE(first->CallBoss(*boss));
+  EXPECT_TRUE(Start(CombatType::Task)->CallBoss(*boss));
+  EXPECT_EQ(boss->Power, 0);
+  EXPECT_FALSE(Start(CombatType::Task)->CallBoss(*boss));
 }
 
 TEST_F(Combat, FinishesOnce) {

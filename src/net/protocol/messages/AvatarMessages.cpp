@@ -315,8 +315,8 @@ RequestUnderWay AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool 
 }
 
 RequestUnderWay AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, combat_inst_id, tribe_inst_id,
-                        avatar_inst_id);
+  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, combat_inst_id,
+                              tribe_inst_id, avatar_inst_id);
 }
 
 RequestUnderWay AvatarMessages::SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position) {
