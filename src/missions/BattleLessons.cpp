@@ -12,9 +12,10 @@ void BattleLessons::Create(int task_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const TaskInst* task = tribe ? tribe->FindTaskInstByProtoID(task_id) : nullptr;
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Battle);
-  if (!tribe || !rows || (task && task->FinishStars > 0)) return;
+  if (!tribe || !rows) return;
+  const bool is_won = task && task->FinishStars > 0;
   for (const MissionData* row : *rows) {
-    if (row->TaskID != task_id) continue;
+    if (row->TaskID != 0 && (row->TaskID != task_id || is_won)) continue;
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
     if (!lesson || lesson->BeforeStart) continue;

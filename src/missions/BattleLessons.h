@@ -6,7 +6,8 @@
 
 class MissionBase;
 
-// The lessons of a task that the player has not won yet. While the fight runs they are given one after the other.
+// The lessons of a task that the player has not won yet, and those of no task, which know themselves when it is time.
+// While the fight runs they are given one after the other.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -23,6 +23,7 @@
 #include "net/protocol/messages/ActivityMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/support/Village.h"
+#include "ui/battle/BattleScreen.h"
 #include "ui/seamap/map/BossButtons.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -110,6 +111,9 @@ void ToOffers() {
 void ToPower() {
   SpareVideos();
   UIManager::ShowUIBuyPowerDialog();
+}
+void TakeBossAlong() {
+  BattleScreen::Get()->TakeAlong(*AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Boss).front());
 }
 void Nothing() {}
 
@@ -271,6 +275,11 @@ std::vector<Deed> DeedsElsewhere() {
   using At = Whereabouts;
   return {
       {Id::EVENT_MGS_CREATE_ROLEINST, Nothing, {"type InputBox 海风", "UIBtnContinue"}, "prepare", At::ChiefsCreation},
+      {Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE,
+       TakeBossAlong,
+       {"await BossCard", "BossCard/UIBtnClick"},
+       "grown",
+       At::Battle},
       {Id::EVENT_MGS_FINISH_COMBATINST, Nothing, {"UIBtnPause", "UIBtnQuitBattle"}, "grown", At::Battle},
       {Id::EVENT_MGS_DO_PLAYER_ACTION,
        [] { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); },

@@ -31,6 +31,7 @@ class BattleScreen : public BattleManager {
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // null without a free slot
   void PressFighterIcon(const AvatarInst& inst) override;
   void UpdateFighterIcons() override;
+  void TakeAlong(AvatarInst& boss);  // gets a card beside the others, unless he is tired
   void IndicateNextFighterIcon(const AvatarInst& inst) override;
   void ClearIndicateFighterIcon() override;
 
@@ -97,12 +98,14 @@ class BattleScreen : public BattleManager {
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
+  Ref<BtnCreateFighterByFood> m_boss_btn;
   std::vector<int> m_empty_slot_list;            // the next one first
   std::map<int, Ref<SceneObject>> m_dic_huoyan;  // flames, by slot
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 
   float FighterIconWidth = 140;
-  Template<BtnCreateFighterByFood> PrefabFighterBtn;
+  Template<BtnCreateFighterByFood> PrefabFighterBtn, PrefabBossBtn;
+  Ref<SceneObject> BossBtnRoot;
   std::vector<Ref<SceneObject>> DiZuoList;  // a pedestal for each slot
   std::vector<Ref<UIAvatarItem>> NextFighterList;
   Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash, pointer
@@ -114,7 +117,7 @@ class BattleScreen : public BattleManager {
 
   FIELDS(BattleScreen, FighterIconWidth)
   OPTIONAL_FIELDS(BattleScreen, PrefabUIPrepare, PrefabUIResult, Boards, RankBoard, RagePlace, PrefabFighterBtn,
-                  DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate,
-                  PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot, SkillRootInternalList,
-                  SkillRootNormal, HeroControlRoot, MyTouchScreen)
+                  PrefabBossBtn, BossBtnRoot, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
+                  PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
+                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, MyTouchScreen)
 };

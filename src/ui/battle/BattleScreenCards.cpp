@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "model/avatars/Boss.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
@@ -16,6 +17,7 @@ void BattleScreen::ClearCards() {
   }
   for (auto& [slot, flame] : m_dic_huoyan) Discard(flame);
   for (const Ref<UIAvatarItem>& next : NextFighterList) SetShown(next, false);
+  if (m_boss_btn) std::exchange(m_boss_btn, {})->Object().Destroy();
   InitialFighterSlots(SlotCount);
 }
 
@@ -34,6 +36,13 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   card->SlideIn(deck - Vec3{0, 50}, place);
   if (inst) OnCreateAvatarIcon(*card);
   return &card->Object();
+}
+
+void BattleScreen::TakeAlong(AvatarInst& boss) {
+  m_boss_btn = Boss::IsTired(boss) ? nullptr : PrefabBossBtn.Create(BossBtnRoot.Get());
+  if (!m_boss_btn) return;
+  m_boss_btn->Create(&boss, -1);
+  m_boss_btn->SlideIn({0, -200}, {});
 }
 
 BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
@@ -66,7 +75,12 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
 // A card that was played leaves its slot to the next.
 void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
-  if (!card || !actioned || ShowHero || std::erase(m_fighter_btn_list, Ref(card)) == 0) return;
+  if (!card || !actioned) return;
+  if (m_boss_btn.Get() == card) {
+    EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
+    return card->Object().Destroy();
+  }
+  if (ShowHero || std::erase(m_fighter_btn_list, Ref(card)) == 0) return;
   m_empty_slot_list.push_back(card->MyPosition);
   Discard(m_dic_huoyan[card->MyPosition]);
   EffectManager::CreateEffect(PrefabEffectPoShui, Pedestal(card->MyPosition));

@@ -2,6 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
+#include "model/avatars/Boss.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -45,7 +46,8 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Holds the countdown before a battle until the boss has been chosen. It counts nothing.
+// Holds the countdown before a battle until the boss has been chosen. It counts nothing. The lesson of no task is given
+// as long as no boss has ever fought.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -57,6 +59,10 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
+    const auto has_fought = [](const Ref<UIAvatarItem>& card) {
+      return card->MyInst && Boss::HasFought(*card->MyInst);
+    };
+    if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), has_fought)) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
       m_cur_step = MStep::PointButton;
@@ -68,7 +74,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
-    if (boss.Power <= 0) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
+    if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
     panel.ChangePause(false);
     PointAt(panel.UIBtnStart);
   }

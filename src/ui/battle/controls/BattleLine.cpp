@@ -56,7 +56,7 @@ void BattleLine::OnUpdateBuildingPos() {
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;
-  if (unit.MyAvatarType() == AvatarType::Boss) return &PrefabUIBossSpot;
+  if (unit.MyAvatarType() == AvatarType::Boss) return unit.Team == 0 ? &PrefabUIHeroSpot : &PrefabUIBossSpot;
   if (unit.MyAvatarType() != AvatarType::Warrior) return nullptr;
   return unit.Team == 0 ? &PrefabUIWarriorSpot : unit.Team == 1 ? &PrefabUIEnermySpot : nullptr;
 }

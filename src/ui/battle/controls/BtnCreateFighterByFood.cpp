@@ -2,7 +2,9 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
+#include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "scene/avatars/Avatar.h"
 
 COMPONENT(BtnCreateFighterByFood)
@@ -21,13 +23,15 @@ void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   if (!row) return;
 
   ID = row->ID;
-  m_cost = inst->CurCost();
+  m_cost = IsBoss() ? 0 : inst->CurCost();
   Initial(row->Name, row->Icon);
   SetSprite(UISpriteBG, "BG_" + std::string(Common::GetColorDataByLevel(inst->Level).Name()));
   SetSprite(UISpriteCatalog, "Catalog" + std::string(row->MyCatalog().Name()));
   const SceneObject* figure = CommonNetwork::LoadResource(ResourceType::Avatar, row->PrefabName);
   if (const Avatar* warrior = figure ? figure->Get<Avatar>() : nullptr) m_click_audio = warrior->AudioOnSpawn;
 }
+
+bool BtnCreateFighterByFood::IsBoss() const { return MyInst && MyInst->Type == AvatarType::Boss; }
 
 void BtnCreateFighterByFood::SlideIn(const Vec3& from, const Vec3& to) {
   Object().Position = to;
@@ -66,8 +70,8 @@ void BtnCreateFighterByFood::ShowTips() {
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || !battle->IsNormalPlay() || m_is_spent) return false;
-  if (battle->TryCreateWarriorByResources(MyInst, 0, true, 0, false) <= 0) return false;
-  m_is_spent = !battle->ShowHero;
+  if (!SendOut(*battle)) return false;
+  m_is_spent = !battle->ShowHero || IsBoss();
   Common::PlaySound(m_click_audio);
   if (UITweenerUseList.empty()) {
     FinishAction();
@@ -76,6 +80,14 @@ bool BtnCreateFighterByFood::DoAction() {
   for (const Ref<Tween>& each : UITweenerUseList) each->Restart();
   ListenOnce(UITweenerUseList.front()->OnEnd, &BtnCreateFighterByFood::FinishAction);
   return true;
+}
+
+bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
+  if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, 0, true, 0, false) > 0;
+  CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  if (!combat || !combat->CallBoss(*MyInst)) return false;
+  AvatarMessages::SubmitUseAvatarInstInBattle(combat->ID, combat->TribeInstID, MyInst->ID);
+  return battle.TryCreateWarriorByResources(MyInst, 0, false, 0, true) > 0;
 }
 
 void BtnCreateFighterByFood::FinishAction() {

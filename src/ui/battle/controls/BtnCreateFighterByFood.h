@@ -5,7 +5,9 @@
 #include "model/avatars/AvatarInst.h"
 #include "ui/battle/controls/BtnCreateIcon.h"
 
-// The card of a warrior: a tap sends him into the field, for the hero's food.
+class BattleManager;
+
+// The card of a warrior: a tap sends him into the field, for the hero's food. A boss comes once, for power of his own.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
   // In each frame from its arrival in its slot on.
@@ -17,12 +19,14 @@ class BtnCreateFighterByFood : public BtnCreateIcon {
   void Create(AvatarInst* inst, int slot);
   void SlideIn(const Vec3& from, const Vec3& to);
   void UpdateReady();
+  bool IsBoss() const;
   bool DoAction() override;
 
  private:
   void Step(float seconds) override;
   void ShowTips() override;
   bool ShowsReadyEffect() const override;
+  bool SendOut(BattleManager& battle);
   void FinishAction();
 
   int m_cost = 0;

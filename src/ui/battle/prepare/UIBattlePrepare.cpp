@@ -3,16 +3,19 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
+#include "model/avatars/Boss.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
+#include "ui/battle/BattleScreen.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
 COMPONENT(UIBattlePrepare)
@@ -78,8 +81,12 @@ void UIBattlePrepare::OnUpdateCountdown() {
 }
 
 void UIBattlePrepare::OnClickStart() {
+  AvatarInst* boss = ChosenBoss();
   CloseUI();
-  if (BattleManager::Instance) BattleManager::Instance->StartBattle();
+  BattleScreen* battle = BattleScreen::Get();
+  if (!battle) return;
+  battle->StartBattle();
+  if (boss && battle->IsFighting()) battle->TakeAlong(*boss);
 }
 
 void UIBattlePrepare::OnClickReturnHome() {
@@ -154,16 +161,24 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
   OnUIBattlePrepareSelectBoss(*this, *card->MyInst);
 }
 
+AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
+
 void UIBattlePrepare::ShowBoss() {
-  const AvatarInst* boss = m_chosen_item ? m_chosen_item->MyInst : nullptr;
+  const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
   SetShown(AvatarRoot, boss != nullptr);
   SetShown(InfoRoot, boss != nullptr);
   SetShown(UIBtnEmptyBoss, boss != nullptr);
   SetShown(UIBtnPrev, Neighbour(-1) != nullptr);
   SetShown(UIBtnNext, Neighbour(1) != nullptr);
-  SetShown(UILabelTips, boss && boss->Power <= 0);
-  SetText(UILabelTips, Texts::Get("BattlePrepareBossNoPower"));
+  if (boss && Boss::IsTired(*boss)) {
+    SetText(UILabelTips, Texts::Get("BattlePrepareBossNoPower"));
+    SetColor(UILabelTips, Palette::Coral);
+  } else if (boss) {
+    const float part = Fraction(Boss::PowerForBattle(*boss), boss->MaxPower());
+    SetText(UILabelTips, Texts::Get("PrepareBossCost"), ToInt(part * 100));
+    SetColor(UILabelTips, Palette::Ink);
+  }
 
   const std::optional<ProductStack> price = boss ? boss->GetPowerRecoverResources() : std::nullopt;
   SetShown(UIBtnAddPower, price.has_value());

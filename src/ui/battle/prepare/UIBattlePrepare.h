@@ -13,8 +13,8 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Stands before a battle and counts down to it; meanwhile the player looks after the bosses, who stay at home, and
-// chooses the chief's horse. Only its two buttons and the countdown end it.
+// Stands before a battle and counts down to it; meanwhile the player chooses a boss who comes along, and the chief's
+// horse. Only its two buttons and the countdown end it.
 class UIBattlePrepare : public UIGameBehavier {
  public:
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
@@ -42,6 +42,7 @@ class UIBattlePrepare : public UIGameBehavier {
   void ShowInTheMiddle(const UIAvatarItem* card);
   void SelectBoss(UIAvatarItem* card);
   void ShowBoss();
+  AvatarInst* ChosenBoss() const;
   UIAvatarItem* Neighbour(int step) const;
   void OnClickAddPower();
   void OnClickEmptyBoss() { SelectBoss(nullptr); }

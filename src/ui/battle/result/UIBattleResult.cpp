@@ -184,7 +184,7 @@ void UIBattleResult::ShowExtResult() {
     AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
     if (!avatar) continue;
     const float delay = BetweenRows * static_cast<float>(root.ChildCount());
-    if (m_exp_reward <= 0) {
+    if (m_exp_reward <= 0 || avatar->Type == AvatarType::Boss) {
       if (auto* row = PrefabAvatarResult.Create(&root)) row->Create(*avatar, result);
     } else if (auto* row = PrefabAvatarResultAddExp.Create(&root)) {
       row->Create(*avatar, result, m_exp_reward, delay);
