@@ -65,7 +65,8 @@ void BattleManager::ListenToActivity() {
   });
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
-    if (action == ActionType::HeroRespawn && team == 0 && is_down) CreateHeroAvatar(0, CurHeroInstList[0]);
+    if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
+    if (Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0])) hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
   });
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }

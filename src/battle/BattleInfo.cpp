@@ -37,6 +37,14 @@ int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   return is_as_written ? task.Grade : record->Grade;
 }
 
+// A tower keeps no log. But only a hero who has fallen can be paid for, there, too.
+bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
+  const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
+                             act_type == ActionType::HeroRespawn;
+  const AvatarInst* avatar = is_about_life ? AvatarInfo::GetInst(inst_id) : nullptr;
+  return avatar && avatar->Type == AvatarType::Hero;
+}
+
 CombatType CombatTypeOf(const BoxInst& box) {
   if (box.Type == BoxType::ThreeStar) return CombatType::ThreeStar;
   return box.Type == BoxType::Pirate ? CombatType::Pirate : CombatType::None;
@@ -262,7 +270,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
-  if (battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower) return true;
+  const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
+  if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
   const bool runs = battle->IsFighting() || battle->CurBattleStage() == BattleStage::Pause;
   const float time = battle->CurBattleTime();
   if (!battle->IsNormalPlay() || !runs || !CurCombatInst || CurCombatInst->IsFinished || time <= 0) return false;

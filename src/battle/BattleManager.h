@@ -176,7 +176,8 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
-  virtual void ShowWorldBossSpawn() {}  // the player's hero has fallen in an activity
+  virtual bool OfferRespawn() { return false; }  // after the last hero has fallen; who declines loses the battle
+  virtual void ShowWorldBossSpawn() {}           // the player's hero has fallen in an activity
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 

@@ -63,8 +63,8 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   const auto portrait =
       std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
   if (portrait != HeroPreList.end()) (*portrait)->SetColor(Palette::Night);
-  if (WaitHeroInstList[0].empty()) return WaitToGameOver(1, 0);
-  ShowNextHeroCountdown(m_wait_hero_spawns[0]);
+  if (!WaitHeroInstList[0].empty()) return ShowNextHeroCountdown(m_wait_hero_spawns[0]);
+  if (m_decided_stars || !OfferRespawn()) WaitToGameOver(1, 0);
 }
 
 void BattleManager::OnBossDeath(Avatar& boss) {

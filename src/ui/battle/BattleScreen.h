@@ -53,6 +53,7 @@ class BattleScreen : public BattleManager {
   void AddRankDatas(const std::string& name, int value) override;
   void ShowNextHeroCountdown(float seconds) override;
   void ShowWorldBossSpawn() override;
+  bool OfferRespawn() override;
   void OnCloseBattleResult();  // tells of a new grade, and leaves
 
   Vec3 PlaceOfWarnings() const override;  // above the fighters, while the cards are played and no panel lies there

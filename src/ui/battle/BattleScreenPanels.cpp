@@ -2,6 +2,7 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "missions/BattleLessons.h"
 #include "missions/guide/UIGodDialog.h"
@@ -69,6 +70,19 @@ void BattleScreen::ShowNextHeroCountdown(float seconds) {
 
 void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
+}
+
+// Where he can be paid for: a stone is kept for this, and diamonds do as well.
+bool BattleScreen::OfferRespawn() {
+  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&
+                          TribeInstList[0]->ValidStorage(combat->GetHeroRespawnResource());
+  UIHeroRespawn* panel = is_offered ? UIManager::Show<UIHeroRespawn>() : nullptr;
+  if (!panel) return false;
+  Listen(panel->OnUIHeroRespawnOpened, [this](UIHeroRespawn&, bool opened, bool respawn) {
+    if (!opened && !respawn) WaitToGameOver(1, 0);
+  });
+  return true;
 }
 
 Vec3 BattleScreen::PlaceOfWarnings() const {

@@ -1,6 +1,8 @@
 #include "ui/battle/hud/RespawnPanels.h"
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/panels/Opened.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
@@ -9,7 +11,10 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/PlayerInst.h"
 #include "net/protocol/CanSend.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "scene/avatars/Avatar.h"
+#include "ui/common/Portraits.h"
 #include "ui/common/cards/CardRules.h"
 
 COMPONENT(UIWorldBossSpawn)
@@ -61,28 +66,41 @@ void UIWorldBossSpawn::OnClickQuit() {
 }
 
 void UIHeroRespawn::Start() {
+  Common::ShowMask(Object());
+  Opened::Add(*this, [this] { OnClickBtnClose(); });
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
     if (stage == BattleStage::Over) OnClickBtnClose();
   });
-  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  if (combat && UIPriceItemRespawn) UIPriceItemRespawn->CreateCost(combat->GetHeroRespawnResource(), true);
+  Listen(Avatar::OnAvatarSpawn, [this](Avatar& avatar) {
+    if (avatar.Team == 0 && avatar.IsHero()) Close(true);
+  });
+  Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
+    if (id == NetProtocol::EVENT_MGS_CREATE_ACTIONINST) SetEnabled(UIBtnRespawn, true);
+  });
+  m_hold.Begin();
+  m_avatar_inst = BattleManager::Instance->CurHeroInstList[0];
+  if (m_avatar_inst) ShowPortrait(UISpriteHero, m_avatar_inst->ProtoID);
+  if (UIPriceItemRespawn) {
+    UIPriceItemRespawn->CreateCost(BattleInfo::Instance().CurCombatInst->GetHeroRespawnResource(), false);
+  }
   OnUIHeroRespawnOpened(*this, true, false);
 }
 
-void UIHeroRespawn::Step(float seconds) {
-  if (m_count_down < 0) return OnClickBtnClose();
-  SetText(UILabelCountdown, FloorToInt(m_count_down));
-  m_count_down -= seconds;
-}
+void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 
+// He comes with the server's answer. Who has paid and has to ask again pays no second time.
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  if (!combat) return;
+  if (!combat || !m_avatar_inst || !CanSend()) return;
   const ProductStack price = combat->GetHeroRespawnResource();
-  if (AccountInfo::MyStock(price.ProtoID) < price.Count) Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
+  if (BattleInfo::Instance().AddPlayerAction(ActionType::HeroRespawn, 0, m_avatar_inst->ID, 0, 0, 0, {})) {
+    SetEnabled(UIBtnRespawn, false);
+  } else {
+    Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
+  }
 }
 
-void UIHeroRespawn::OnClickBtnClose() {
-  OnUIHeroRespawnOpened(*this, false, false);
+void UIHeroRespawn::Close(bool respawn) {
+  OnUIHeroRespawnOpened(*this, false, respawn);
   Object().Destroy();
 }

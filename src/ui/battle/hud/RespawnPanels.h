@@ -1,9 +1,11 @@
 #pragma once
 
+#include "missions/guide/Holds.h"
 #include "model/base/Held.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Ui.h"
 
+class AvatarInst;
 class PlayerInst;
 class UIPriceItem;
 
@@ -30,23 +32,25 @@ class UIWorldBossSpawn : public Component {
   OPERATIONS(UIWorldBossSpawn, OnClickSkip, OnClickQuit)
 };
 
-// Names the price of a hero's return. Nothing opens it, and nothing can be bought in it.
+// The last of the line-up has fallen, and the battle waits: he is brought back, once, or it is lost.
 class UIHeroRespawn : public Component {
  public:
   Event<UIHeroRespawn&, bool /*opened*/, bool /*respawn*/> OnUIHeroRespawnOpened;
 
  private:
   void Start() override;
-  void Step(float seconds) override;
+  void Destroyed() override;
   void OnClickRespawn();
-  void OnClickBtnClose();
+  void OnClickBtnClose() { Close(false); }
+  void Close(bool respawn);
 
-  Ref<Label> UILabelCountdown;
+  Ref<Sprite> UISpriteHero;
   Ref<Button> UIBtnRespawn;
   Ref<UIPriceItem> UIPriceItemRespawn;
 
-  float m_count_down = 100000;
+  Held<AvatarInst> m_avatar_inst;
+  BattleHold m_hold;
 
-  FIELDS(UIHeroRespawn, UILabelCountdown, UIBtnRespawn, UIPriceItemRespawn)
+  FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIPriceItemRespawn)
   OPERATIONS(UIHeroRespawn, OnClickRespawn, OnClickBtnClose)
 };
