@@ -80,6 +80,5 @@ void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
   }
   RowRoot(AttHomeRoot).Arrange();
   ShowEnemies(nullptr);
-  const bool is_world_boss = BattleManager::Instance && BattleManager::Instance->IsWorldBoss();
-  if (IsEnemyBoss(avatar) || (is_world_boss && avatar.Team == 0)) AnnounceBoss(false);
+  if (IsEnemyBoss(avatar)) AnnounceBoss(false);
 }
