@@ -82,6 +82,7 @@ class BattleScreen : public BattleManager {
                        bool is_world_boss);
   void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, bool is_world_boss);
 
+  void OnClickSurrender();
   void ListenToPanels();
   void ClearPanels();
   bool ShowWinDialog(int dialog_id) override;
@@ -121,4 +122,5 @@ class BattleScreen : public BattleManager {
                   PrefabBossBtn, BossBtnRoot, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
                   PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
                   SkillRootInternalList, SkillRootNormal, HeroControlRoot, MyTouchScreen)
+  OPERATIONS(BattleScreen, OnClickSurrender)
 };

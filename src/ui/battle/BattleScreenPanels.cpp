@@ -1,10 +1,12 @@
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "missions/BattleLessons.h"
+#include "missions/guide/Holds.h"
 #include "missions/guide/UIGodDialog.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
@@ -47,6 +49,22 @@ void BattleScreen::StepBattleMissions() {
 
 void BattleScreen::ShowUIPause() {
   if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
+}
+
+// Whoever gives up the last hero wants no other.
+void BattleScreen::OnClickSurrender() {
+  if (!IsFighting() || !HeroAvatarList[0]) return;
+  const bool is_last = WaitHeroInstList[0].empty() && !IsWorldBoss();
+  ConfirmDlg* question =
+      Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(is_last ? "SurrenderLast" : "SurrenderOne"),
+                                  "", Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
+  if (!question) return;
+  BattleHold hold;
+  hold.Begin();
+  question->Listen(question->OnDlgConfirm, [this, is_last, hold](bool confirmed) mutable {
+    hold.End();
+    if (confirmed) is_last ? DoQuit() : OnClickQuit();
+  });
 }
 
 void BattleScreen::CloseUIPause() { UIManager::Close<UIBattlePause>(); }
