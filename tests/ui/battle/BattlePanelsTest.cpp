@@ -5,6 +5,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/SkillRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
 #include "model/tasks/IslandInst.h"
@@ -472,6 +473,8 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 
+  EXPECT_FALSE(Battle().WaitHeroInstList[0].empty());
+  const int hero = Battle().HeroAvatarList[0]->InstID;
   Battle().HeroAvatarList[0]->ToDie(nullptr);
   AwaitShown("UIWorldBossSpawn");
   Run(0.5f);
@@ -480,7 +483,8 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Click("BtnSkip");
   Await([] { return !IsShown("UIWorldBossSpawn"); });
   EXPECT_EQ(Tribe().Diamond, diamonds);
-  EXPECT_FALSE(Battle().HeroAvatarList[0]->IsDead());
+  Run(8);
+  EXPECT_EQ(Battle().HeroAvatarList[0]->InstID, hero) << "the others wait";
 
   sandbox.Tell("game boss 100000000");
   AwaitShown("UIBtnContinue");
@@ -494,6 +498,52 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Snap("ResultHunt");
   EXPECT_TRUE(IsShown("UILabelBossTaskLose"));
   EXPECT_FALSE(IsShown("UILabelBossTaskWin") || IsShown("FailTip"));
+}
+
+TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
+  constexpr int FirstTrial = 150101;
+  FightTask("grown", FirstTrial);
+  const auto fall = [] {
+    Battle().WaitHeroInstList[0].clear();
+    Battle().HeroAvatarList[0]->ToDie(nullptr);
+  };
+  Run(1);
+  fall();
+  AwaitShown("UIHeroRespawn");
+  Run(0.5f);
+  Snap("HeroRespawn");
+  EXPECT_FALSE(Battle().IsFighting());
+  const int stones = AccountInfo::MyStock(CommonManager::RebirthProductID);
+  Click("UIBtnRespawn");
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  EXPECT_EQ(AccountInfo::MyStock(CommonManager::RebirthProductID), stones - 1);
+
+  Run(1);
+  fall();
+  AwaitShown("UIBtnContinue");
+  EXPECT_FALSE(Battle().IsWin());
+}
+
+TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
+  Enter("grown");
+  for (const int task : {FirstLevel, 150101}) {  // behind a camp, and where the chief walks
+    Ticket().BeginTask(task);
+    AwaitShown("UIBattlePrepare");
+    Run(0.6f);
+    const AvatarInst& boss = *UIManager::Find<UIBattlePrepare>()->BossItemList()[0]->MyInst;
+    UIManager::Find<UIBattlePrepare>()->BossItemList()[0]->UIBtnMsgClick->Click();
+    ClickSoon("UIBattlePrepare/UIBtnStart");
+    Run(1);
+    Snap(FormatText("BossCard{0}", task));
+    const int power = boss.Power;
+    Click("BossCard/UIBtnClick");
+    Run(1);
+    EXPECT_FALSE(IsShown("BossCard"));
+    EXPECT_LT(boss.Power, power);
+    EXPECT_TRUE(Battle().TotalAvatarList[0].First([&](const Avatar& unit) { return unit.InstID == boss.ID; }));
+    Leave();
+    EXPECT_LT(boss.Power, power) << "the server has booked it";
+  }
 }
 
 TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
