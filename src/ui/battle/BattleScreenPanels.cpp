@@ -63,7 +63,10 @@ void BattleScreen::OnClickSurrender() {
   hold.Begin();
   question->Listen(question->OnDlgConfirm, [this, is_last, hold](bool confirmed) mutable {
     hold.End();
-    if (confirmed) is_last ? DoQuit() : OnClickQuit();
+    if (!confirmed) return;
+    if (is_last) SetFinishStars(0);
+    OnClickQuit();
+    if (is_last) GameOver();
   });
 }
 

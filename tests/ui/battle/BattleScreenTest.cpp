@@ -335,6 +335,7 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Battle().HeroAvatarList[0]->AddNu(Battle().HeroAvatarList[0]->MaxNu);
   ASSERT_TRUE(Battle().HeroAvatarList[0]->TryChangeRageState(true));
   Click("UIBtnQuit");
+  Click("UIBtnYes");
   EXPECT_TRUE(IsShown("Card")) << "his rage leaves with him";
   AwaitRewards();
   EXPECT_FALSE(Battle().IsWin());
