@@ -144,9 +144,10 @@ void Preferences::Save() {
   if (store.Path.empty()) return;
   std::string content;
   for (const auto& [key, value] : store.Values) content += key + " = " + Write(value) + "\n";
-  const std::lock_guard lock(store.Lock);
-  if (!store.Unwritten) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
-  store.Unwritten = std::move(content);
+  std::unique_lock lock(store.Lock);
+  const bool is_planned = std::exchange(store.Unwritten, std::move(content)).has_value();
+  lock.unlock();  // the writer takes it, at once where no thread can be had
+  if (!is_planned) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
 }
 
 void Preferences::Finish() { TheStore().Writer.Finish(); }
