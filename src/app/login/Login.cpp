@@ -35,6 +35,9 @@ namespace {
 constexpr float Patience = 10;      // seconds, with a login server that does not answer
 constexpr float ConnectPeriod = 5;  // seconds between two attempts
 
+// The one on this machine. It knows its player by the device, as there may be no keyring to keep his password.
+bool IsOnSmallServer() { return !UserOption::Realm.empty(); }
+
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
   if (tween) tween->Stop();
@@ -201,10 +204,8 @@ bool Login::TakeInput(const std::string& otherwise) {
   return true;
 }
 
-// The small server on this machine knows its player by the device, as there may be no keyring to keep his password.
 void Login::OnClickLogin() {
-  const bool is_on_small_server = !UserOption::Realm.empty();
-  if (!TakeInput(is_on_small_server ? Device::UniqueId() : "")) return;
+  if (!TakeInput(IsOnSmallServer() ? Device::UniqueId() : "")) return;
   ShowLogining();
   CommonNetwork::Instance->LoginAccount();
   CheckID();
@@ -232,9 +233,10 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_cur_username_temp = username;
   m_cur_password_temp = password;
-  ConfirmDlg* note = Common::CreateConfirmDialog(
-      Texts::Get("NoteAccountTitle"), FormatText(Texts::Get("NoteAccount"), PlainText(username), PlainText(password)),
-      Texts::Get("GotIt"));
+  const std::string title = Texts::Get(IsOnSmallServer() ? "YourAccount" : "NoteAccountTitle");
+  const std::string words = Texts::Get(IsOnSmallServer() ? "YourAccountIsKnown" : "NoteAccount");
+  ConfirmDlg* note = Common::CreateConfirmDialog(title, FormatText(words, PlainText(username), PlainText(password)),
+                                                 Texts::Get("GotIt"));
   if (note) Listen(note->OnDlgConfirm, [] {});  // it stays until he has read it
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
