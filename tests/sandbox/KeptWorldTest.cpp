@@ -118,7 +118,7 @@ TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
 
 // The public fields that a line of a record's class declares.
 std::vector<std::string> FieldsIn(std::string line) {
-  static const std::regex beside_names("<.*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{\\}");
+  static const std::regex beside_names("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
   static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
       name("\\w+");
   line = std::regex_replace(line, beside_names, "");
