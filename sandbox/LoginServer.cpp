@@ -85,7 +85,9 @@ void LoginServer::AnswerLogins() {
     Register(call, name, password, device);
   });
   m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
-    Register(call, "player" + std::to_string(1000 + m_accounts->size()), MakeSecret(6), call.Request.ReadString());
+    std::size_t number = 1000 + m_accounts->size();
+    while (m_accounts->contains("player" + std::to_string(number))) ++number;  // somebody may have chosen that name
+    Register(call, "player" + std::to_string(number), MakeSecret(6), call.Request.ReadString());
   });
 }
 
