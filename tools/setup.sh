@@ -38,8 +38,12 @@ build() {  # PRESET TARGET...   unless the programs are those that were last bui
   sources=$(sum_of CMakeLists.txt CMakePresets.json packages.txt tools src sandbox tests bench)
   [ "$(cat "$note" 2>/dev/null)" = "$sources, $(sum_of_programs "$folder" "$@")" ] && return
   install_packages
-  configure "$preset"
-  cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
+  mkdir -p "$folder"
+  (
+    flock 9  # two builds at once would write the same files
+    configure "$preset"
+    cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
+  ) 9>"$folder/lock"
   echo "$sources, $(sum_of_programs "$folder" "$@")" >"$note"
 }
 
