@@ -115,7 +115,9 @@ MissionBase* MissionManager::FindMissionByInstID(int inst_id) const {
 
 MissionManager::Missions MissionManager::GetMissionsByParent(int parent_inst_id) const {
   const auto found = m_missions_by_parent.find(parent_inst_id);
-  return found == m_missions_by_parent.end() ? Missions() : found->second;
+  Missions missions = found == m_missions_by_parent.end() ? Missions() : found->second;
+  std::erase_if(missions, [](const Ref<MissionBase>& each) { return !each; });
+  return missions;
 }
 
 bool MissionManager::IsListed(const MissionBase& mission) const {
@@ -136,6 +138,7 @@ void MissionManager::OnMissionFinished(MissionBase& mission) {
 void MissionManager::Remove(MissionBase& mission) {
   std::erase_if(CurMissionList, [&mission](const Ref<MissionBase>& each) { return each.Get() == &mission; });
   m_mission_db.erase(mission.MyInst->ID);
+  OnMissionRemove(mission);
   mission.Object().Destroy();
 }
 

@@ -20,6 +20,7 @@ class MissionManager : public Component {
 
   static inline Event<> OnMissionInitialized;  // all that the tribe had at the start are there, or those of a new day
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
+  static inline Event<MissionBase&> OnMissionRemove;  // finished or not
 
   Missions CurMissionList;  // those without a parent, in the order of their creation
   bool Initialized = false;

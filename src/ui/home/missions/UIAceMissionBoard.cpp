@@ -47,7 +47,8 @@ void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::Admit);
   Listen(MissionManager::OnMissionDialogFinish, &UIAceMissionBoard::OnMissionDialogFinish);
   Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);
-  Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::OnMissionFinished);
+  Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::RemoveItemOf);
+  Listen(MissionManager::OnMissionRemove, &UIAceMissionBoard::RemoveItemOf);
   Listen(MissionBase::OnMissionTryPoint, &UIAceMissionBoard::OnMissionTryPoint);
   Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
     if (ItemOf(mission)) UpdateItemsPosition();
@@ -131,7 +132,7 @@ UIAceMissionItem* UIAceMissionBoard::ItemOf(const MissionBase& mission) const {
   return found == m_items.end() ? nullptr : found->Get();
 }
 
-void UIAceMissionBoard::OnMissionFinished(MissionBase& mission) {
+void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
   std::erase(m_items, Ref<UIAceMissionItem>(item));

@@ -34,7 +34,7 @@ class UIAceMissionBoard : public Component {
   void DoCreateItem(MissionBase& mission);
   UIAceMissionItem* ItemOf(const MissionBase& mission) const;
   void OnMissionValided(MissionBase& mission);
-  void OnMissionFinished(MissionBase& mission);
+  void RemoveItemOf(MissionBase& mission);
   void OnMissionTryPoint(MissionBase& mission);
   void OnMissionDialogFinish(MissionBase& mission);
 

@@ -1,5 +1,6 @@
 #include "app/openers/MissionOpeners.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/base/CommonManager.h"
 #include "tests/ui/home/missions/AtBoards.h"
 #include "ui/home/missions/UIAceMissionBoard.h"
 #include "world/HomeManager.h"
@@ -65,6 +66,16 @@ TEST_F(SideList, ASeriesShowsItsMostAdvancedMissionAndThenTheNext) {
   Hand::Find("UIAceMissionRoot")->Get<UIAceMissionBoard>()->RefreshItemList();
   Frame();
   EXPECT_FALSE(IsShown("Ace9001"));
+  AwaitItems("Ace9001");
+}
+
+TEST_F(SideList, AnItemLeavesWithAMissionThatTheNewDayBeginsAnew) {
+  AddGoal(9001, MissionType::TribeGrade, R"(Name="甲" TotalCount="5")");
+  Enter("young");
+  AwaitItems("Ace9001");
+  Record(9001)->Type = MissionType::Daily;  // as a server may say of any goal
+  CommonManager::OnNewDay();
+  Run(1);
   AwaitItems("Ace9001");
 }
 
