@@ -97,20 +97,27 @@ class UIBtnMail : public UIBtnSNS {
 };
 COMPONENT(UIBtnMail)
 
-// Marked while somebody has written in a channel that the player has not opened since.
+// Marked while somebody has written in a channel that the player has not opened since. The world, which may never be
+// silent, leaves him in peace for a while after he has looked.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
     Listen(SocialMessages::OnGetPushMessageData, [this] { UpdateTotalNums(); });
   }
   int Count() override {
-    return AccountInfo::HasNewMessage[MessageType::World] || AccountInfo::HasNewMessage[MessageType::Personal];
+    const bool may_world_call = !m_peace.IsPending();
+    return (may_world_call && AccountInfo::HasNewMessage[MessageType::World]) ||
+           AccountInfo::HasNewMessage[MessageType::Personal];
   }
   void OnClickIcon() override {
+    constexpr float Peace = 600;
     UIBtnSNS::OnClickIcon();
     AccountInfo::HasNewMessage[MessageType::World] = 0;  // which it shows first
+    m_peace = After(Peace, [this] { UpdateTotalNums(); });
     UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
+
+  TimedCall m_peace;
 };
 COMPONENT(UIBtnChat)
 

@@ -135,6 +135,30 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   Await([] { return !IsShown("ToastText"); });
 }
 
+TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays) {
+  Enter("young");
+  const auto is_marked = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
+  const auto hear = [this](const std::string& channel) {
+    sandbox.Tell("game " + channel);
+    Run(1);
+  };
+  hear("chat");
+  EXPECT_TRUE(is_marked());
+  Tap("BtnChat");
+  Click("UISNSBoard/UIBtnClose");
+  Run(1);
+  hear("chat");
+  EXPECT_FALSE(is_marked());
+  hear("whisper");
+  EXPECT_TRUE(is_marked());
+  Tap("BtnChat");
+  Tap("BtnP2p");
+  Click("UISNSBoard/UIBtnClose");
+  Run(1);
+  hear("chat");
+  EXPECT_FALSE(is_marked());
+}
+
 TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
   Enter("young");
   UIManager::ShowUIChatP2p(Tribe().FansInstList().front()->ProtoID, "Fan");
