@@ -407,8 +407,9 @@ TEST_F(Warriors, AnOverfullOrUnknownRecordShowsWhatItCan) {
 }
 
 TEST_F(Warriors, AreRefinedAndDismissed) {
-  UIManager::ShowUIAvatarRecycle();
-  Run(0.5f);
+  UIManager::ShowWarriorUpMain(nullptr);
+  Tap("UIBtnRefine");
+  EXPECT_FALSE(UIManager::Find<UIWarriorUpMain>());
   EXPECT_FALSE(IsShown("UIBtnRecycle"));
   Tap("Card_100500");
   Tap("UIBtnFeed");

@@ -54,8 +54,14 @@ void UIWarriorUpMain::Refresh() {
   ShowMask();
   const BuildingData* missing = OwnerBuilding ? nullptr : DataBank().GetBuildingData(BuildingID());
   SetShown(UILabelUnlocked, missing != nullptr);
+  SetShown(UIBtnRefine, !missing);
   if (missing) SetText(UILabelUnlocked, Texts::Get("NeedBuilding"), missing->Name);
   OnUIWarriorUpMainOpened(*this);
+}
+
+void UIWarriorUpMain::OnClickRefine() {
+  UIManager::CloseWarriorMain();
+  UIManager::ShowUIAvatarRecycle();
 }
 
 void UIWarriorUpMain::UpdateAvatarList() {

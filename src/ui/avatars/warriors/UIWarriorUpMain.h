@@ -20,15 +20,18 @@ class UIWarriorUpMain : public UIBuilding {
 
  private:
   void Created() override;
+  void OnClickRefine();
   int BuildingID() const;
   UIAvatarItem* CreateAvatarItem(const Template<UIAvatarItem>& prefab, int proto_id);
 
   Template<UIAvatarItem> PrefabAvatarItem, PrefabAvatarItemLock;
   Ref<Grid> ItemRoot;
   Ref<Label> UILabelUnlocked, UILabelEmpty;
+  Ref<Button> UIBtnRefine;
 
   RowList<UIAvatarItem> m_warrior_item_list;
 
   FIELDS(UIWarriorUpMain, MyType, PrefabAvatarItem, PrefabAvatarItemLock, ItemRoot)
-  OPTIONAL_FIELDS(UIWarriorUpMain, UILabelUnlocked, UILabelEmpty)
+  OPTIONAL_FIELDS(UIWarriorUpMain, UILabelUnlocked, UILabelEmpty, UIBtnRefine)
+  OPERATIONS(UIWarriorUpMain, OnClickRefine)
 };
