@@ -120,4 +120,16 @@ TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
   AwaitLearnt({9001});
 }
 
+TEST_F(Lessons, NoCountdownWaitsForWhomNoHandLeadsAnyMore) {
+  AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
+  Enter("guided");
+  sandbox.Tell("game give 7 6000");
+  Await([] { return Tribe().Grade > UIHelpIndicator::LastGuidedGrade; });
+  ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
+  AwaitShown("UIBattlePrepare");
+  Run(1);
+  Click("UIBattlePrepare/UIBtnStart");
+  EXPECT_TRUE(Battle().IsFighting());
+}
+
 }  // namespace

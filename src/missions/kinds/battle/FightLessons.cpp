@@ -2,7 +2,10 @@
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
+#include "missions/guide/UIHelpIndicator.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/Boss.h"
+#include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -59,6 +62,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
+    const TribeInst* tribe = AccountInfo::MyTribe();
+    if (tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade) return Object().Destroy();  // no hand would come
     const auto has_fought = [](const Ref<UIAvatarItem>& card) {
       return card->MyInst && Boss::HasFought(*card->MyInst);
     };
