@@ -9,8 +9,7 @@
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnMission.h"
-#include "ui/battle/BattleScreen.h"
-#include "ui/battle/controls/BtnCreateFighterByFood.h"
+#include "tests/ui/battle/PlayWithThought.h"
 
 // Someone who has never seen the game: he touches what the hand shows, and else does the one obvious thing.
 class NewPlayer : public OnMission {
@@ -64,15 +63,12 @@ class NewPlayer : public OnMission {
   bool FightsByHimself = false;
 
  private:
-  // Where no lesson shows him the cards, he sends his warriors in turn, and saves for those who cost more.
+  // Where no lesson shows him the cards.
   bool Fight() {
     auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
     if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
-    battle->SetAutoBattleHero(true);
-    const std::vector<Ref<BtnCreateFighterByFood>> cards = battle->FighterBtnList();
-    if (cards.empty()) return true;
-    const Ref<BtnCreateFighterByFood>& next = cards[m_sent % cards.size()];
-    if (next->Enable()) next->UIBtnClick->Click(), ++m_sent;
+    battle->SetAutoBattleHero(battle->ShowHero);
+    PlayWithThought(*battle);
     return true;
   }
 
@@ -125,7 +121,6 @@ class NewPlayer : public OnMission {
   }
 
   float m_waited = 0;
-  std::size_t m_sent = 0;
   int m_moves = 0;
   std::string m_last_move;
 };

@@ -84,9 +84,10 @@ class SeasonedPlayer : public NewPlayer {
       Guide(goal);
       if (!PlayUntil([this, goal] { return IsAchieved(goal) || IsInBattle() || IsIdle(); })) return false;
       ++(IsInBattle() ? battles : visits);
-      const bool takes_time = !IsInBattle() && !IsAchieved(goal);
+      const bool has_fought = IsInBattle(), takes_time = !has_fought && !IsAchieved(goal);
       if (!ComeToRest()) return false;
       if (takes_time) ComeBackAfter(Break);
+      if (has_fought && !IsAchieved(goal) && !Grow()) return false;
     }
     if (!IsAchieved(goal)) return ADD_FAILURE() << "he tries again and again", false;
     EXPECT_TRUE(PlayUntil([goal] { return IsListed(goal); })) << "the list at the side leaves it out";
@@ -102,28 +103,36 @@ class SeasonedPlayer : public NewPlayer {
       if (!GrowUntil(begin)) return ADD_FAILURE() << "it is never open", false;
       if (!PlayUntil(IsInBattle) || !ComeToRest()) return false;
       if (Ticket().FinishStars > 0) return true;
+      if (!Grow()) return false;
     }
     return ADD_FAILURE() << "he loses again and again", false;
   }
 
   // What is not open yet comes with a higher grade, for each of which he plays about a day: see
-  // tests/sandbox/FortnightTest.cpp. He repeats the best of what he has won with all stars.
+  // tests/sandbox/FortnightTest.cpp.
   bool GrowUntil(const std::function<bool()>& is_open) {
-    constexpr int Repeats = 10, MostRounds = 100;
+    constexpr int MostRounds = 100;
     for (int rounds = 0; !is_open(); ++rounds) {
-      const TaskInst* level = BestToRepeat();
-      if (!level || rounds == MostRounds) return false;
       const int grade = Tribe().Grade;
-      sandbox.Tell(FormatText("game give {0} {1}", CommonManager::PowerProductID, Repeats * level->MyData()->Power()));
-      sandbox.Tell(FormatText("game give {0} {1}", CommonManager::TicketProductID, Repeats));
-      TaskMessages::SubmitSkipTaskLevel(level->ID, Repeats, false);
-      LetServerAnswer();
+      if (rounds == MostRounds || !Grow()) return false;
       if (Tribe().Grade == grade) continue;
       ComeBackAfter(Day);
       if (!ComeToRest()) return false;
       Train();
       rounds = 0;
     }
+    return true;
+  }
+
+  // He repeats the best of what he has won with all stars.
+  bool Grow() {
+    constexpr int Repeats = 10;
+    const TaskInst* level = BestToRepeat();
+    if (!level) return false;
+    sandbox.Tell(FormatText("game give {0} {1}", CommonManager::PowerProductID, Repeats * level->MyData()->Power()));
+    sandbox.Tell(FormatText("game give {0} {1}", CommonManager::TicketProductID, Repeats));
+    TaskMessages::SubmitSkipTaskLevel(level->ID, Repeats, false);
+    LetServerAnswer();
     return true;
   }
 

@@ -31,8 +31,8 @@
 
 namespace {
 
-// He plays three times a day for twenty-five minutes, does all that he can, and wins each battle that he begins:
-// tests/missions/RoadTest.cpp shows that he does.
+// He plays three times a day for twenty-five minutes, does all that he can, and wins what somebody wins who trains his
+// warriors and chooses his cards well.
 class Regular : public testing::Test {
  protected:
   Regular() {
@@ -151,12 +151,16 @@ class Regular : public testing::Test {
     }
   }
 
-  // The weakest first.
+  // The weakest first, level by level, as far as the souls go.
   void Train() {
+    const std::vector<const ProductData*> souls{DataBank().GetProductData(CommonManager::ExpWaterProductID)};
     for (int grade = 1; grade < m_tribe->MaxWarriorGrade(); ++grade) {
       for (const AvatarInst* each : m_tribe->AvatarInstList()) {
-        if (each->Type == AvatarType::Warrior && each->Grade == grade && each->CanUpgrade(true))
-          Ask(Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, each->ID, true);
+        if (each->Type != AvatarType::Warrior || each->Grade != grade) continue;
+        const auto costs = each->TryGetTargetLevelAndCostDic(souls);
+        if (!costs.contains(grade + 1)) continue;
+        const ProductStack& cost = costs.at(grade + 1).front();
+        Ask(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, each->ID, 1, cost.ProtoID, cost.Count);
       }
     }
   }
@@ -192,6 +196,8 @@ class Regular : public testing::Test {
     return row.IsNewbieAce() || row.MyType() == MissionType::DailyPower;
   }
 
+  // As tests/battle/LevelTableTest.cpp has it.
+  bool CanWin(const TaskData& row) const { return row.Grade <= m_tribe->Grade + 2; }
   bool IsWon(const TaskData& row) const { return ::IsWon(*m_tribe, row.ID); }
 
   // One that is new, or else the one that brings the most experience for its power.
@@ -203,7 +209,7 @@ class Regular : public testing::Test {
       const bool is_open = task && TaskInfo::ValidTaskByParent(m_tribe->ID, id) &&
                            TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, id) &&
                            TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, row.Chapter);
-      if (!is_open || !task->HasPlaysToday() || m_tribe->Power < row.Power()) continue;
+      if (!is_open || !CanWin(row) || !task->HasPlaysToday() || m_tribe->Power < row.Power()) continue;
       if (!IsWon(row)) return &row;
       if (!best || row.Exp * best->Power() > best->Exp * row.Power()) best = &row;
     }

@@ -111,16 +111,16 @@ TEST_F(Warriors, EachOnesSpiritsCanBeWonInABattle) {
 }
 
 TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
-  SetStock(Soul, 30);  // grade 11 takes 20, grade 12 another 24
+  SetStock(Soul, 135);  // grade 11 takes 59, grade 12 the rest
   SetStock(GreatSoul, 3);
   Visit(Spearman);
   Tap("UIBtnAddExp");
   Snap("LevelUp");
-  EXPECT_EQ(Read("UITargetLevellLabel") + " " + Read("SoulItemList0") + " " + Read("SoulItemList1"), "12 30 3");
+  EXPECT_EQ(Read("UITargetLevellLabel") + " " + Read("SoulItemList0") + " " + Read("SoulItemList1"), "12 135 3");
   Tap("UIBtnAddTargetLevel");
   EXPECT_EQ(Warning(), "灵魂不够了");
   Tap("UIBtnReduceTargetLevel");
-  EXPECT_EQ(Read("SoulItemList0") + Read("SoulItemList1"), "20(hidden)");
+  EXPECT_EQ(Read("SoulItemList0") + Read("SoulItemList1"), "59(hidden)");
   Tap("UIBtnReduceTargetLevel");
   Tap("UIBtnReduceTargetLevel");
   EXPECT_EQ(Warning(), "长矛手不能低于现在的等级");
@@ -334,7 +334,7 @@ TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {
   SetStock(GreatSoul, 0);
   Visit(Spearman);
   Tap("UIBtnAddExp");
-  SetStock(Soul, 44);
+  SetStock(Soul, 150);
   AwaitText("UITargetLevellLabel", "12");
   Tap("UIBtnReduceTargetLevel");
   FetchTribe();

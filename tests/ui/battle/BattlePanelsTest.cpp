@@ -5,6 +5,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/SkillRows.h"
+#include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
@@ -150,7 +151,12 @@ TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
 }
 
 TEST_F(BattlePanels, StarLinesCountLiveAndThoseThatAreLitAreSent) {
-  FightTask("young", FirstLevel);
+  Enter("young");
+  TaskData& level = *DataBank().TaskDB.Find(FirstLevel);
+  level.StarRule2 = StarRule::HomeHPMoreThan;
+  level.StarValue2 = 60;
+  ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
+  AwaitFight();
   const auto is_lit = [](std::size_t line) {
     return Battle().StarRuleItemList().at(line)->Object().FindBelow("UISpriteStar")->Get<Sprite>()->Color() == Color();
   };

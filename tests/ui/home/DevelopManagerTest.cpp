@@ -55,6 +55,8 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
 
 TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
   Enter("grown1");
+  sandbox.Tell(FormatText("game give {0} 1000", CommonManager::ExpWaterProductID));
+  AwaitReplies();
   int refusals = 0;
   Listen(Requests::OnRequestFailed, [&] { ++refusals; });
   std::set<DevelopStep::Kind> taken;

@@ -35,7 +35,7 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   EXPECT_EQ(TaskBoard().CurChildboard()->CurLevel(), 0);
   Tap(IconOf(110301));
   EXPECT_FALSE(IsShown("UIChildTaskBoard") || IsShown("SkipRoot"));
-  EXPECT_EQ(Read("UILabelStarRuleList1"), FormatText(Texts::Get("RuleHomeHPMoreThan"), 60));
+  EXPECT_EQ(Read("UILabelStarRuleList1"), FormatText(Texts::Get("RuleFighterDeathLessThan"), 8));
   Snap("NewLevel");
   Click("UIBtnBattle");
   Run(0.5f);

@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdlib>
+#include <iostream>
+#include <sstream>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/TaskRows.h"
+#include "data/rows/TribeRows.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/PositionInst.h"
+#include "tests/support/EndRun.h"
+#include "tests/support/Play.h"
+#include "tests/ui/battle/InBattle.h"
+#include "tests/ui/battle/PlayWithThought.h"
+
+// How hard the levels are. Each fight is played to its end without a server, in a fraction of a second.
+
+namespace {
+
+ENUM(Care, None, Trains, TrainsAndThinks)  // without thought, 自动 plays
+
+class LevelTable : public Play {
+ protected:
+  ~LevelTable() override { EndRun(); }
+
+  struct Outcome {
+    int Stars = 0;  // none for a defeat
+    int Seconds = 0;
+    int Losses = 0;
+  };
+  // The order of the cards decides much: several fights tell more than one.
+  Outcome Fight(int level, int tribe_grade, Care care, int shuffle) {
+    EndRun();
+    Common::InitialLocalData();
+    Clock::Set(DateTime(2026, 3, 9).AddSeconds(0.001 * shuffle));
+    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+    Avatar::LaneRandom = Random(shuffle);
+    const TaskData& task = *DataBank().TaskDB.Find(level);
+    FoundTribe(tribe_grade, care == Care::None ? GradeWithoutTraining(tribe_grade) : MostGrade(tribe_grade),
+               task.Grade);
+    WriteTicket(task);
+    Engine::LoadScene(BattleInfo::Instance().IsForTheChief() ? "battle_hero" : "battle");
+    return PlayToTheEnd(care == Care::TrainsAndThinks);
+  }
+
+  struct Range {
+    double Least, Most;
+  };
+  // The stars of an average fight, for who neither trains nor thinks, who trains, and who does both.
+  void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
+    Common::InitialLocalData();
+    constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
+    for (const Care care : {Care::None, Care::Trains, Care::TrainsAndThinks}) {
+      double stars = 0;
+      for (const int level : Levels) {
+        const int grade = DataBank().TaskDB.Find(level)->Grade - grades_above;
+        for (const int shuffle : Shuffles) stars += Fight(level, grade, care, shuffle).Stars;
+      }
+      stars /= std::size(Levels) * std::size(Shuffles);
+      EXPECT_GE(stars, expected[care].Least) << care.Name();
+      EXPECT_LE(stars, expected[care].Most) << care.Name();
+    }
+  }
+
+ private:
+  static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
+  // Fights alone have brought them there: the Regular of tests/sandbox/FortnightTest.cpp, if he never trains.
+  static int GradeWithoutTraining(int tribe_grade) {
+    constexpr int Grades[] = {2, 3, 4, 5, 6, 7, 9, 10, 11, 11, 12, 13, 14, 14, 15};
+    return Grades[tribe_grade - 1];
+  }
+
+  // With the two warriors that it begins with, and those that easier levels bring.
+  static void FoundTribe(int grade, int warrior_grade, int level_grade) {
+    TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0,
+                                                     CommonManager::ChiefProtoID, true);
+    AccountInfo::TribeInstID = tribe.ID;
+    std::vector<int> kinds{100500, 100501};
+    for (const auto& [id, row] : DataBank().TaskDB) {
+      if (!row.IsChapterChild() || row.Grade >= level_grade) continue;
+      for (const ProductStack& drop : row.ProductResources()) {
+        const AvatarData* kind = DataBank().AvatarDB.Find(drop.ProtoID);
+        if (kind && kind->MyType() == AvatarType::Warrior) kinds.push_back(kind->ID);
+      }
+    }
+    int place = 0;
+    for (const int kind : kinds) {
+      AvatarInst& warrior = *AvatarInfo::GenerateAvatarInst(kind, tribe.ID, 1, "", true, false);
+      warrior.RaiseTo(warrior_grade);
+      warrior.Convert1stTo2ndAttribs();
+      PositionInfo::GeneratePositionInst(tribe.ID, 0, warrior.ID, place++, false);
+    }
+  }
+
+  static void WriteTicket(const TaskData& task) {
+    TribeInst* enemy = TribeInfo::GenerateTribeInst(0, task.TribeID, task.Grade, "", 0,
+                                                    DataBank().GetTribeData(task.TribeID)->MasterID, false);
+    enemy->UpgradeAllAvatarInsts(task.Grade);
+    BattleInfo& ticket = BattleInfo::Instance();
+    ticket.Initial();
+    ticket.CurCombatType = CombatType::Task;
+    ticket.TargetID = task.ID;
+    ticket.TribeInstID = AccountInfo::TribeInstID;
+    ticket.TargetTribeInstID = enemy->ID;
+    ticket.CurCombatInst = Create<CombatInst>();
+    ticket.CurCombatInst->ID = 1;
+    ticket.CurCombatInst->IsFinished = false;
+    CombatInfo::UpdateInst(*ticket.CurCombatInst);
+  }
+
+  static Outcome PlayToTheEnd(bool thinks) {
+    const auto is_fighting = [] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); };
+    for (int frame = 0; frame < 3000 && !is_fighting(); ++frame) {
+      Hand::Click("UIBattlePrepare/UIBtnStart");
+      Frame(0.05f);
+    }
+    if (!is_fighting()) throw std::runtime_error("the fight does not begin");
+    BattleScreen& battle = dynamic_cast<BattleScreen&>(*BattleManager::Instance);
+    battle.SetAutoBattleHero(!thinks || battle.ShowHero);
+    battle.SetAutoBattleWarrior(!thinks);
+    while (battle.IsRunning()) {
+      if (battle.CurBattleStage() == BattleStage::Pause) Hand::Touch("UIGodDialog/UILabelWords");
+      if (thinks) PlayWithThought(battle);
+      Frame(1.0f / 45);
+    }
+    Outcome outcome{std::popcount(static_cast<unsigned>(battle.FinishStars())),
+                    static_cast<int>(battle.CurBattleTime())};
+    for (const auto& [id, result] : battle.AvatarResultDB) outcome.Losses += result.DeathCount;
+    return outcome;
+  }
+};
+
+TEST_F(LevelTable, TheGuidedRoadIsWonWithoutCare) {
+  Common::InitialLocalData();
+  for (const int level : {110101, 110102, 110103, 110104, 110105}) {
+    const int grade = DataBank().TaskDB.Find(level)->Grade;
+    for (const int shuffle : {1, 2}) EXPECT_GT(Fight(level, grade, Care::None, shuffle).Stars, 0) << level;
+  }
+}
+
+TEST_F(LevelTable, OnesOwnGradeWantsTrainedWarriors) { ExpectStars(0, {{{0.3, 1.6}, {1.4, 2.7}, {2.3, 3}}}); }
+TEST_F(LevelTable, TwoGradesAboveWantThoughtAsWell) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
+TEST_F(LevelTable, FourGradesAboveAreTooMuch) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
+
+// LEVELS="110203 110205" shows what becomes of these levels, for a tribe of their grade, two below and four below.
+TEST_F(LevelTable, ShowsLevels) {
+  if (!std::getenv("LEVELS")) GTEST_SKIP();
+  Common::InitialLocalData();
+  std::istringstream levels(std::getenv("LEVELS"));
+  for (int level; levels >> level;) {
+    const int level_grade = DataBank().TaskDB.Find(level)->Grade;
+    for (const int ahead : {0, 2, 4}) {
+      const int grade = std::clamp(level_grade - ahead, 1, 15);
+      std::cout << level << " of grade " << level_grade << ", tribe of " << grade << ", stars/seconds/losses:";
+      for (const Care care : {Care::None, Care::Trains, Care::TrainsAndThinks}) {
+        std::cout << " " << care.Name() << ":";
+        for (int shuffle = 1; shuffle <= 3; ++shuffle) {
+          const Outcome outcome = Fight(level, grade, care, shuffle);
+          std::cout << " " << outcome.Stars << "/" << outcome.Seconds << "/" << outcome.Losses;
+        }
+      }
+      std::cout << std::endl;
+    }
+  }
+}
+
+}  // namespace
