@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "scene/avatars/Avatar.h"
 #include "world/HomeManager.h"
@@ -39,8 +40,9 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   if (!HomeManager::Instance || !Owner) return;
   const std::vector<std::string> lines = DataBank().GetWordsList(Owner->ProtoID, 0);
   Random& random = Random::Shared();
+  const std::string remark = Owner->Team == Raid::Team ? "RaiderTalk" : "Talk";
   const std::string& words = lines.empty()
-                                 ? Texts::Get("Talk" + std::to_string(random.Next(1, Remarks + 1)))
+                                 ? Texts::Get(remark + std::to_string(random.Next(1, Remarks + 1)))
                                  : lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(lines.size())))];
   Talk(stop_walk, words, Width, RandomTalkDipTime);
 }
