@@ -19,6 +19,7 @@
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 #include "platform/model/ClipPlayer.h"
+#include "world/HomeManager.h"
 #include "world/WorldManager.h"
 
 COMPONENT(UIStoreItem)
@@ -217,7 +218,9 @@ void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;
   PayOrOfferDiamonds(*this, BuildingPlan(*AccountInfo::MyTribe(), id).Price, [this, id](bool use_res) {
-    if (BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, use_res)) CloseUI();
+    if (!BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, use_res)) return;
+    CloseUI();
+    if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // from the sea map to where it will stand
   });
 }
 
