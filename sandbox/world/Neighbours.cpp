@@ -84,7 +84,7 @@ void SufferAttack(TribeInst& tribe) {
   const auto seconds = static_cast<float>(Dice().Next(40, 100));
   CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, Peace), seconds, is_lost);
   if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;
-  tribe.HasBeenAttacked = true;
+  tribe.HasBeenAttacked = is_lost;  // the great house lies in ruins
 }
 
 // The stronger the tribe, the stronger its boss.

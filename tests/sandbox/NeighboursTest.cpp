@@ -48,12 +48,13 @@ class WithNeighbours : public testing::Test {
 TEST_F(WithNeighbours, AreAttackedAtMostOnceADayWhileAwayAndNotBeforeTheyHaveLearnt) {
   TribeInst& tribe = *FoundTribe(1, "anna");
   StayAway(tribe, 30);
-  EXPECT_FALSE(tribe.HasBeenAttacked) << "the guided road lies ahead";
+  EXPECT_TRUE(tribe.IslandCombatInstList.empty()) << "the guided road lies ahead";
   for (MissionInst* each : tribe.MissionInstList()) each->CurStepValue = MissionStep::Finished;
   StayAway(tribe, 1);
-  EXPECT_FALSE(tribe.HasBeenAttacked);
+  EXPECT_TRUE(tribe.IslandCombatInstList.empty());
   StayAway(tribe, 10);
-  ASSERT_TRUE(tribe.HasBeenAttacked);
+  ASSERT_EQ(tribe.IslandCombatInstList.size(), 1);
+  EXPECT_FALSE(tribe.HasBeenAttacked) << "a house that was held lies in no ruins";
   const CombatInst& defence = *tribe.IslandCombatInstList.back();
   EXPECT_GT(defence.DefenceDiamonds, 0);
   EXPECT_GT(defence.TotalTime, 15) << "long enough for a replay";
