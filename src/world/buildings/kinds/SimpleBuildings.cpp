@@ -15,7 +15,7 @@ COMPONENT(BuildingHomeBoard)
 COMPONENT(BuildingHomeFlag)
 COMPONENT(BuildingGate)
 
-void BuildSlot::ShowUIOperation() { UIManager::ShowStore(ShopType::None, 0); }
+void BuildSlot::ShowUIOperation() { UIManager::ShowStoreBuilding(); }
 
 void BuildingWarehouse::ShowUIOperation() {
   Building::ShowUIOperation();
