@@ -9,6 +9,7 @@ class TribeInst;
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
+  static bool IsEverBought(int building_id);  // by tribes that have grown enough
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 
   int Owned = 0;      // with those that are still being built

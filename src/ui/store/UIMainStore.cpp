@@ -1,5 +1,7 @@
 #include "ui/store/UIMainStore.h"
 
+#include <ranges>
+
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/StoreOpeners.h"
@@ -14,6 +16,18 @@
 
 COMPONENT(UIStoreCatelog)
 COMPONENT(UIMainStore)
+
+namespace {
+
+auto BuildingsForSale(int building_type) {
+  return DataBank().GetProductsByType(ProductType::Building) |
+         std::views::filter([building_type](const ProductData* product) {
+           const BuildingData* row = DataBank().GetBuildingData(product->ID);
+           return row && row->Type == building_type && BuildingPlan::IsEverBought(product->ID);
+         });
+}
+
+}  // namespace
 
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   if (type == ShopType::Treasure && argument == ProductType::Diamond && !Common::Instance->EnablePaymentState()) {
@@ -40,12 +54,11 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;
-  const auto can_be_built = [this, tribe](const ProductData* product) {
-    const BuildingData* row = DataBank().GetBuildingData(product->ID);
+  const auto can_be_built = [tribe](const ProductData* product) {
     const BuildingPlan plan(*tribe, product->ID);
-    return row && row->Type == MyArg && plan.IsAllowed() && tribe->ValidStorage(plan.Price);
+    return plan.IsAllowed() && tribe->ValidStorage(plan.Price);
   };
-  const auto count = std::ranges::count_if(DataBank().GetProductsByType(ProductType::Building), can_be_built);
+  const auto count = std::ranges::count_if(BuildingsForSale(MyArg), can_be_built);
   UINumsCount->UpdateNums(static_cast<int>(count));
 }
 
@@ -63,15 +76,17 @@ void UIMainStore::Create(ShopType type, int argument) {
 }
 
 void UIMainStore::BuildTabs() {
-  constexpr std::pair<ShopType, int> Tabs[] = {{ShopType::Treasure, 0},
-                                               {ShopType::Horse, 0},
-                                               {ShopType::Building, BuildingType::Production},
-                                               {ShopType::Building, BuildingType::Factory},
-                                               {ShopType::Building, BuildingType::Warrior},
-                                               {ShopType::Building, BuildingType::Defense}};
+  std::vector<std::pair<ShopType, int>> tabs = {{ShopType::Treasure, 0},
+                                                {ShopType::Horse, 0},
+                                                {ShopType::Building, BuildingType::Production},
+                                                {ShopType::Building, BuildingType::Factory},
+                                                {ShopType::Building, BuildingType::Warrior},
+                                                {ShopType::Building, BuildingType::Defense}};
+  std::erase_if(
+      tabs, [](const auto& shop) { return shop.first == ShopType::Building && BuildingsForSale(shop.second).empty(); });
   constexpr float Cell = 300;
   int index = 0;
-  m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, Tabs, [&](UIStoreCatelog& tab, const auto& shop) {
+  m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, tabs, [&](UIStoreCatelog& tab, const auto& shop) {
     tab.Create(shop.first, shop.second);
     tab.Object().Position = {static_cast<float>(index % 3 - 1) * Cell, Cell / 2 - static_cast<float>(index / 3) * Cell};
     ++index;

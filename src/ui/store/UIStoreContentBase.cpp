@@ -7,8 +7,8 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/ProductData.h"
-#include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/buildings/GoodsInst.h"
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -21,19 +21,13 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// There may once be a second one.
-bool IsEverBought(const BuildingData& building) {
-  const auto& counts = DataBank().GetBuildingCountsByBuildingID(building.ID);
-  return std::ranges::any_of(counts, [](const TribeBuildingCountGrowthData& step) { return step.BuildingCount > 1; });
-}
-
 bool IsInBuildingShop(const ProductData& product, int building_type) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
     Log::Write(LogLevel::Warning, FormatText("BuildingDB NOT FOUND, ProductID = {0}", product.ID));
     return false;
   }
-  if (building_type == BuildingType::BuildSlot) return IsEverBought(*building);
+  if (building_type == BuildingType::BuildSlot) return BuildingPlan::IsEverBought(building->ID);
   if (building_type != 0) return building->Type == building_type;
   return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
 }

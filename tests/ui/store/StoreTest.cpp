@@ -51,7 +51,8 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   Tap("BtnStore");
   Snap("Tabs");
   EXPECT_EQ(Read("StoreBuilding105/UILabelNUms"), "4") << "the tribe has no fish for more";
-  EXPECT_EQ(UIManager::Find<UIMainStore>()->CatelogList().size(), 6u);
+  EXPECT_TRUE(IsShown("StoreBuilding1000"));
+  EXPECT_FALSE(IsShown("StoreBuilding102")) << "nothing will ever stand on that shelf";
   Tap("StoreBuilding106/UIBtnCatelog");
   Snap("Buildings");
   EXPECT_EQ(Read("Goods507/UILabelTips"), "部落13级后可以再建");
