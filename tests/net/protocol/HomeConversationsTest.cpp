@@ -169,7 +169,7 @@ TEST_F(Conversation, TakesEachGiftOnce) {
 
 TEST_F(Conversation, BuysGoodsAndPower) {
   Enter("grown");
-  EXPECT_EQ(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "gold5000")), (Wealth{{Diamonds, -50}, {Gold, 5000}}));
+  EXPECT_EQ(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "gold500")), (Wealth{{Diamonds, -50}, {Gold, 500}}));
   EXPECT_THAT(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "d60")), IsEmpty());  // that takes real money
   sandbox.Tell("game pay d60,6,1," + std::to_string(Tribe().ID) + ",123");
   EXPECT_EQ(Step(), (Wealth{{Diamonds, 60}}));

@@ -508,7 +508,7 @@ TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
   Net::SubmitFinishOrder(Tribe().OrderInstList().at(0)->ID, false, 0);
   Net::SubmitSellProduct(Flatbread, 1, false);
   Net::SubmitSellProduct(Flatbread, 1, true);
-  Net::SubmitBuyGoodsCode(Tribe().ID, "gold5000");
+  Net::SubmitBuyGoodsCode(Tribe().ID, "gold500");
   Net::SubmitBuyPowerByDiamonds();
   Net::SubmitGetMonthlyCardDiamonds();
   Net::SubmitRecruitAvatarInst(DragonGuard, false);

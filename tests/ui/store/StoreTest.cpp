@@ -134,7 +134,7 @@ TEST_F(Store, MoneyIsBoughtForDiamonds) {
   AwaitShown("UIPopPurchaseCompleted");
   Run(0.6f);
   Snap("Purchased");
-  AwaitText("UILabelMoney", std::to_string(money + 5000));
+  AwaitText("UILabelMoney", std::to_string(money + 500));
   EXPECT_EQ(Read("UILabelDiamond"), std::to_string(diamonds - 50));
 }
 
