@@ -11,6 +11,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/buildings/QueueInst.h"
 #include "model/buildings/StorageInst.h"
 #include "model/missions/MissionInst.h"
@@ -53,6 +54,7 @@ class Regular : public testing::Test {
 
   struct Day {
     int Grades = 0, Levels = 0, Buildings = 0;  // reached, won and raised for the first time
+    int Bought = 0;                             // further buildings
     std::string Diary;
   };
   Day PlayDay() {
@@ -110,7 +112,7 @@ class Regular : public testing::Test {
 
   void Gather() {
     for (const BuildingInst* building : m_tribe->BuildingInstList()) {
-      if (building->MyState() == BuildingInstState::Locked || building == m_tribe->MyStoreBuilding()) continue;
+      if (building->MyState() != BuildingInstState::Idle || building == m_tribe->MyStoreBuilding()) continue;
       if (building->MyType() == BuildingType::Factory) {
         Ask(Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building->ID, false, false);
       } else if (building->ProductID > 0) {
@@ -175,6 +177,25 @@ class Regular : public testing::Test {
       ++m_day.Buildings;
       Note(FormatText("{0} {1}", building->MyData()->Name, building->Grade));
     }
+    BuyBuildings();
+  }
+
+  // With what the upgrades have left.
+  void BuyBuildings() {
+    for (const ProductData* each : DataBank().GetProductsByType(ProductType::Building)) {
+      const BuildingPlan plan(*m_tribe, each->ID);
+      if (!plan.IsAllowed() || !m_tribe->ValidStorage(plan.Price)) continue;
+      Ask(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, true);
+      ++m_day.Bought;
+      Note(FormatText("one more {0}", each->Name));
+    }
+    for (const BuildingInst* site : m_tribe->BuildingInstList()) {
+      if (site->MyState() == BuildingInstState::PreBuild) ChangeState(*site, BuildingInstState::InBuild);
+      if (site->IsSite() && site->RemainTime() <= 0) ChangeState(*site, BuildingInstState::Idle);
+    }
+  }
+  void ChangeState(const BuildingInst& building, BuildingInstState next) {
+    Ask(Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building.ID, static_cast<int>(next));
   }
 
   // --- goals and battles ---
@@ -236,14 +257,17 @@ class Regular : public testing::Test {
 
 TEST_F(Regular, MeetsSomethingNewOnEachDayOfTwoWeeksAndAllOfItInThree) {
   constexpr int Fortnight = 14, MostOfThem = 10;
-  int days_with_more_than_a_building = 0;
+  int days_with_more_than_a_building = 0, bought = 0;
   std::string diary;
   for (int day = 1; day <= Fortnight; ++day) {
     const Day today = PlayDay();
     diary += FormatText("day {0}: {1}\n", day, today.Diary);
     days_with_more_than_a_building += today.Grades + today.Levels > 0;
     EXPECT_GT(today.Grades + today.Levels + today.Buildings, 0) << diary;
+    EXPECT_LE(today.Bought, 2) << "one saves for a further building, " << diary;
+    bought += today.Bought;
   }
+  EXPECT_GE(bought, Fortnight / 4) << "and gets it, " << diary;
   EXPECT_GE(days_with_more_than_a_building, MostOfThem) << diary;
 
   for (int day = Fortnight; day < 21; ++day) PlayDay();
