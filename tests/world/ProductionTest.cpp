@@ -117,6 +117,28 @@ TEST_F(AtWork, FactoriesWorkOffTheirQueuesAndFillTheStore) {
   EXPECT_FALSE(animal->IsDead());
 }
 
+TEST_F(AtWork, ASecondFactoryHasAQueueOfItsOwn) {
+  Enter("grown");
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Bakery, true);
+  AwaitReplies();
+  ClickSoon("UIBtnMoveOK");
+  const BuildingInst& second = *Tribe().FindBuildingInstsByProtoID(Bakery).at(1);
+  ClickSoon("BtnFinish_" + std::to_string(second.ID));
+  AwaitReplies();
+  Run(1);
+  const int product = FirstProductOf(Bakery), before = Stock(product);
+  World().FindBuildingsByID(Bakery).at(1)->ShowUIOperation();
+  ClickSoon("FactoryItem_" + std::to_string(product) + "/UIBtnMsgClick");
+  ClickSoon("UIBtnProduceCurrent");
+  AwaitReplies();
+  Run(1);
+  Snap("SecondBakery");
+  EXPECT_EQ(second.ProduceQueueList().size(), 1u);
+  EXPECT_TRUE(RecordOf(Bakery).ProduceQueueList().empty());
+  LetPass(3600);
+  Await([&] { return Stock(product) == before + 1; });
+}
+
 TEST_F(AtWork, AFactoryThatHoldsMoneyGathersItOnce) {
   Enter("young");
   StorageInst& money = *Create<StorageInst>();
