@@ -103,8 +103,8 @@ TEST_F(Store, AFurtherBuildingIsBoughtWhereTheGradeAllowsIt) {
   EXPECT_EQ(Read("Goods501/LableCount"), "1/2");
   EXPECT_EQ(Read("Goods504/UILabelTips"), "部落9级后可以再建");
 
-  sandbox.Tell("game give 4 3000");
-  sandbox.Tell("game give 5 1800");
+  sandbox.Tell("game give 4 4800");
+  sandbox.Tell("game give 5 3000");
   sandbox.Tell("game give 3101 300");
   Await([] { return Tribe().ValidStorage(3101, 300); });
   Snap("BuildingTooDear");
