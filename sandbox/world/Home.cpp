@@ -83,10 +83,6 @@ const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
   return wishes.empty() ? nullptr : DrawFrom(wishes);
 }
 
-}  // namespace
-
-namespace {
-
 // Pays by what the goods are worth.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};

@@ -48,7 +48,7 @@ class UIStoreItem : public Component {
   Ref<Sprite> ItemIcon, UISpriteBG, IconPrice, UIFirtPurchase;
   Ref<Label> UILabelCurrency;  // stands in place of the icon, for real money
   Ref<Label> UILabelOwned;     // stands in place of the price
-  Ref<Grid> PriceRoot;  // of a building, in place of the one price
+  Ref<Grid> PriceRoot;         // of a building, in place of the one price
   std::vector<Ref<UIPriceItem>> UIPriceItemList;
   Ref<UINums> UINumsIndicator;
   Ref<SceneObject> ModelRoot;

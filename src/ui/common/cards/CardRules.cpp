@@ -36,7 +36,8 @@ std::string Cards::LockOfHeroTab(std::string_view prefab_name) {
   const PromotionData* tab = DataBank().GetPromotionDataByTypeAndName(PromotionType::Hero, prefab_name);
   const int need = tab ? tab->TribeGrade : 1;
   const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe && tribe->Grade >= need ? "" : FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), need);
+  if (tribe && tribe->Grade >= need) return "";
+  return FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), need);
 }
 
 int Cards::QualityOf(const AvatarData& row) {

@@ -94,8 +94,7 @@ void UIBtnBuildingTitle::ShowGrade() {
   const BuildingInst* record = Record();
   const BuildingType kind = record ? record->MyType() : BuildingType();
   const bool has_grade = record && record->MyState() != BuildingInstState::Locked && kind != BuildingType::Flag &&
-                         kind != BuildingType::Board && kind != BuildingType::Boss &&
-                         kind != BuildingType::BuildSlot;
+                         kind != BuildingType::Board && kind != BuildingType::Boss && kind != BuildingType::BuildSlot;
   SetShown(UILabelGrade, has_grade);
   if (has_grade) SetText(UILabelGrade, record->Grade);
 }
