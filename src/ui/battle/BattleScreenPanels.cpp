@@ -55,9 +55,9 @@ void BattleScreen::ShowUIPause() {
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[0]) return;
   const bool is_last = WaitHeroInstList[0].empty() && !IsWorldBoss();
-  ConfirmDlg* question =
-      Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(is_last ? "SurrenderLast" : "SurrenderOne"),
-                                  "", Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
+  const char* outcome = IsWorldBoss() ? "RespawnWait" : is_last ? "SurrenderLast" : "SurrenderOne";
+  ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(outcome), "",
+                                                     Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
   if (!question) return;
   BattleHold hold;
   hold.Begin();

@@ -481,7 +481,9 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
 
   EXPECT_FALSE(Battle().WaitHeroInstList[0].empty());
   const int hero = Battle().HeroAvatarList[0]->InstID;
-  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  Click("UIBtnQuit");
+  EXPECT_EQ(Read("LableTips"), Texts::Get("RespawnWait"));
+  Click("UIBtnYes");
   AwaitShown("UIWorldBossSpawn");
   Run(0.5f);
   Snap("Respawn");
