@@ -24,6 +24,7 @@
 #include "platform/base/Number.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Skirmish.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -209,24 +210,41 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-void KeepAction(CombatInst& combat, ActionInst& action) {
+void KeepAction(const CombatInst& combat, ActionInst& action) {
   action.ID = ActionInfo::GetNewInstID();
   action.CombatInstID = combat.ID;
   LogOf(combat).push_back(&action);
 }
 
-// Who acts is named by the record of his copy from now on.
-std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
-  for (ActionInst* action : LogOf(combat)) {
-    const bool is_of_building =
-        action->ActionTypeValue == ActionType::BuildingDeath || action->ActionTypeValue == ActionType::BuildngUseSkill;
-    const AvatarInst* actor = is_of_building ? nullptr : AvatarInfo::GetInst(action->ActionInstID);
-    const TribeInst* copy = actor ? TribeInfo::GetInst(actor->TribeInstID + CommonManager::CombatDeltaID) : nullptr;
-    if (const AvatarInst* his_copy = copy ? copy->FindAvatarInstByProtoID(actor->ProtoID) : nullptr) {
-      action->ActionInstID = his_copy->ID;
+namespace {
+
+// The record of who acts, in the copy of his tribe. The same again for one that nobody else knows.
+int TwinOf(const ActionInst& action) {
+  const int id = action.ActionInstID;
+  const auto copy_of = [](const BaseInst& record) {
+    return TribeInfo::GetInst(record.TribeInstID + CommonManager::CombatDeltaID);
+  };
+  if (action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill) {
+    const BuildingInst* building = BuildingInfo::GetInst(id);
+    const TribeInst* copy = building ? copy_of(*building) : nullptr;
+    for (const BuildingInst* each : copy ? copy->BuildingInstList() : std::vector<BuildingInst*>()) {
+      if (each->ProtoID == building->ProtoID && each->Position == building->Position) return each->ID;
     }
+    return id;
   }
-  return {LogOf(combat).begin(), LogOf(combat).end()};
+  const AvatarInst* actor = AvatarInfo::GetInst(id);
+  const TribeInst* copy = actor ? copy_of(*actor) : nullptr;
+  const AvatarInst* twin = copy ? copy->FindAvatarInstByProtoID(actor->ProtoID) : nullptr;
+  return twin ? twin->ID : id;
+}
+
+}  // namespace
+
+std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
+  std::vector<Held<ActionInst>>& log = LogOf(combat);
+  if (log.empty()) ImagineFight(combat);
+  for (ActionInst* action : log) action->ActionInstID = TwinOf(*action);
+  return {log.begin(), log.end()};
 }
 
 TribeInst* CopyForReplay(int tribe_id) {
@@ -234,7 +252,7 @@ TribeInst* CopyForReplay(int tribe_id) {
   if (!tribe) return nullptr;
   TribeInst* copy = TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID);
   if (!copy) copy = &MakeReplayTribe(*tribe);
-  for (const AvatarInst* each : FightersOf(*tribe)) {
+  for (const AvatarInst* each : DefendersOf(*tribe)) {
     Enlist(*copy, each->ProtoID, each->Grade);
     AvatarInst& twin = *copy->FindAvatarInstByProtoID(each->ProtoID);
     twin.Name = each->Name;
@@ -245,6 +263,11 @@ TribeInst* CopyForReplay(int tribe_id) {
     twin.MySkillIDs = each->MySkillIDs;
     twin.CurSkillIDs = each->CurSkillIDs;
     twin.SkillGrades = each->SkillGrades;
+  }
+  for (BuildingInst* pedestal : copy->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
+    const BuildingInst* original = tribe->FindBuildingInstByPosition(pedestal->Position);
+    const AvatarInst* boss = original ? AvatarInfo::GetInst(original->BindFighterInstID) : nullptr;
+    pedestal->BindFighterInstID = boss ? copy->FindAvatarInstByProtoID(boss->ProtoID)->ID : 0;
   }
   copy->Name = tribe->Name;
   copy->Grade = tribe->Grade;

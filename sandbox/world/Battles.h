@@ -20,15 +20,15 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 // Gives the attacker what he has won, and tells it.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 
-std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);  // those seated in its present formation
+std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);   // those seated in its present formation
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);  // with the bosses on its pedestals
 // From which the first warriors of a tribe come out to defend its island. The caller removes them again.
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);
 
 // Replays. They show copies of the tribes, so that a client does not overwrite the living ones.
-void KeepAction(CombatInst& combat, ActionInst& action);
-std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);
-TribeInst* CopyForReplay(int tribe_id);  // null for a tribe that only the client knew
+void KeepAction(const CombatInst& combat, ActionInst& action);
+std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);  // imagined where nobody saw the fight
+TribeInst* CopyForReplay(int tribe_id);                               // null for a tribe that only the client knew
 
 // The world boss: a round that is over makes room for the next, which waits while he rests from a fight with players.
 // Both are null without a row for him.

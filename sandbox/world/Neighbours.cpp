@@ -54,15 +54,6 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
   combat.FinishStars = is_lost ? 1 : 0;
   CombatInfo::UpdateInst(combat);
   tribe.AddClientCombatInstList(combat);
-  float time = 0;
-  for (const AvatarInst* fighter : FightersOf(attacker)) {
-    ActionInst& action = *Create<ActionInst>();
-    action.TribeInstID = attacker.ID;
-    action.ActionTypeValue = ActionType::CreateAvatar;
-    action.ActionInstID = fighter->ID;
-    action.ActionTime = time += 2;
-    KeepAction(combat, action);
-  }
   return combat;
 }
 

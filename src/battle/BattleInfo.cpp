@@ -84,6 +84,7 @@ void BattleInfo::Initial() {
   CurCombatInst = nullptr;
   CurCombatType = CombatType::None;
   IsReplay = false;
+  ReplayLog.clear();
   m_warrior_list.clear();
   m_patience.Cancel();
 }
@@ -237,9 +238,11 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
-void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe) {
+void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
+                                        const std::vector<ActionInst*>& log) {
   if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
   if (!att_tribe || !target_tribe) return Refused("BattleNoReplay");
+  ReplayLog.assign(log.begin(), log.end());
   TryLoadBattleScene();
 }
 

@@ -60,6 +60,7 @@ class BattleInfo : public SceneChange, public Listener {
   CombatType CurCombatType;
   int TargetID = 0;  // the task, box, island, share or activity that is fought for
   bool IsReplay = false;
+  std::vector<Held<ActionInst>> ReplayLog;
   int WaitDataTribeInstID = 0;  // whose battle the server still has to grant
   Held<PlayerInst> CurPlayerInst;
   Held<IslandInst> MyIslandInst;
@@ -82,7 +83,8 @@ class BattleInfo : public SceneChange, public Listener {
 
   void OnGetTribeInstData(TribeInst& tribe);
   void OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe, const std::vector<AvatarInst*>& warriors);
-  void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe);
+  void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
+                              const std::vector<ActionInst*>& log);
 
   int m_target_tribe_inst_id = 0;  // that is being fetched for a duel
   RequestUnderWay m_fetch;

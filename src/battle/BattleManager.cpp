@@ -158,6 +158,7 @@ void BattleManager::Step(float seconds) {
   StepPiratePoints(seconds);
   StepWaitingHeroes(seconds);
   m_cur_battle_time += seconds;
+  if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
   if (m_second_tick.Reach(1, seconds) > 0) TickSecond();
   if (const float tick = m_field_tick.Pass(0.1f, seconds); tick > 0 && IsFighting()) TickField(tick);
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/scenes/SceneController.h"
+#include "battle/BattleReplay.h"
 #include "battle/TargetQueries.h"
 #include "data/ProductStack.h"
 #include "model/avatars/AvatarInst.h"
@@ -302,6 +303,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_scene_super_time = 0;  // SuperTime as the scene has it
 
   float m_cur_battle_time = 0;
+  BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
   float m_double_time = 0;
   bool m_super_food = false;

@@ -295,7 +295,10 @@ void BattleManager::StartBattle() {
 void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
   ShowRoots(true);
-  if (IsReplay()) SetShown(BottomRoot, false);  // there is nothing to command
+  if (IsReplay()) {
+    SetShown(BottomRoot, false);  // there is nothing to command
+    m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
+  }
   WorldManager& world = *WorldManager::Instance;
   world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate && IsNormalPlay()) StartPirates();

@@ -173,7 +173,7 @@ class Avatar : public GameBehaviour {
   void ClearAllBullets();
   void BoostSkillChance(bool boost, float plus_rate);
 
-  bool IsAttackDue() const { return CurUsingSkillList.empty() && CurAutoTickTime >= 60 / CurAttSpeed; }
+  bool IsAttackDue() const;  // never in a replay, where the log strikes
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();

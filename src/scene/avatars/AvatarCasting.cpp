@@ -133,6 +133,11 @@ void Avatar::TryAutoAttack(bool only_normal) {
   if (!IsAnimationPlaying()) PlayAnimation("Idle");
 }
 
+bool Avatar::IsAttackDue() const {
+  const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
+  return !is_replay && CurUsingSkillList.empty() && CurAutoTickTime >= 60 / CurAttSpeed;
+}
+
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
 bool Avatar::AutoUseSkill() {

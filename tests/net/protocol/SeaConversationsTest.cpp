@@ -195,8 +195,13 @@ TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
            ASSERT_TRUE(attacker && target && !actions.empty());
            EXPECT_EQ(target->ID, Tribe().ID + CommonManager::CombatDeltaID);
            EXPECT_EQ(target->GetHomeGrade(), Tribe().GetHomeGrade());
-           for (const ActionInst* action : actions)
-             EXPECT_EQ(AvatarInfo::GetInst(action->ActionInstID)->MyTribeInst(), attacker);
+           for (const ActionInst* action : actions) {
+             const int actor = action->ActionInstID;
+             const TribeInst* owner = action->ActionTypeValue == ActionType::BuildingDeath
+                                          ? BuildingInfo::GetInst(actor)->MyTribeInst()
+                                          : AvatarInfo::GetInst(actor)->MyTribeInst();
+             EXPECT_TRUE(owner == attacker || owner == target);
+           }
          });
   for (int time = 0; time < 2; ++time) EXPECT_THAT(Step(Net::SubmitGetCombatRelayDatas(lost.ID)), IsEmpty());
   EXPECT_TRUE(has_come);

@@ -200,13 +200,50 @@ TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   EXPECT_EQ(Battle().TribeInstList[1]->ID, Tribe().ID + CommonManager::CombatDeltaID);
   PlayFor(6);
   Snap("Replay");
-  EXPECT_EQ(WarriorsOf(0) + WarriorsOf(1), 0);
+  EXPECT_GT(WarriorsOf(0), 0);
+  EXPECT_GT(WarriorsOf(1), 0);
   EXPECT_FALSE(Ticket().AddPlayerAction(ActionType::Movement, 0, 1, 1, 0, 0, {}));
   Battle().DoQuit();
   EXPECT_TRUE(Battle().IsWin());
   EXPECT_EQ(Battle().FinishStars(), 1);
   Leave();
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
+}
+
+TEST_F(Battles, AReplayShowsTheFightAsItWas) {
+  constexpr float Moment = 25;
+  // Both teams, and where each of them stands.
+  const auto see_the_field = [this] {
+    Await([] { return Battle().CurBattleTime() >= Moment; });
+    std::vector<std::tuple<int, int, float>> field;
+    for (const UnitList& team : Battle().TotalAvatarList) {
+      for (const Avatar* unit : team.Units()) field.emplace_back(unit->Team, unit->ProtoID, unit->CurPos().x);
+    }
+    std::ranges::sort(field);
+    return field;
+  };
+  Enter("grown");
+  ASSERT_TRUE(Ticket().BeginCombatPK(FindRival()));
+  AwaitFight();
+  for (int team : {0, 1}) Home(team).FillHP(Home(team).MaxHP = 1e6f);
+  const auto fight = see_the_field();
+  const Held<CombatInst> combat = Ticket().CurCombatInst;
+  Run(1);
+  Battle().DoQuit();
+  AwaitRewards();
+  Leave();
+
+  ASSERT_TRUE(Ticket().BeginCombatReplay(*combat));
+  AwaitFight();
+  const auto replay = see_the_field();
+  ASSERT_EQ(replay.size(), fight.size());
+  for (std::size_t i = 0; i < fight.size(); ++i) {
+    const auto& [team, kind, place] = fight[i];
+    EXPECT_EQ(std::tie(team, kind), std::tie(std::get<0>(replay[i]), std::get<1>(replay[i])));
+    EXPECT_NEAR(place, std::get<2>(replay[i]), 30) << kind;
+  }
+  Await([] { return !Battle().IsRunning(); });
+  EXPECT_FALSE(Battle().IsWin());
 }
 
 TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
