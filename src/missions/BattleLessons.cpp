@@ -1,6 +1,7 @@
 #include "missions/BattleLessons.h"
 
 #include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
 #include "missions/MissionBattleBase.h"
 #include "model/account/AccountInfo.h"
 #include "model/tasks/TaskInst.h"
@@ -8,12 +9,24 @@
 
 COMPONENT(BattleLessons)
 
+namespace {
+
+// The levels of an elite road have no record of their own, and the road begins anew each day.
+bool HasWon(const TribeInst& tribe, int task_id) {
+  if (const TaskInst* road = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
+    return road->TotalFinishCount > 0;
+  }
+  const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
+  return task && task->FinishStars > 0;
+}
+
+}  // namespace
+
 void BattleLessons::Create(int task_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  const TaskInst* task = tribe ? tribe->FindTaskInstByProtoID(task_id) : nullptr;
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Battle);
   if (!tribe || !rows) return;
-  const bool is_won = task && task->FinishStars > 0;
+  const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
     if (row->TaskID != 0 && (row->TaskID != task_id || is_won)) continue;
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);

@@ -31,9 +31,16 @@ Avatar* MissionBattleBase::OwnHero() {
   return BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
 }
 
+bool MissionBattleBase::IsPointing() const {
+  const UIHelpIndicator* hand = m_pointed ? Common::CurIndicator() : nullptr;
+  return hand && hand->MyUITarget == m_pointed;
+}
+
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
-  if (!Common::ShowUIPointer(button, true, {}, FullMask)) return false;
+  UIHelpIndicator* hand = Common::ShowUIPointer(button, true, {}, FullMask);
+  if (!hand) return false;
   m_pointed = button;
+  Run(PointAgainAfter(hand));
   if (key.empty()) return true;
   // Beside the button in the tree, or it would be touched as a part of it; and above the hand.
   constexpr float HandsHeight = 48;
@@ -55,10 +62,16 @@ Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   }
 }
 
+Routine MissionBattleBase::PointAgainAfter(Ref<UIHelpIndicator> hand) {
+  constexpr float Patience = 2;
+  while (hand) co_await NextFrame();
+  co_await Seconds(Patience);
+  if (m_pointed && IsOpen() && !Common::CurIndicator()) UpdateIndicator();
+}
+
 void MissionBattleBase::StopPointing() {
-  const Ref<Button> pointed = std::exchange(m_pointed, {});
-  if (!pointed) return;
+  if (!m_pointed) return;
   Common::CloseWordsTips();
-  UIHelpIndicator* hand = Common::CurIndicator();
-  if (hand && hand->MyUITarget == pointed) hand->CloseUI();
+  if (IsPointing()) Common::CloseUIPointer();
+  m_pointed = nullptr;
 }

@@ -3,8 +3,10 @@
 #include "missions/MissionBase.h"
 
 class Avatar;
+class UIHelpIndicator;
 
-// A lesson of a battle. Its record is the client's own, and goes with it.
+// A lesson of a battle. Its record is the client's own, and goes with it. A tap takes its hand away, and the hand comes
+// back until the lesson is learnt.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
@@ -19,10 +21,12 @@ class MissionBattleBase : public MissionBase {
   static Avatar* OwnHero();
   // The hand, at once, and a bubble with that text. False where no hand is shown.
   bool PointWithWords(Button* button, std::string_view key);
+  bool IsPointing() const;
   void StopPointing();
 
  private:
   Routine HideWithHand(Ref<SceneObject> words);
+  Routine PointAgainAfter(Ref<UIHelpIndicator> hand);
 
   Ref<Button> m_pointed;
 

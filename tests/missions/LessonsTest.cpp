@@ -1,5 +1,6 @@
 #include "battle/BattleInfo.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "tests/support/OnMission.h"
@@ -91,6 +92,11 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");
   Snap("WalkingLesson");
   Press("BtnMoveRight");
+  Release("BtnMoveRight");
+  Frame();
+  EXPECT_FALSE(IsShown("Fingertip"));
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // one step is no walk
+  Press("BtnMoveRight");
   AwaitLearnt({9001});
   Release("BtnMoveRight");
   Run(1);
@@ -103,6 +109,53 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   Press("BtnMoveLeft");
   AwaitLearnt({9001, 9002});
   Release("BtnMoveLeft");
+}
+
+TEST_F(Lessons, TheHandComesBackToACardThatStays) {
+  AddLesson(9001, R"(TotalCount="4" PrefabName="MissionBattleWarrior")");
+  SetOutForBattle("battle_hero");
+  ClickSoon("UIBtnStart");
+  FollowHandUntil([this] { return !Learnt.empty(); });
+}
+
+TEST_F(Lessons, WhoNeverStandsStillNeedsNoHandToWalk) {
+  AddLesson(9001, R"(TotalCount="600" PrefabName="MissionBattleMove")");
+  SetOutForBattle("battle_hero");
+  ClickSoon("UIBtnStart");
+  Press("BtnMoveRight");
+  Await([this] { return IsShown("Fingertip") || !Learnt.empty(); });
+  EXPECT_EQ(Learnt, (std::vector{9001}));
+  Release("BtnMoveRight");
+}
+
+TEST_F(Lessons, AStrikeIsTaughtOnceAnEnemyIsNear) {
+  AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleStrike")");
+  SetOutForBattle("battle_hero");
+  ClickSoon("UIBtnStart");
+  Run(3);
+  EXPECT_FALSE(IsShown("Fingertip"));
+  constexpr int Captain = 2003;
+  const float x = Battle().HeroAvatarList[0]->CurPos().x + 250;
+  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {x, 0, 2}, 0, true);
+  TapHand();
+  AwaitLearnt({9001});
+}
+
+TEST_F(Lessons, TheValleyBeginsAnewEachDayAndTeachesNobodyTwice) {
+  constexpr int Valley = 1501, FirstLevel = 150101, WalkingLesson = 161;
+  const auto begin_first_level = [this] {
+    Await([] { return Tribe().FindTaskInstByProtoID(Valley)->CurEnermyTribeID == FirstLevel; });
+    BattleInfo::Instance().BeginTask(FirstLevel);
+    AwaitShown("UIBattlePrepare");
+  };
+  Enter("guided");
+  begin_first_level();
+  EXPECT_TRUE(Record(WalkingLesson));
+  ClickSoon("UIBtnStart");
+  WinAndReturn();
+  sandbox.Tell("game clock 90000");
+  begin_first_level();
+  EXPECT_FALSE(Record(WalkingLesson));
 }
 
 TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {

@@ -70,7 +70,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Keeps a skill's button dark until its turn has come, and then points at it.
+// Keeps a skill's button dark until its turn has come, and then points at it. The hero's blow is never kept from him, and
+// is taught when an enemy is near.
 class MissionBattleSkill : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -85,33 +86,40 @@ class MissionBattleSkill : public MissionBattleBase {
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
-    if (MyTribe->Grade < CommonManager::MyCommonData().UnlockSkillGrade) return;
+    if (!OnlyStrike && MyTribe->Grade < CommonManager::MyCommonData().UnlockSkillGrade) return;
+    const SkillList skills = OnlyStrike ? SkillList{OwnHero()->CurNormalSkill()} : OwnHero()->CurSkillList();
     const auto& buttons = battle->SkillBtnList();
-    const auto found = std::ranges::find_if(buttons, [this](const Ref<BtnCreateSkill>& each) {
-      return each && std::ranges::count(OwnHero()->CurSkillList(), each->MySkill(), &Ref<FightSkill>::Get) > 0 &&
-             IsTarget(each->ID);
+    const auto found = std::ranges::find_if(buttons, [&](const Ref<BtnCreateSkill>& each) {
+      return each && std::ranges::count(skills, each->MySkill(), &Ref<FightSkill>::Get) > 0 && IsTarget(each->ID);
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;
-    if (!OnlyNu) m_cur_skill_btn->SetStopWork(true);
-    for (const Ref<FightSkill>& skill : OwnHero()->CurSkillList()) {
+    if (!OnlyNu && !OnlyStrike) m_cur_skill_btn->SetStopWork(true);
+    for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
   }
 
   void Step(float seconds) override {
     constexpr float Breath = 0.5f;
+    if (IsGuiding() && !m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
     if (m_cur_step != MStep::WaitUIMain || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
     if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling()) return;
-    if (OnlyNu && !m_cur_skill_btn->CanCastNu()) return;
+    if ((OnlyNu && !m_cur_skill_btn->CanCastNu()) || (OnlyStrike && !IsEnemyNear())) return;
     m_cur_step = MStep::WaitToAchieve;
     TryToShowDialogAndIndicator();
+  }
+
+  static bool IsEnemyNear() {
+    constexpr float Near = 300;
+    const BattleManager& battle = *BattleManager::Instance;
+    return !battle.AutoBattleHero() && battle.FindNearestTarget(*OwnHero(), true, OwnHero()->CurPos(), Near, true);
   }
 
   void UpdateIndicator() override {
     if (m_cur_skill_btn && IsOpen()) {
       m_cur_skill_btn->SetStopWork(false);
-      PointWithWords(m_cur_skill_btn->UIBtnClick.Get(), "WordsTipsSkill");
+      PointWithWords(m_cur_skill_btn->UIBtnClick.Get(), OnlyStrike ? "WordsTipsStrike" : "WordsTipsSkill");
       ListenOnce(m_cur_skill_btn->OnBtnClicked, [] { Common::CloseWordsTips(); });
     }
     MissionBattleBase::UpdateIndicator();
@@ -121,10 +129,11 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;  // it is about the skill of his rage
+  bool OnlyNu = false;      // it is about the skill of his rage
+  bool OnlyStrike = false;  // about his blow
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_tick_time = 0;
 
-  FIELDS(MissionBattleSkill, OnlyNu)
+  FIELDS(MissionBattleSkill, OnlyNu, OnlyStrike)
 };
 COMPONENT(MissionBattleSkill)

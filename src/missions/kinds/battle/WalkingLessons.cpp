@@ -1,23 +1,40 @@
 // Lessons for a hero who walks on the field. The count of their rows is a distance.
 
-#include <optional>
-
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
 #include "scene/avatars/Avatar.h"
 
+// The hand comes only to who stands still, so nobody is taught what he does by himself.
 class MissionBattleMove : public MissionBattleBase {
  protected:
-  void Step(float) override {
-    if (!m_is_moving || !m_hero || !IsOpen()) return;
-    const float walked = *m_start_dist - m_hero->CurDistToTarget;
-    const int total = MyInst->TotalCount();
-    if ((IsBack() ? std::abs(walked) : walked) >= static_cast<float>(total)) DoMissionAction(total);
-  }
-
   virtual bool IsBack() const { return false; }
+  virtual bool IsHisTurn() const { return true; }
 
  private:
+  void StartIndicator(bool, bool) override { m_cur_step = MStep::WaitUIMain; }
+
+  void Step(float seconds) override {
+    constexpr float Patience = 2;
+    Avatar* hero = OwnHero();
+    const BattleManager* battle = BattleManager::Instance.Get();
+    if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting() || battle->AutoBattleHero()) return;
+    if (m_cur_step == MStep::WaitUIMain && !IsHisTurn()) return;
+    m_cur_step = MStep::PointButton;
+    if (m_hero != hero) m_start_x = hero->CurPos().x;
+    m_hero = hero;
+
+    const float walked = hero->CurPos().x - m_start_x;
+    const int total = MyInst->TotalCount();
+    if ((IsBack() ? std::abs(walked) : walked) >= static_cast<float>(total)) return DoMissionAction(total);
+    const bool is_walking = !hero->MoveTarPosQueue.empty();
+    if (is_walking) StopPointing();
+    if (!IsPointing()) RemoveSwipeHint();
+    m_still_time = is_walking || IsPointing() ? 0 : m_still_time + seconds;
+    if (m_still_time < Patience) return;
+    m_still_time = 0;
+    TryToShowDialogAndIndicator();
+  }
+
   void Destroyed() override {
     MissionBattleBase::Destroyed();
     RemoveSwipeHint();
@@ -25,22 +42,10 @@ class MissionBattleMove : public MissionBattleBase {
 
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
-    if (!m_hero && (m_hero = OwnHero())) {
-      Listen(m_hero->OnAvatarStartMove, &MissionBattleMove::OnStartMove);
-      Listen(m_hero->OnAvatarStopMove, [this] { m_is_moving = false; });
-    }
+    RemoveSwipeHint();
     const bool is_pointing = PointWithWords(FindButton(IsBack() ? "BtnMoveLeft" : "BtnMoveRight"),
                                             IsBack() ? "WordsTipsMoveBack" : "WordsTipsMove");
-    RemoveSwipeHint();
-    if (IsBack() && !is_pointing) return;
-    m_indicator_move = Common::ShowPointerMove(Common::Instance->UILayer(), IsBack());
-  }
-
-  void OnStartMove(Avatar& hero) {
-    if (!m_start_dist) m_start_dist = hero.CurDistToTarget;
-    m_is_moving = true;
-    StopPointing();
-    RemoveSwipeHint();
+    if (is_pointing) m_indicator_move = Common::ShowPointerMove(Common::Instance->UILayer(), IsBack());
   }
 
   void RemoveSwipeHint() {
@@ -48,8 +53,8 @@ class MissionBattleMove : public MissionBattleBase {
   }
 
   Ref<Avatar> m_hero;
-  std::optional<float> m_start_dist;
-  bool m_is_moving = false;
+  float m_start_x = 0;
+  float m_still_time = 0;
   Ref<SceneObject> m_indicator_move;
 };
 COMPONENT(MissionBattleMove)
@@ -57,21 +62,13 @@ COMPONENT(MissionBattleMove)
 // Begins when the hero has come near a boss.
 class MissionBattleMoveBack : public MissionBattleMove {
   bool IsBack() const override { return true; }
-  void StartIndicator(bool, bool) override { m_cur_step = MStep::WaitUIMain; }
 
-  void Step(float seconds) override {
-    if (m_cur_step == MStep::PointButton) return MissionBattleMove::Step(seconds);
-    if (m_cur_step != MStep::WaitUIMain || !IsBossNear()) return;
-    m_cur_step = MStep::PointButton;
-    TryToShowDialogAndIndicator();
-  }
-
-  static bool IsBossNear() {
+  bool IsHisTurn() const override {
     constexpr float Near = 900;
     const Avatar* hero = OwnHero();
-    return hero && std::ranges::any_of(BattleManager::Instance->EnermyBossList(), [hero](const LifeRef<Avatar>& boss) {
-             return boss && std::abs(boss->CurPos().x - hero->CurPos().x) <= Near;
-           });
+    return std::ranges::any_of(BattleManager::Instance->EnermyBossList(), [hero](const LifeRef<Avatar>& boss) {
+      return boss && std::abs(boss->CurPos().x - hero->CurPos().x) <= Near;
+    });
   }
 };
 COMPONENT(MissionBattleMoveBack)
