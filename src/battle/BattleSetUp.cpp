@@ -56,11 +56,6 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   }
   InitialFormation(0);
   InitialFormation(1);
-  const std::size_t heroes = (CurHeroInstList[0] ? 1 : 0) + WaitHeroInstList[0].size();
-  for (std::size_t i = 0; i < HeroPreList.size(); ++i) {
-    SetShown(HeroPreList[i], i < heroes);
-    if (HeroPreList[i]) HeroPreList[i]->SetColor({});
-  }
   OnBattleInitialized();
 
   m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;
@@ -168,10 +163,13 @@ std::string BattleManager::OwnMusic() const {
 }
 
 void BattleManager::InitialField() {
+  constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;
+  if (ShowHero) world.RoomBeforeStart = MyHeroMarginLeft;  // no board lies on him from his first step on
   world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), TribeInstList[1]->MyData(), world.BuildingStartPosX);
   world.InitialWorld(TribeInstList[1]->ID, "");
   world.LoadScene(TribeInstList[1]->ID, TribeInstList[0]->ID);
+  if (ShowHero) world.UpdateCameraPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2 - BesideThePanel}, true);
   for (const Ref<Building>& each : world.BuildingList()) {
     const float goal = each->Team == 1 ? world.MarginLeft() : world.MarginRight();
     each->CurDistToTarget = std::abs(goal - each->CurEdgeFrontPos().x);
@@ -300,7 +298,11 @@ void BattleManager::BeginFight() {
     m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
   }
   WorldManager& world = *WorldManager::Instance;
-  world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
+  if (ShowHero) {
+    TryUpdateBindingCamera(nullptr, false, 0.5f);
+  } else {
+    world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
+  }
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate && IsNormalPlay()) StartPirates();
   StartActivity();
   for (const LifeRef<Avatar>& unit : m_scene_avatar_list) {

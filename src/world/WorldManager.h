@@ -94,6 +94,7 @@ class WorldManager : public Component {
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
+  float RoomBeforeStart = 0;  // that the camera may show there, where it is more than CameraMargin
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;  // who walks higher up is farther away
   static float CurAspect();                                // units in a pixel
   static float ScreenWidth();                              // in units

@@ -34,7 +34,7 @@ void WorldManager::Step(float seconds) {
 Vec3 WorldManager::CameraPos() const { return MainCamera ? MainCamera->Object().Position : Vec3(); }
 
 void WorldManager::UpdateCameraLimits() {
-  m_left_point_magin = StartLine.x + ScreenWidth() / 2 - CameraMargin;
+  m_left_point_magin = StartLine.x + ScreenWidth() / 2 - std::max(CameraMargin, RoomBeforeStart);
   ReCalcRightMargin();
 }
 
