@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "app/network/CommonNetwork.h"
 #include "battle/BattleInfo.h"
@@ -68,9 +67,6 @@ void BattleManager::ListenToActivity() {
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
     if (Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0])) hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
-    const auto last = std::ranges::find_if(HeroPreList | std::views::reverse,
-                                           [](const Ref<Sprite>& each) { return each && each->Object().IsShown(); });
-    if (last != HeroPreList.rend()) (*last)->SetColor({});
   });
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }

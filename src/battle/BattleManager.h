@@ -348,7 +348,6 @@ class BattleManager : public SceneController, public TargetQueries {
   Ref<SceneObject> StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot;
   Ref<Label> UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelCollection, UILabelWoods, UILabelMoney, SpeedLabel;
   Ref<Button> UIBtnPause, UIBtnQuit;
-  std::vector<Ref<Sprite>> HeroPreList;
   std::vector<Ref<UIHpBar>> UIFoodbarList;
   std::vector<Ref<SceneObject>> RootShengShuiList;
   Template<UIStarRuleItem> PrefabStarRuleItem;
@@ -361,7 +360,7 @@ class BattleManager : public SceneController, public TargetQueries {
   OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot,
                   FighterBtnRoot, UILabelTargetName, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
                   UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelFPS, UILabelCollection, UILabelWoods,
-                  UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, HeroPreList, UIFoodbarList, RootShengShuiList,
+                  UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, UIFoodbarList, RootShengShuiList,
                   PrefabEffectCollect, PrefabFlyingText, PrefabShengShuiJiaYi)
   OPERATIONS(BattleManager, OnClickPause, ChangeSpeed, OnClickQuit)
 };

@@ -62,9 +62,6 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (IsWorldBoss()) return OnWorldBossHeroDeath();
   if (!ShowHero) return;
 
-  const auto portrait =
-      std::ranges::find_if(HeroPreList, [](const auto& each) { return each && each->Color() == Color(); });
-  if (portrait != HeroPreList.end()) (*portrait)->SetColor(Palette::Night);
   if (!WaitHeroInstList[0].empty()) return ShowNextHeroCountdown(m_wait_hero_spawns[0]);
   if (m_decided_stars || !OfferRespawn()) WaitToGameOver(1, 0);
 }

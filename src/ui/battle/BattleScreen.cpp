@@ -24,6 +24,7 @@ void BattleScreen::Created() {
   Listen(BuildingHomePK::OnBuildingHomePKUpdateNext, &BattleScreen::OnBuildingHomePKUpdateNext);
   ListenToPanels();
   SetShown(HeroControlRoot, ShowHero);
+  if (ShowHero && BossBtnRoot) BossBtnRoot->Position.x *= -1;  // on the right he has his axe
 }
 
 void BattleScreen::ClearButtonList() {

@@ -84,6 +84,8 @@ class BattleScreen : public BattleManager {
 
   void OnClickSurrender();
   void ListenToPanels();
+  void LineUp();
+  void ShowLineUp();
   void ClearPanels();
   bool ShowWinDialog(int dialog_id) override;
   bool ShowResult() override;
@@ -115,12 +117,14 @@ class BattleScreen : public BattleManager {
   Template<BtnCreateSkill> PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal;
   std::vector<Ref<SceneObject>> SkillBtnRoot, SkillRootInternalList;
   Ref<SceneObject> SkillRootNormal, HeroControlRoot;
+  std::vector<Ref<Sprite>> HeroPreList;
+  std::vector<Held<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
   Ref<TouchScreen> MyTouchScreen;
 
   FIELDS(BattleScreen, FighterIconWidth)
   OPTIONAL_FIELDS(BattleScreen, PrefabUIPrepare, PrefabUIResult, Boards, RankBoard, RagePlace, PrefabFighterBtn,
                   PrefabBossBtn, BossBtnRoot, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
                   PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
-                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, MyTouchScreen)
+                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, HeroPreList, MyTouchScreen)
   OPERATIONS(BattleScreen, OnClickSurrender)
 };

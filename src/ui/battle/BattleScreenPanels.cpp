@@ -3,6 +3,7 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "missions/BattleLessons.h"
@@ -10,6 +11,7 @@
 #include "missions/guide/UIGodDialog.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/ui/Lists.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/hud/HeroButtons.h"
@@ -19,11 +21,13 @@
 #include "ui/battle/hud/UIBattlePause.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/battle/result/UIBattleResult.h"
+#include "ui/common/Portraits.h"
 #include "ui/home/hud/UIPopTribeUpgrade.h"
 
 void BattleScreen::ListenToPanels() {
   Listen(UIHeroTouchCtl::OnHeroLRPress, &BattleScreen::OnHeroLRPress);
   Listen(UIHeroTouchCtlSlider::OnHeroCtrlStateChanged, &BattleScreen::OnHeroCtrlStateChanged);
+  Listen(OnBattleInitialized, &BattleScreen::LineUp);
 }
 
 void BattleScreen::ClearPanels() {
@@ -32,6 +36,24 @@ void BattleScreen::ClearPanels() {
   if (Boards) Boards->Clear();
   if (RankBoard) RankBoard->Clear();
   if (RagePlace) RagePlace->Follow(nullptr);
+}
+
+// Nobody follows him before the world boss.
+void BattleScreen::LineUp() {
+  m_line_up.clear();
+  if (CurHeroInstList[0] && !IsWorldBoss()) m_line_up = WaitHeroInstList[0];
+  if (!m_line_up.empty()) m_line_up.push_back(CurHeroInstList[0]);
+  ShowLineUp();
+}
+
+// Beside the board of the hero who fights: who waits, and in the dark, who has fallen.
+void BattleScreen::ShowLineUp() {
+  std::vector<Held<AvatarInst>> others = m_line_up;
+  std::erase(others, CurHeroInstList[0]);
+  FillFirst(HeroPreList, others, [this](Sprite& portrait, const Held<AvatarInst>& hero) {
+    ShowPortrait(&portrait, hero->ProtoID);
+    portrait.SetColor(std::ranges::count(WaitHeroInstList[0], hero) > 0 ? Color() : Palette::Night);
+  });
 }
 
 // --- before and during the fight ---
@@ -74,6 +96,7 @@ void BattleScreen::CloseUIPause() { UIManager::Close<UIBattlePause>(); }
 
 void BattleScreen::CreateFriendInfo(GameBehaviour& target) {
   if (Boards) Boards->AddFriend(target);
+  if (target.IsHero()) ShowLineUp();
   if (RagePlace && target.IsHero() && IsNormalPlay()) RagePlace->Follow(dynamic_cast<Avatar*>(&target));
 }
 
