@@ -70,8 +70,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Keeps a skill's button dark until its turn has come, and then points at it. The hero's blow is never kept from him, and
-// is taught when an enemy is near.
+// Keeps a skill's button dark until its turn has come, and then points at it. The hero's blow is never kept from him,
+// and is taught when an enemy is near.
 class MissionBattleSkill : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();

@@ -2,10 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
-#include "missions/guide/UIHelpIndicator.h"
-#include "model/account/AccountInfo.h"
 #include "model/avatars/Boss.h"
-#include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -49,8 +46,8 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Holds the countdown before a battle until the boss has been chosen. It counts nothing. The lesson of no task is given
-// as long as no boss has ever fought.
+// Holds the countdown before a battle until the boss has been chosen, as long as a hand shows how. It counts nothing.
+// The lesson of no task is given as long as no boss has ever fought.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -62,25 +59,22 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
-    const TribeInst* tribe = AccountInfo::MyTribe();
-    if (tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade) return Object().Destroy();  // no hand would come
     const auto has_fought = [](const Ref<UIAvatarItem>& card) {
       return card->MyInst && Boss::HasFought(*card->MyInst);
     };
     if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), has_fought)) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
+      if (!PointWithWords(card->UIBtnMsgClick.Get(), "")) return;
       m_cur_step = MStep::PointButton;
-      PointAt(card->UIBtnMsgClick);
-      break;
+      return panel.ChangePause(true);
     }
-    if (m_cur_step == MStep::PointButton) panel.ChangePause(true);
   }
 
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
+    panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
     if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
-    panel.ChangePause(false);
     PointAt(panel.UIBtnStart);
   }
 };
