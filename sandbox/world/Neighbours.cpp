@@ -64,16 +64,16 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 }  // namespace
 
 void SufferAttack(TribeInst& tribe) {
-  constexpr double ShortestAbsence = 5, Peace = 20;
+  constexpr double ShortestAbsence = 5, LongestAgo = 20, Peace = 66;  // hours
   constexpr int DiamondsForDefence = 5;
   const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
-  const bool had_peace = std::ranges::none_of(tribe.IslandCombatInstList, [](const CombatInst* each) {
-    return each->IsPVP() && HoursSince(each->StartTimeOA) < Peace;
-  });
-  if (!IsSettled(tribe) || hours_away < ShortestAbsence || !had_peace) return;
-  const bool is_lost = !tribe.IslandCombatInstList.empty() && Dice().Next(0, 3) == 0;
+  const CombatInst* last = nullptr;
+  for (const CombatInst* each : tribe.IslandCombatInstList) last = each->IsPVP() ? each : last;
+  const bool has_peace = last && HoursSince(last->StartTimeOA) < Peace;
+  if (!IsSettled(tribe) || hours_away < ShortestAbsence || has_peace) return;
+  const bool is_lost = last && !last->AttackWin;  // every other one
   const auto seconds = static_cast<float>(Dice().Next(40, 100));
-  CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, Peace), seconds, is_lost);
+  CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, LongestAgo), seconds, is_lost);
   if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;
   tribe.HasBeenAttacked = is_lost;  // the great house lies in ruins
 }

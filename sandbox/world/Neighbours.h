@@ -12,7 +12,7 @@ bool IsSettled(const TribeInst& tribe);
 const TribeInst& DrawRival(const TribeInst& tribe);
 // An attack that is over, and that its player has not looked at yet. Without a duration it was for an island.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
-// At most once a day, and only while its player has been away for some hours.
+// Only while its player has been away for some hours: about every third night of who comes back daily.
 void SufferAttack(TribeInst& tribe);
 
 // One of its friends among them rouses a boss each day.

@@ -45,7 +45,7 @@ class WithNeighbours : public testing::Test {
   QoNetwork::QoBuffer m_world_before;  // that of other tests
 };
 
-TEST_F(WithNeighbours, AreAttackedAtMostOnceADayWhileAwayAndNotBeforeTheyHaveLearnt) {
+TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt) {
   TribeInst& tribe = *FoundTribe(1, "anna");
   StayAway(tribe, 30);
   EXPECT_TRUE(tribe.IslandCombatInstList.empty()) << "the guided road lies ahead";
@@ -61,8 +61,24 @@ TEST_F(WithNeighbours, AreAttackedAtMostOnceADayWhileAwayAndNotBeforeTheyHaveLea
   EXPECT_EQ(tribe.GetNewCombatCount(true), 1);
   StayAway(tribe, 8);
   EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
-  StayAway(tribe, 20);
-  EXPECT_EQ(tribe.IslandCombatInstList.size(), 2);
+}
+
+// The program ends each evening.
+TEST_F(WithNeighbours, FindTheirHouseInRuinsEverySixthEvening) {
+  const int id = FoundTribe(1, "grown")->ID;
+  std::string evenings;
+  for (int day = 0; day < 16; ++day) {
+    QoNetwork::QoBuffer world;
+    WriteWorld(world);
+    ASSERT_TRUE(ReadWorld(world));
+    TribeInst& tribe = *TribeInfo::GetInst(id);
+    const std::size_t attacks = tribe.IslandCombatInstList.size();
+    tribe.HasBeenAttacked = false;  // as he has seen it
+    StayAway(tribe, 24);
+    const bool is_attacked = tribe.IslandCombatInstList.size() > attacks;
+    evenings += tribe.HasBeenAttacked ? 'x' : is_attacked ? 'o' : '.';
+  }
+  EXPECT_EQ(evenings, "..x..o..x..o..x.");
 }
 
 TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {

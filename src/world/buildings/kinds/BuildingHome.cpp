@@ -20,6 +20,7 @@ void BuildingHome::OnStartInHome() {
 
 Routine BuildingHome::Rebuild() {
   constexpr double RebuildTime = 10;
+  MyTribe()->HasBeenAttacked = false;  // who leaves meanwhile finds it standing when he is back
   InitialHPBar();
   CurStateMachine.ChangeState(BuildingDestroyState::Instance());
   ShowDestroyMesh(false);
@@ -30,7 +31,6 @@ Routine BuildingHome::Rebuild() {
   if (CurHPBar()) CurHPBar()->Object().Destroy();
   PlayEffectFinishBuild();
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
-  MyTribe()->HasBeenAttacked = false;
 }
 
 void BuildingHome::ScheduleIslandRefresh() {
