@@ -205,6 +205,6 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
          ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneBattleHero, SceneCreateRole,
-         HeroDangerRate, AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly, PrefabEffectFlyingSoul,
-         PrefabEffectFloatDamage, PrefabEffectFloatDamageBig, PrefabFogBoard)
+         HeroDangerRate, AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle, PrefabEffectDeathOnly,
+         PrefabEffectFlyingSoul, PrefabEffectFloatDamage, PrefabEffectFloatDamageBig, PrefabFogBoard)
 };

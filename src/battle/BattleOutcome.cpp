@@ -54,9 +54,9 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (ShowHero) {
     StopListeningTo(hero);
     HeroAvatarList[team] = nullptr;
-    const bool next_comes =
-        !WaitHeroInstList[team].empty() && !(team == 0 && IsWorldBoss());  // there he returns himself
-    if (next_comes) m_wait_hero_spawns[team] = CommonManager::MyCommonData().HeroSpawnCD;
+    const bool returns_himself = team == 0 && IsWorldBoss();
+    if (!returns_himself && !WaitHeroInstList[team].empty())
+      m_wait_hero_spawns[team] = CommonManager::MyCommonData().HeroSpawnCD;
   }
   if (team != 0) return;
   if (IsWorldBoss()) return OnWorldBossHeroDeath();

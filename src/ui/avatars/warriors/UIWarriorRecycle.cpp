@@ -27,7 +27,7 @@ COMPONENT(UIWarriorRecycle)
 
 namespace {
 
-constexpr int Stone = CommonManager::RefineStoneProductID, RefineTicketProductID = 220001;
+constexpr int RefineTicketProductID = 220001;
 
 }  // namespace
 
@@ -80,7 +80,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   if (UIPriceItemReward && refund) {
     UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::Ink);
   }
-  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({Stone, 1}, true);
+  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, true);
 }
 
 void UIWarriorRecycle::UpdateCounters() {
@@ -118,7 +118,7 @@ void UIWarriorRecycle::OnClickFeed10() {
 }
 
 void UIWarriorRecycle::Refine(int id, int times) {
-  const ProductData* stone = DataBank().GetProductData(Stone);
-  if (stone && AccountInfo::MyStock(Stone) < times) return Warn("NotEnoughProduct", stone->Name);
+  const ProductData* stone = DataBank().GetProductData(CommonManager::RefineStoneProductID);
+  if (stone && AccountInfo::MyStock(stone->ID) < times) return Warn("NotEnoughProduct", stone->Name);
   AvatarMessages::SubmitFeedAvatarByProduct(id, times);
 }
