@@ -30,12 +30,6 @@ namespace {
 
 constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
-Building* FirstBuildingOfKind(int proto_id) {
-  const WorldManager* world = WorldManager::Instance.Get();
-  const std::vector<Building*> found = world ? world->FindBuildingsByID(proto_id) : std::vector<Building*>();
-  return found.empty() ? nullptr : found.front();
-}
-
 }  // namespace
 
 void HomeManager::Created() {
@@ -224,11 +218,11 @@ void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
   if (WorldManager::Instance && inst.TribeInstID == m_tribe_id) WorldManager::Instance->CreateBuildingInView(inst);
 }
 
-bool HomeManager::HasBuilding(int proto_id) const { return FirstBuildingOfKind(proto_id) != nullptr; }
+bool HomeManager::HasBuilding(int proto_id) const { return WorldManager::OldestBuilding(proto_id) != nullptr; }
 
 void HomeManager::GoToBuilding(int proto_id) {
   constexpr float GlideTime = 0.5f;
-  Building* building = FirstBuildingOfKind(proto_id);
+  Building* building = WorldManager::OldestBuilding(proto_id);
   if (!building) return;
   UIManager::ClearUIs();
   SetCamera(false);

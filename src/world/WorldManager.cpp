@@ -39,7 +39,6 @@ Building* FirstBuilding(const Buildings& buildings, Condition condition) {
   return nullptr;
 }
 
-// The oldest first: of several of a kind, that is the one that everybody means.
 template <class Condition>
 std::vector<Building*> StandingBuildings(const Buildings& buildings, Condition condition) {
   std::vector<Building*> found;
@@ -391,6 +390,11 @@ std::vector<Building*> WorldManager::FindBuildingsByID(int building_id) const {
 
 std::vector<Building*> WorldManager::FindBuildingsByType(BuildingType btype) const {
   return StandingBuildings(m_building_list, [&](const Building& each) { return each.MyType == btype; });
+}
+
+Building* WorldManager::OldestBuilding(int building_id) {
+  const std::vector<Building*> found = Instance ? Instance->FindBuildingsByID(building_id) : std::vector<Building*>();
+  return found.empty() ? nullptr : found.front();
 }
 
 Building* WorldManager::GetBuildingByPosition(int position) const {

@@ -38,8 +38,8 @@ class WorldManager : public Component {
 
   static inline Event<Building&> OnCreateBuilding;  // one that has no place in the scene
   static inline Event<> OnUpdateBuildingPos;
-  static inline Event<Building& /*building*/, Building& /*next_building*/>
-      OnBuildingMove;  // the player has exchanged them
+  // The player has exchanged them.
+  static inline Event<Building& /*building*/, Building& /*next_building*/> OnBuildingMove;
   static inline Event<> OnCameraStopBind;
   static inline Event<bool /*static_camera*/> OnChangeCameraStatus;
 
@@ -79,8 +79,10 @@ class WorldManager : public Component {
   void SwapBuildings(Building& building, Building& next_building);
 
   const std::vector<Ref<Building>>& BuildingList() const { return m_building_list; }  // from left to right
-  std::vector<Building*> FindBuildingsByID(int building_id) const;                    // without ruins
+  // Without ruins, the oldest first.
+  std::vector<Building*> FindBuildingsByID(int building_id) const;
   std::vector<Building*> FindBuildingsByType(BuildingType btype) const;
+  static Building* OldestBuilding(int building_id);  // the one that everybody means; null also without a strip
   Building* GetBuildingByPosition(int position) const;
   Building* FindBuildingByInstID(int building_inst_id) const;
   Building* FindBuildingByGameBehaviourID(int gid) const;

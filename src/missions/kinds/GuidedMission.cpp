@@ -62,9 +62,8 @@ bool GuidedMission::TryPointBackToHomeAtOnce() {
 // --- buildings ---
 
 void GuidedMission::TryPointBuildingOperation(int building_id) {
-  if (!IsOpen() || TryPointBackToHome() || !WorldManager::Instance) return;
-  const std::vector<Building*> found = WorldManager::Instance->FindBuildingsByID(building_id);
-  if (!found.empty()) PointAtBuilding(*found.front());
+  if (!IsOpen() || TryPointBackToHome()) return;
+  if (Building* building = WorldManager::OldestBuilding(building_id)) PointAtBuilding(*building);
 }
 
 void GuidedMission::TryPointBuildingOperation(BuildingType type) {

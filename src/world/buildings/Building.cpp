@@ -296,9 +296,8 @@ void Building::ChangeCurProductID(int product_id) {
 }
 
 BuildingMine* Building::MyTargetMine() {
-  if (m_mine_target || !MyData() || !WorldManager::Instance) return m_mine_target.Get();
-  const std::vector<Building*> mines = WorldManager::Instance->FindBuildingsByID(MyData()->MineBuildingID);
-  m_mine_target = mines.empty() ? nullptr : dynamic_cast<BuildingMine*>(mines.front());
+  if (m_mine_target || !MyData()) return m_mine_target.Get();
+  m_mine_target = dynamic_cast<BuildingMine*>(WorldManager::OldestBuilding(MyData()->MineBuildingID));
   if (m_mine_target) ChangeCurProductID(m_mine_target->ProductID());
   return m_mine_target.Get();
 }

@@ -220,6 +220,5 @@ void Building::OnEffectWoodsFinish() {
 
 void Building::OnDlgConfirmProductStoreFull(bool confirmed) {
   if (!confirmed || !HomeManager::Instance) return;
-  const std::vector<Building*> stores = WorldManager::Instance->FindBuildingsByID(CommonManager::StoreProtoID);
-  if (!stores.empty()) stores.front()->OnClick();
+  if (Building* store = WorldManager::OldestBuilding(CommonManager::StoreProtoID)) store->OnClick();
 }

@@ -42,10 +42,7 @@ int UIWarriorUpMain::BuildingID() const {
 
 void UIWarriorUpMain::Created() {
   UIBuilding::Created();
-  if (WorldManager::Instance) {
-    const std::vector<Building*> buildings = WorldManager::Instance->FindBuildingsByID(BuildingID());
-    if (!buildings.empty()) OwnerBuilding = buildings.front();
-  }
+  OwnerBuilding = WorldManager::OldestBuilding(BuildingID());
   UpdateAvatarList();
 }
 

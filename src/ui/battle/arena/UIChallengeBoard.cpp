@@ -26,10 +26,7 @@
 COMPONENT(UIChallengeBoard)
 
 UIGameBehavier* UIManager::ShowUIChallengeBoard(Building* owner) {
-  if (!owner && WorldManager::Instance) {
-    const std::vector<Building*> arenas = WorldManager::Instance->FindBuildingsByID(CommonManager::PKProtoID);
-    if (!arenas.empty()) owner = arenas.front();
-  }
+  if (!owner) owner = WorldManager::OldestBuilding(CommonManager::PKProtoID);
   return owner ? Replace<UIChallengeBoard>(*owner) : Replace<UIChallengeBoard>();
 }
 

@@ -114,9 +114,7 @@ void UIBtnBuildingTitle::OnClickIcon() {
 }
 
 void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
-  if (WorldManager::Instance && !WorldManager::Instance->FindBuildingsByID(building_id).empty()) {
-    return UIPromotionBtn::OnClickIcon();
-  }
+  if (WorldManager::OldestBuilding(building_id)) return UIPromotionBtn::OnClickIcon();
   const ProductData* building = DataBank().GetProductData(building_id);
   Warn("NeedFactory", building ? building->Name : "");
 }

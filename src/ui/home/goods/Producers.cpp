@@ -16,8 +16,6 @@ const BuildingData* FindProducerRow(const ProductData& product) {
 }
 
 Building* FindProducer(const ProductData& product) {
-  const BuildingData* row = WorldManager::Instance ? FindProducerRow(product) : nullptr;
-  const std::vector<Building*> found =
-      row ? WorldManager::Instance->FindBuildingsByID(row->ID) : std::vector<Building*>();
-  return found.empty() ? nullptr : found.front();
+  const BuildingData* row = FindProducerRow(product);
+  return row ? WorldManager::OldestBuilding(row->ID) : nullptr;
 }
