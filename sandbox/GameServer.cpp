@@ -134,6 +134,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
         LoseIslandOfTheDay(*tribe);
         if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
       }
+      LetNeighboursLookIn();
       SufferAttack(*tribe);
       DrawEliteLevels(*tribe);
       KeepOrdersOpen(*tribe);  // also those of warriors who have joined since

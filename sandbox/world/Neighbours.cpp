@@ -134,6 +134,13 @@ void ForgeBetterPiece(TribeInst& tribe) {
 
 }  // namespace
 
+void LetNeighboursLookIn() {
+  constexpr double HalfAnHour = 1800;
+  for (double away = 0; TribeInst* each : Neighbours()) {
+    each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
+  }
+}
+
 void KeepNeighboursInTheNews() {
   static Kept<double> last_news("LastNews");
   if (CommonManager::IsToday(ToDate(*last_news))) return;

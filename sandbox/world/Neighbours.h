@@ -17,6 +17,8 @@ void SufferAttack(TribeInst& tribe);
 
 // One of its friends among them rouses a boss each day.
 void KeepFriendsHunting(const TribeInst& tribe);
+// Each has been here within the last hours.
+void LetNeighboursLookIn();
 // They earn something each day that is worth telling.
 void KeepNeighboursInTheNews();
 // With a boss on their pedestals.
