@@ -153,7 +153,7 @@ TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
   Boat().OnClickBoat();
   Tap("UIDiamondInstead/UIBtnConfirm");
   EXPECT_EQ(Task(Island).CurRootSpot, 1);
-  EXPECT_EQ(Tribe().Diamond, diamonds - CommonManager::ConvertMoneyToDiamond(180));
+  EXPECT_EQ(Tribe().Diamond, diamonds - CommonManager::ConvertResourcesToDiamond(CommonManager::MoneyProductID, 180));
 }
 
 TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
