@@ -5,6 +5,7 @@
 #include "model/missions/MissionInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -79,6 +80,18 @@ TEST_F(WithNeighbours, FindTheirHouseInRuinsEverySixthEvening) {
     evenings += tribe.HasBeenAttacked ? 'x' : is_attacked ? 'o' : '.';
   }
   EXPECT_EQ(evenings, "..x..o..x..o..x.");
+}
+
+TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
+  TribeInst& tribe = *FoundTribe(1, "sailor");
+  EXPECT_FALSE(LoseIslandOfTheDay(tribe)) << "one is in strange hands already";
+  for (IslandInst* each : tribe.IslandInstList()) each->TargetID = 0;
+  const std::size_t reports = tribe.IslandCombatInstList.size();
+  ASSERT_TRUE(LoseIslandOfTheDay(tribe));
+  ASSERT_EQ(tribe.IslandCombatInstList.size(), reports + 1);
+  const CombatInst& report = *tribe.IslandCombatInstList.back();
+  EXPECT_TRUE(report.AttackWin);
+  EXPECT_FALSE(report.IsPVP()) << "it was no attack on the house";
 }
 
 TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
