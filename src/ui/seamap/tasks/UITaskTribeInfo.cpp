@@ -113,7 +113,6 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });  // a level keeps them a surprise
   ShowRewards(rewards, false);
   UpdateLevelStatus();
-  UpdateHelpMeStatus();
 }
 
 std::string UITaskTribeInfo::Title() const {
@@ -174,10 +173,10 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
   const int tickets = SeaMap::Player().GetRemainProductStorage(CommonManager::TicketProductID);
   if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets}, false);
+  UpdateHelpMeStatus();
 }
 
 void UITaskTribeInfo::UpdateHelpMeStatus() {
-  SetText(UILabelTips, "");
   SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
   const bool has_called = std::ranges::any_of(SeaMap::Player().ShareInstList, [this](const ShareInst* share) {
@@ -188,7 +187,7 @@ void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetShown(UIBtnBattle, !has_called && !is_won);
   SetShown(UIBtnHelp, !has_called && !is_won);
   SetColor(UILabelTips, is_won ? Palette::Leaf : Palette::Coral);
-  if (has_called || is_won) SetText(UILabelTips, Texts::Get(is_won ? "Map.HelpHasCome" : "AlreadSendHelpMe"));
+  SetText(UILabelTips, is_won ? Texts::Get("Map.HelpHasCome") : has_called ? Texts::Get("AlreadSendHelpMe") : "");
 }
 
 // --- buttons ---

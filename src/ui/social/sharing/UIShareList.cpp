@@ -35,7 +35,7 @@ void UIShareList::Start() {
   std::vector<ShareType> outdated = m_kinds;
   std::erase_if(outdated, SocialMessages::CheckWorldShareListValid);
   for (const ShareType kind : outdated) SocialMessages::SubmitGetWorldShareInstList(kind);
-  if (outdated.empty()) ShowShares();
+  if (outdated.size() < m_kinds.size()) ShowShares();  // a kind without any is asked for each time, and not heard of
 }
 
 void UIShareList::ShowShares() {
