@@ -47,7 +47,7 @@ class MissionBattleVictory : public MissionBattleBase {
 COMPONENT(MissionBattleVictory)
 
 // Holds the countdown before a battle until the boss has been chosen, as long as a hand shows how. It counts nothing.
-// The lesson of no task is given as long as no boss has ever fought.
+// The lesson of no task is given as long as no boss has ever fought, and once in a run: who has chosen him knows how.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -59,10 +59,10 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
-    const auto has_fought = [](const Ref<UIAvatarItem>& card) {
-      return card->MyInst && Boss::HasFought(*card->MyInst);
+    const auto is_known = [](const Ref<UIAvatarItem>& card) {
+      return card->MyInst && (card->MyInst->ID == LastChosenID || Boss::HasFought(*card->MyInst));
     };
-    if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), has_fought)) return Object().Destroy();
+    if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known)) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
       if (!PointWithWords(card->UIBtnMsgClick.Get(), "")) return;
@@ -73,9 +73,12 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
+    LastChosenID = boss.ID;
     panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
     if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
     PointAt(panel.UIBtnStart);
   }
+
+  static inline int LastChosenID = 0;
 };
 COMPONENT(MissionBattleBossSelect)
