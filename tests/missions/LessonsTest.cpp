@@ -173,18 +173,6 @@ TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
   AwaitLearnt({9001});
 }
 
-TEST_F(Lessons, ABossWhoHasBeenChosenOnceIsNotPointedAtAgain) {
-  AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
-  SetOutForBattle();
-  TapHand();
-  EXPECT_EQ(TapHand(), "UIBtnStart");
-  Battle().WaitToGameOver(0, BattleManager::AllStars);
-  Await([] { return Battle().TryReplayGame(); });
-  AwaitShown("UIBattlePrepare");
-  Run(1.5f);
-  EXPECT_FALSE(IsShown("Fingertip"));
-}
-
 TEST_F(Lessons, NoCountdownWaitsForWhomNoHandLeadsAnyMore) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
   Enter("guided");

@@ -6,6 +6,7 @@
 #include <map>
 #include <span>
 
+#include "data/rows/AvatarRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/avatars/Boss.h"
