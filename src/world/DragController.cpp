@@ -10,6 +10,7 @@
 #include "world/WorldManager.h"
 
 COMPONENT(DragController)
+COMPONENT(StripDrag)
 
 void DragController::Created() {
   Listen(Touches::OnWorldPress, &DragController::OnPress);
@@ -50,3 +51,6 @@ void DragController::OnClick(SceneObject* clicked) {
   UIManager::WorldClicked(clicked);
   OnDragControlClick(clicked);
 }
+
+void StripDrag::Pressed(bool pressed) { Touches::OnWorldPress(&Object(), pressed); }
+void StripDrag::Dragged(Vec2 pixels) { Touches::OnWorldDrag(&Object(), pixels); }

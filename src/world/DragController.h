@@ -26,3 +26,13 @@ class DragController : public Component {
 
   FIELDS(DragController, Draggable)
 };
+
+// On a button in a panel over the strip: who drags from there moves the camera, too, and presses nothing.
+class StripDrag : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  void Pressed(bool pressed) override;
+  void Dragged(Vec2 pixels) override;
+};

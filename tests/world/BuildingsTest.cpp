@@ -177,6 +177,10 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_EQ(site.BindAvatarList.size(), 1u);
   Run(1);
   Snap("Site");
+  const float view = CameraX();
+  Drag("UIBuildingInBuild/BtnFinish_" + std::to_string(record.ID), {40, 0});
+  EXPECT_LT(CameraX(), view) << "the finger wanted to look around";
+  EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "and not to pay";
 
   site.AppendOutOfControl();
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
