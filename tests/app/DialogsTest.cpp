@@ -43,7 +43,8 @@ TEST_F(DialogsTest, ATradeNamesBothSides) {
   EXPECT_EQ(Hand::Read(*prices->Child(0)), "20");
   EXPECT_EQ(Hand::Read(*prices->Child(1)), "300");
   EXPECT_EQ(prices->Child(0)->Position.y - prices->Child(1)->Position.y, 60);
-  EXPECT_EQ(Read("RewardRoot"), "10");
+  const SceneObject* gain = SceneObject::Find("RewardRoot")->Child(0)->Child("UILabelNums");
+  EXPECT_EQ(gain->Get<Label>()->Text(), "10") << "not in red, although the player has none yet";
 }
 
 TEST_F(DialogsTest, ATextHasToBeLongEnough) {

@@ -2,7 +2,6 @@
 
 #include "app/panels/News.h"
 #include "app/panels/Opened.h"
-#include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/widgets/Look.h"
 
@@ -57,7 +56,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   for (const ProductStack& each : rewards) {
     UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
     if (!chip) return;
-    chip->Create(ProductType::Product, each.ProtoID, each.Count, AccountInfo::MyStock(each.ProtoID), false);
+    chip->Create(ProductType::Product, each.ProtoID, each.Count, -1, false);
     chips.push_back(chip);
   }
   LayOut(chips, RewardRoot.Get());
