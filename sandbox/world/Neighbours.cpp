@@ -111,25 +111,33 @@ void KeepFriendsHunting(const TribeInst& tribe) {
 
 namespace {
 
-void RideNewHorse(TribeInst& tribe) {
+// Each is false for a tribe that has reached the last, and leaves it to the next.
+
+bool RisesInVIP(TribeInst& tribe) {
+  const int before = tribe.VIP;
+  tribe.PlusVIP(before + 1);
+  return tribe.VIP > before;
+}
+
+bool RidesNewHorse(TribeInst& tribe) {
   for (const ProductData* horse : DataBank().GetProductsByType(ProductType::Horse)) {
     if (tribe.ExistsHorse(horse->ID)) continue;
     Grant(tribe, horse->StorageInstList());
-    tribe.BuyHorse(horse->ID, true);
-    return;
+    return tribe.BuyHorse(horse->ID, true);
   }
+  return false;
 }
 
-void ForgeBetterPiece(TribeInst& tribe) {
+bool ForgesBetterPiece(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   for (EquipInst* piece : chief ? chief->EquipInstList() : std::vector<EquipInst*>()) {
     const EquipEvolutionData* next = piece->GetEvolutionData();
     if (!next) continue;
     piece->Grade = std::max(piece->Grade, next->NeedGrade);
     Grant(tribe, next->NeedResources());
-    piece->Evolution(true);
-    return;
+    return piece->Evolution(true);
   }
+  return false;
 }
 
 }  // namespace
@@ -145,11 +153,17 @@ void KeepNeighboursInTheNews() {
   static Kept<double> last_news("LastNews");
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
-  const auto day = static_cast<std::size_t>(*last_news);
-  const auto neighbour = [day](std::size_t turn) -> TribeInst& {
-    return *Neighbours()[(day + turn) % Neighbours().size()];
-  };
-  neighbour(0).PlusVIP(neighbour(0).VIP + 1);
-  RideNewHorse(neighbour(1));
-  ForgeBetterPiece(neighbour(2));
+  std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
+  std::erase_if(tribes, [](const TribeInst* each) { return !IsMadeUp(*each); });
+  std::ranges::sort(tribes, {}, &TribeInst::ID);  // the neighbours first
+  // Five take turns until they have it all, as everybody's first horse is the same.
+  constexpr std::size_t Circle = 5;
+  auto turn = static_cast<std::size_t>(*last_news);
+  for (const auto earns : {RisesInVIP, RidesNewHorse, ForgesBetterPiece}) {
+    ++turn;
+    for (std::size_t i = 0; i < tribes.size(); ++i) {
+      const std::size_t begin = i - i % Circle, count = std::min(Circle, tribes.size() - begin);
+      if (earns(*tribes[begin + (i + turn) % count])) break;
+    }
+  }
 }

@@ -19,7 +19,7 @@ void SufferAttack(TribeInst& tribe);
 void KeepFriendsHunting(const TribeInst& tribe);
 // Each has been here within the last hours.
 void LetNeighboursLookIn();
-// They earn something each day that is worth telling.
+// Each day some tribes earn something that is worth telling.
 void KeepNeighboursInTheNews();
 // With a boss on their pedestals.
 void GuardNeighbours();

@@ -117,8 +117,8 @@ TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
   }
 }
 
-TEST_F(WithNeighbours, HearSomeNewsEachDay) {
-  for (int day = 0; day < 3; ++day) {
+TEST_F(WithNeighbours, HearSomeNewsOnEachDayOfThreeMonths) {
+  for (int day = 0; day < 90; ++day) {
     KeepNeighboursInTheNews();
     for (const ShareType kind : {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution}) {
       const std::vector<ShareInst*> news = ShareInfo::GetWorldShares(kind);
