@@ -141,6 +141,19 @@ TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
   EXPECT_FALSE(CallToAnswer(tribe));
 }
 
+TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
+  TribeInst &tribe = *FoundTribe(1, "grown"), &other = *FoundTribe(2, "ben");
+  TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
+  port.SetRemainTime(0);
+  port.CheckPortEventState();
+  ASSERT_TRUE(CallForHelp(*port.BoxInstList().front(), true, false));
+  other.IsOnline = true;
+  Clock::Advance(4 * 60);
+  EXPECT_FALSE(CallToAnswer(tribe));
+  other.IsOnline = false;
+  EXPECT_TRUE(CallToAnswer(tribe));
+}
+
 // He calls for the last box, and ends the game at once.
 TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
   TribeInst& tribe = *FoundTribe(1, "grown");
