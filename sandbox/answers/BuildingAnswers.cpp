@@ -99,10 +99,14 @@ bool TakeNextStep(Visit& visit, BuildingInst& building, BuildingInstState next) 
              building.ChangeState(next);
     case BuildingInstState::PreBuild:
       return next == BuildingInstState::InBuild && building.ChangeState(next);
-    case BuildingInstState::InBuild:
+    case BuildingInstState::InBuild: {
       if (next != BuildingInstState::Idle || building.RemainTime() > ClocksDiffer) return false;
+      const float seconds = BuildingPlan(visit.Tribe, building.ProtoID).Seconds;
       FinishBuild(visit, building);
+      building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds).ToOA();
+      building.TryProduceWithMine();  // it has worked since, also while its player was away
       return true;
+    }
     default:
       return building.MyState() == next;  // diamonds have ended its wait
   }

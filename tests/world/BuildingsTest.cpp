@@ -228,10 +228,14 @@ TEST_F(InVillage, ABoughtBuildingBeginsWhereThePlayerLooksAndGoesOnThroughEachLo
   EXPECT_LE(yard().MyInst->RemainTime(), left);
 
   const int exp = Tribe().Exp;
-  LetPass(static_cast<int>(left));
+  constexpr int HoursAway = 10;
+  LetPass(static_cast<int>(left) + HoursAway * 3600);
   Await([&] { return yard().IsIdle(); });
   AwaitReplies();
   EXPECT_EQ(Tribe().Exp - exp, TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
+  EXPECT_GE(yard().MyInst->GetStorageByProductID(CommonManager::WoodsProductID),
+            HoursAway * yard().MyInst->CurProduceCount())
+      << "it has worked since it was done";
   log_in_again();
   EXPECT_TRUE(HasModel(yard(), "Lumberyard"));
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
