@@ -103,8 +103,10 @@ void GetReplay(Visit& visit) {
   CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
   visit.Reply(combat);
   if (!combat) return;
-  for (const int side : {combat->TribeInstID, combat->TargetTribeInstID}) {
-    if (TribeInst* copy = CopyForReplay(side)) {
+  TribeInst *attacker = CopyForReplay(combat->TribeInstID), *target = CopyForReplay(combat->TargetTribeInstID);
+  const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // who acts in them joins the copies
+  for (TribeInst* copy : {attacker, target}) {
+    if (copy) {
       RecordWriter writer(visit.ReplyPacket());
       WriteTribeSummary(writer, *copy);
       visit.Reply(copy->BuildingInstList(), copy->AvatarInstList());
@@ -112,7 +114,7 @@ void GetReplay(Visit& visit) {
       visit.Reply(0);
     }
   }
-  visit.Reply(ActionsForReplay(*combat));
+  visit.Reply(actions);
 }
 
 void MarkCombatSeen(Visit& visit) {

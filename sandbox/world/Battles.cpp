@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -190,9 +191,10 @@ std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
 
 namespace {
 
-std::vector<Held<ActionInst>>& LogOf(const CombatInst& combat) {
-  static std::map<int, std::vector<Held<ActionInst>>> logs;
-  return logs[combat.ID];
+// Of the last fights, by combat: the values of all actions.
+std::map<int, QoNetwork::QoBuffer>& Logs() {
+  static Kept<std::map<int, QoNetwork::QoBuffer>> logs("FightLogs");
+  return *logs;
 }
 
 TribeInst& MakeReplayTribe(const TribeInst& tribe) {
@@ -210,13 +212,46 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-void KeepAction(const CombatInst& combat, ActionInst& action) {
-  action.ID = ActionInfo::GetNewInstID();
-  action.CombatInstID = combat.ID;
-  LogOf(combat).push_back(&action);
+bool IsReported(const CombatInst& combat) {
+  const CombatType type = combat.MyType();
+  return type == CombatType::Island || type == CombatType::PK || type == CombatType::Pirate;
 }
 
 namespace {
+
+template <class Action>
+auto ValuesOf(Action& action) {
+  return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
+                  action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY,
+                  action.PosZ);
+}
+
+}  // namespace
+
+void KeepAction(const CombatInst& combat, const ActionInst& action) {
+  constexpr std::size_t MostLogs = 30;
+  if (!IsReported(combat)) return;
+  const auto log = Logs().try_emplace(combat.ID).first;
+  if (Logs().size() > MostLogs) Logs().erase(log == Logs().begin() ? std::next(log) : Logs().begin());
+  log->second.SetWriteOffsetEnd();
+  WriteKept(log->second, ValuesOf(action));
+}
+
+namespace {
+
+AvatarInst& MakeTwin(TribeInst& copy, const AvatarInst& avatar) {
+  Enlist(copy, avatar.ProtoID, avatar.Grade);
+  AvatarInst& twin = *copy.FindAvatarInstByProtoID(avatar.ProtoID);
+  twin.Name = avatar.Name;
+  twin.Grade = avatar.Grade;
+  twin.Stars = avatar.Stars;
+  twin.Level = avatar.Level;
+  twin.HorseInstID = avatar.HorseInstID;
+  twin.MySkillIDs = avatar.MySkillIDs;
+  twin.CurSkillIDs = avatar.CurSkillIDs;
+  twin.SkillGrades = avatar.SkillGrades;
+  return twin;
+}
 
 // The record of who acts, in the copy of his tribe. The same again for one that nobody else knows.
 int TwinOf(const ActionInst& action) {
@@ -233,18 +268,27 @@ int TwinOf(const ActionInst& action) {
     return id;
   }
   const AvatarInst* actor = AvatarInfo::GetInst(id);
-  const TribeInst* copy = actor ? copy_of(*actor) : nullptr;
-  const AvatarInst* twin = copy ? copy->FindAvatarInstByProtoID(actor->ProtoID) : nullptr;
-  return twin ? twin->ID : id;
+  TribeInst* copy = actor ? copy_of(*actor) : nullptr;
+  if (!copy) return id;
+  const AvatarInst* twin = copy->FindAvatarInstByProtoID(actor->ProtoID);
+  return twin ? twin->ID : MakeTwin(*copy, *actor).ID;  // he has left his seat since
 }
 
 }  // namespace
 
 std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
-  std::vector<Held<ActionInst>>& log = LogOf(combat);
-  if (log.empty()) ImagineFight(combat);
-  for (ActionInst* action : log) action->ActionInstID = TwinOf(*action);
-  return {log.begin(), log.end()};
+  if (!Logs().contains(combat.ID)) ImagineFight(combat);
+  QoNetwork::QoBuffer log = Logs()[combat.ID];
+  std::vector<ActionInst*> actions;
+  while (log.GetUnreadSize() > 0) {
+    ActionInst& action = MakeRecord<ActionInst>(combat.TribeInstID, 0);
+    auto values = ValuesOf(action);
+    if (!ReadKept(log, values)) break;
+    action.CombatInstID = combat.ID;
+    action.ActionInstID = TwinOf(action);
+    actions.push_back(&action);
+  }
+  return actions;
 }
 
 TribeInst* CopyForReplay(int tribe_id) {
@@ -252,18 +296,7 @@ TribeInst* CopyForReplay(int tribe_id) {
   if (!tribe) return nullptr;
   TribeInst* copy = TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID);
   if (!copy) copy = &MakeReplayTribe(*tribe);
-  for (const AvatarInst* each : DefendersOf(*tribe)) {
-    Enlist(*copy, each->ProtoID, each->Grade);
-    AvatarInst& twin = *copy->FindAvatarInstByProtoID(each->ProtoID);
-    twin.Name = each->Name;
-    twin.Grade = each->Grade;
-    twin.Stars = each->Stars;
-    twin.Level = each->Level;
-    twin.HorseInstID = each->HorseInstID;
-    twin.MySkillIDs = each->MySkillIDs;
-    twin.CurSkillIDs = each->CurSkillIDs;
-    twin.SkillGrades = each->SkillGrades;
-  }
+  for (const AvatarInst* each : DefendersOf(*tribe)) MakeTwin(*copy, *each);
   for (BuildingInst* pedestal : copy->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
     const BuildingInst* original = tribe->FindBuildingInstByPosition(pedestal->Position);
     const AvatarInst* boss = original ? AvatarInfo::GetInst(original->BindFighterInstID) : nullptr;

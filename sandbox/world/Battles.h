@@ -25,8 +25,9 @@ std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);  // with the bosse
 // From which the first warriors of a tribe come out to defend its island. The caller removes them again.
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);
 
+bool IsReported(const CombatInst& combat);  // to the tribes that fought, who can look at it again
 // Replays. They show copies of the tribes, so that a client does not overwrite the living ones.
-void KeepAction(const CombatInst& combat, ActionInst& action);
+void KeepAction(const CombatInst& combat, const ActionInst& action);
 std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);  // imagined where nobody saw the fight
 TribeInst* CopyForReplay(int tribe_id);                               // null for a tribe that only the client knew
 

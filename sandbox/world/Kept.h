@@ -24,7 +24,7 @@
 //   customers->try_emplace(tribe.ID);
 //
 // That is all: the value begins as it was when the world was last saved, or else as given. It is a number, a text, a
-// Random, a record, a struct with FIELDS, or a container of these. Records stand for their ids, and one that is gone
+// Random, a record, a buffer, a struct with FIELDS, or a container of these. Records stand for their ids, and one that is gone
 // reads as null, but damages a list. From a file that does not know a field of a struct yet, it has its default.
 //
 // A double is a date. Seconds left would stand still while nobody plays. A struct names in DEADLINES the dates until
@@ -190,6 +190,9 @@ void WriteKept(QoNetwork::QoBuffer& to, const Value& value) {
     to.Write(value.ToOA());
   } else if constexpr (std::is_same_v<Value, Random>) {
     to.Write(std::bit_cast<std::uint64_t>(value));
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    to.Write(value.GetAllDataSize());
+    to.WriteData(value.GetData());
   } else if constexpr (KeptGroup<Value>) {
     std::apply([&to](const auto&... each) { (WriteKept(to, each), ...); }, value);
   } else if constexpr (KeptList<Value>) {
@@ -236,6 +239,13 @@ bool ReadKept(QoNetwork::QoBuffer& from, Value& value, DateKind kind) {
     std::uint64_t state = 0;
     if (!ReadNumber(from, state)) return false;
     value = std::bit_cast<Random>(state);
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    int size = 0;
+    if (!ReadCount(from, size)) return false;
+    const int begin = from.GetReadOffset();
+    value = {};
+    value.WriteData(from.GetData().subspan(static_cast<std::size_t>(begin), static_cast<std::size_t>(size)));
+    return from.MoveReadOffset(size);
   } else if constexpr (KeptGroup<Value>) {
     return std::apply([&](auto&... each) { return (ReadKept(from, each, kind) && ...); }, value);
   } else if constexpr (KeptList<Value>) {

@@ -22,6 +22,7 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
@@ -154,9 +155,7 @@ template <class Record>
 bool IsForgotten(const Record& record) {
   const auto is_old = [](double date) { return date < KeptDates::LastSure() - 10; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    const bool is_listed = record.MyType() == CombatType::Island || record.MyType() == CombatType::PK ||
-                           record.MyType() == CombatType::Pirate;
-    return is_old(record.StartTimeOA) || (record.IsFinished && !is_listed);
+    return is_old(record.StartTimeOA) || (record.IsFinished && !IsReported(record));
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {

@@ -40,7 +40,7 @@ class Skirmish {
   Fighter* NearestFoe(const Fighter& fighter);
   void Bury();
   void BringDownHome(int team);
-  ActionInst& Log(ActionType type, int actor_id);
+  ActionInst& NewAction(ActionType type, int actor_id);
   void Log(const Fighter& fighter, ActionType type, float place, int object = 0, int target = 0);
 
   const CombatInst& m_combat;
@@ -132,26 +132,29 @@ void Skirmish::Bury() {
 // Where the attackers have brought a camp, that stands for their home.
 void Skirmish::BringDownHome(int team) {
   const auto homes = TribeOf(team).FindBuildingInstsByType(BuildingType::Home);
-  if (!homes.empty()) Log(ActionType::BuildingDeath, homes.front()->ID).TargetObjcetID = team;
+  if (homes.empty()) return;
+  ActionInst& fall = NewAction(ActionType::BuildingDeath, homes.front()->ID);
+  fall.TargetObjcetID = team;
+  KeepAction(m_combat, fall);
 }
 
-ActionInst& Skirmish::Log(ActionType type, int actor_id) {
+ActionInst& Skirmish::NewAction(ActionType type, int actor_id) {
   ActionInst& action = *Create<ActionInst>();
   action.TribeInstID = m_combat.TribeInstID;
   action.ActionTime = m_time;
   action.ActionTypeValue = type;
   action.ActionInstID = actor_id;
-  KeepAction(m_combat, action);
   return action;
 }
 
 void Skirmish::Log(const Fighter& fighter, ActionType type, float place, int object, int target) {
-  ActionInst& action = Log(type, fighter.Who->ID);
+  ActionInst& action = NewAction(type, fighter.Who->ID);
   action.ActionGameID = fighter.GameID;
   action.TargetObjcetID = object;
   action.TargetGameID = target;
   action.PosX = place;
   action.PosY = fighter.Lane;
+  KeepAction(m_combat, action);
 }
 
 }  // namespace

@@ -13,11 +13,14 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/social/MailInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Text.h"
@@ -177,6 +180,32 @@ TEST_F(KeptWorld, GivesNoIDTwice) {
   old.ReadMail(true);
   Read(Written());
   EXPECT_GT(SendMail(Anna(), "new", "", {}).ID, id);
+}
+
+// Also after the one who acted has left his seat.
+TEST_F(KeptWorld, ShowsAFightAgainAsItWas) {
+  CombatErrorEnum error;
+  CombatInst* fight = BeginBattle(CombatType::PK, Anna(), Neighbours().front()->ID, 0, error);
+  ASSERT_TRUE(fight) << error.Name();
+  const AvatarInst& warrior = *FightersOf(Anna()).back();
+  ActionInst& action = *Create<ActionInst>();
+  action.TribeInstID = anna;
+  action.ActionTypeValue = ActionType::Movement;
+  action.ActionTime = 12.5f;
+  action.ActionInstID = warrior.ID;
+  KeepAction(*fight, action);
+  const int id = fight->ID, kind = warrior.ProtoID;
+  FinishBattle(*fight, 60, 3, 0);
+  for (PositionInst* seat : Anna().GetGroupPositions(Anna().CurFormationID, AvatarType::None)) seat->AvatarInstID = 0;
+  Read(Written());
+  CopyForReplay(anna);
+  const std::vector<ActionInst*> actions = ActionsForReplay(*CombatInfo::GetInst(id));
+  ASSERT_EQ(actions.size(), 1u);
+  EXPECT_EQ(actions.front()->ActionTime, 12.5f);
+  const AvatarInst* actor = AvatarInfo::GetInst(actions.front()->ActionInstID);
+  ASSERT_TRUE(actor);
+  EXPECT_EQ(actor->ProtoID, kind);
+  EXPECT_NE(actor->TribeInstID, anna);
 }
 
 // A village whose market the tables have lost, and then have again.
