@@ -247,6 +247,23 @@ TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 850; }));
 }
 
+TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
+  constexpr int MoonDew = 902, Strike = 9021, Wraith = 2203;
+  Avatar &hero = Standing(MoonDew, 0, 0), &former = Standing(StoneBear, 1, 150);
+  Battle().SetAutoBattleHero(true);
+  ASSERT_TRUE(RunUntil([&] { return former.CurHP() < former.MaxHP; }));
+  Battle().SetAutoBattleHero(false);
+  former.SetPosition({600, 0, 0});
+  Run(2);
+  former.FillHP(former.MaxHP);
+  Avatar& next = Standing(Wraith, 1, 200);
+  Run(0.1f);
+  EXPECT_TRUE(hero.CastSkill(Strike, 0, false));
+  Run(2);
+  EXPECT_LT(next.CurHP(), next.MaxHP);
+  EXPECT_EQ(former.CurHP(), former.MaxHP);
+}
+
 TEST_F(FightTest, ABalloonPassesWarriorsAndStopsAtABoss) {
   Templates::Declare("Avatar/AI/Fighter", "<AvatarAIFighterQiQiu/>");
   Avatar& sailor = Standing(Sailor, 1, 0);

@@ -228,6 +228,7 @@ void Avatar::SaveLiveState(const State& state) {
 
 void Avatar::SetAIFighter(bool enable) {
   if (OnlyForDisp) return;
+  if (!enable) CurTarget = {};  // it was the AI's choice
   if (m_cur_ai_fighter) {
     m_cur_ai_fighter->SetEnable(enable);
   } else if (enable) {

@@ -25,6 +25,13 @@ bool IsForOneFormation(int skill_id) {
   return row && row->MyType() == SkillType::External && !row->RageMode;
 }
 
+// Whom a fighter would attack by himself, who may be in the air.
+GameBehaviour* NextAhead(const Avatar& fighter) {
+  if (fighter.CurFaceToLeft != (fighter.Team == 1)) return nullptr;
+  return BattleManager::Instance->FindNearestTarget(fighter, true, fighter.CurEdgeFrontPos(), fighter.ShootDistance,
+                                                    false);
+}
+
 }  // namespace
 
 // --- its skills ---
@@ -223,7 +230,9 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MostCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
-  if (!BattleManager::Instance || order == TargetSortType::None || skill.Explosion) return nullptr;
+  if (!BattleManager::Instance || OnlyForDisp) return nullptr;
+  if (order == TargetSortType::None) return skill.TargetTypes == TargetType::Enemy ? NextAhead(*this) : nullptr;
+  if (skill.Explosion) return nullptr;
   const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
       m_cur_pos, skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team,
       {.AvatarTypes = skill.AvatarTypes, .OnAir = LongShot()}, {.Max = skill.FlytDistanceMax}, MostCandidates);
