@@ -287,6 +287,11 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   EXPECT_FALSE(display.Look.Grey);
   EXPECT_EQ(display.Look.Multiply, Color());
   EXPECT_FALSE(IsShown("BtnRageOn"));
+  const std::string left = Read("RageOff/UILabelCountdown");
+  Battle().ChangePauseState();
+  Run(2);
+  EXPECT_EQ(Read("RageOff/UILabelCountdown"), left) << "the fight is paused";
+  Battle().ChangePauseState();
   Click("BtnRageOff");
   Run(0.5f);
   EXPECT_FALSE(IsShown("BtnRageOff"));

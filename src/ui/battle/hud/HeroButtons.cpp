@@ -1,10 +1,12 @@
 #include "ui/battle/hud/HeroButtons.h"
 
+#include "battle/BattleManager.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 
 COMPONENT(UIHeroTouchCtl)
 COMPONENT(UIHeroTouchCtlSlider)
+COMPONENT(UIBattlePop)
 COMPONENT(UIBtnAvatarRage)
 COMPONENT(UIRagePlace)
 
@@ -34,6 +36,11 @@ void UIHeroTouchCtlSlider::Step(float) {
                               : value > Middle  ? MoveDirection::Right
                                                 : MoveDirection::None;
   if (std::exchange(m_ctrl_state, state) != state) OnHeroCtrlStateChanged(state);
+}
+
+void UIBattlePop::Step(float seconds) {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle || battle->CurBattleStage() != BattleStage::Pause) UIPopBase::Step(seconds);
 }
 
 void UIBtnAvatarRage::Create(Avatar& avatar, float duration) {

@@ -38,8 +38,13 @@ class UIHeroTouchCtlSlider : public Component {
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };
 
+// Counts the time of the fight, which may be paused.
+class UIBattlePop : public UIPopBase {
+  void Step(float seconds) override;
+};
+
 // Sends the hero into his rage, or calms him: a template for each.
-class UIBtnAvatarRage : public UIPopBase {
+class UIBtnAvatarRage : public UIBattlePop {
  public:
   void Create(Avatar& avatar, float duration);
 
