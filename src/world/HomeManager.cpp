@@ -6,6 +6,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/CommonData.h"
+#include "data/rows/ProductData.h"
 #include "data/rows/TribeRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
@@ -206,10 +207,13 @@ void HomeManager::ListenToBuildings() {
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;
-  if (MyTribe()->ValidStorage(next->NeedResources())) {
-    building.DoUpgrade();
-  } else {
+  const ProductStacks missing = MyTribe()->ShortOfStorage(next->NeedResources());
+  if (missing.empty()) return building.DoUpgrade();
+  const ProductData* first = missing.front().MyData();
+  if (!first || first->MyType() == ProductType::Money || first->MyType() == ProductType::Woods) {
     CommonNetwork::BeginWarning("金币或者木材不够 无法升级");
+  } else {
+    Warn("NotEnoughProduct", first->Name);
   }
 }
 
