@@ -90,6 +90,24 @@ TEST_F(InVillage, ArrowsStandOverExactlyWhatCanBeUpgraded) {
   EXPECT_EQ(Said("金币或者木材不够"), 1);
 }
 
+TEST_F(InVillage, AnUpgradeThatAlsoAsksForGrainIsOfferedOnceThatIsThere) {
+  constexpr int Millet = 3101;
+  Enter("grown");
+  Building& yard = Standing(Lumberyard);
+  yard.MyInst->Grade = 6;
+  ASSERT_TRUE(yard.MyInst->CanUpgradeByHomeGrade());
+  const int held = Tribe().GetRemainProductStorage(Millet);
+  ASSERT_TRUE(Tribe().UseStorage(Millet, held, DiamondEventType::GMAdd, 0, 0));
+  Frame();
+  EXPECT_FALSE(HasArrow(yard));
+  HomeManager::Instance->TryUpgrade(yard);
+  EXPECT_EQ(Said("谷子不够了"), 1);
+
+  Tribe().AddStorage(Millet, 1000, DiamondEventType::GMAdd, 0, 0);
+  Frame();
+  EXPECT_TRUE(HasArrow(yard));
+}
+
 TEST_F(InVillage, ARefusedUpgradeSaysSoAndChangesNothing) {
   Enter("young");
   Listen(Building::OnBuildingFinishBuild, [] { ADD_FAILURE(); });

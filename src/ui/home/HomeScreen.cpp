@@ -266,8 +266,8 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid)
 void HomeScreen::ListenForUpgradeMarks() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);
-  Listen(TribeInfo::OnTribeWoodsChange, update);
-  Listen(TribeInfo::OnTribeMoneyChange, update);
+  Listen(TribeInfo::OnTribeProductsAdd, update);
+  Listen(TribeInfo::OnTribeProductsUse, update);
   Listen(BuildingMessages::OnGetStorageInstData, update);
   Listen(RecordEvents::OnGetBuildingInstData, update);
   Listen(BuildingInfo::OnBuildingChangeState, update);

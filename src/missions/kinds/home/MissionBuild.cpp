@@ -54,7 +54,7 @@ class MissionBuild : public VillageMission {
 
   void Created() override {
     VillageMission::Created();
-    RecheckOnWoods();
+    RecheckOnStock();
     Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
       if (IsMine(building)) CountStanding();
     });

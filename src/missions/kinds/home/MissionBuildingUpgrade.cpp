@@ -48,7 +48,7 @@ class MissionBuildingUpgrade : public VillageMission {
  private:
   void Created() override {
     VillageMission::Created();
-    RecheckOnWoods();
+    RecheckOnStock();
     Listen(BuildingMessages::OnBuildingStartUpgradeData, &MissionBuildingUpgrade::OnBuildingStartUpgradeData);
     Listen(BuildingInfo::OnBuildingUpgrade, &MissionBuildingUpgrade::OnBuildingUpgrade);
     Listen(UIBuildingInfo::OnBuildingInfoOpened, &MissionBuildingUpgrade::OnBuildingInfoOpened);

@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "data/rows/StoreRows.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/store/UIStoreContentBase.h"
 #include "ui/store/UIStoreItem.h"
@@ -57,10 +58,11 @@ void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const 
   });
 }
 
-void VillageMission::RecheckOnWoods() {
-  Listen(TribeInfo::OnTribeWoodsChange, [this](int tribe_id, int amount, bool is_added) {
-    if (amount > 0 && tribe_id == MyTribe->ID && is_added != CanAction) CheckMissionCanAction();
-  });
+void VillageMission::RecheckOnStock() {
+  const auto recheck = [this] { CheckMissionCanAction(); };
+  Listen(TribeInfo::OnTribeProductsAdd, recheck);
+  Listen(TribeInfo::OnTribeProductsUse, recheck);
+  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // money, which only the server counts
 }
 
 void VillageMission::WaitToAchieve() {

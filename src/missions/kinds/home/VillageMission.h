@@ -31,6 +31,6 @@ class VillageMission : public GuidedMission {
   // Brings the article into the middle of the shop, once that has come to rest.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
-  void RecheckOnWoods();  // whether the tribe can pay, when that may have changed
+  void RecheckOnStock();  // whether the tribe can pay, when that may have changed
   void WaitToAchieve();   // the record has begun; the server is not told
 };
