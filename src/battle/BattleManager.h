@@ -244,6 +244,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialSceneLayout();
   void PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records);
   void InitialFormation(int team);
+  Vec3 LandingOfHero(int team) const;
   AvatarInst* GenerateRecord(int proto_id, int grade);
   void OpenCurtainAndStart();
   void PrepareOrStart();

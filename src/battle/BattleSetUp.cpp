@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/scenes/UIFogBoard.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
@@ -251,12 +253,21 @@ void BattleManager::InitialFormation(int team) {
   CreateHeroAvatar(team, hero);
 }
 
-Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
-  constexpr float BehindTheLine = 1000;
-  if (!inst) return nullptr;
-  Vec3 start = team == 0 ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
-  if (!ShowHero) start.x -= Forward(team) * BehindTheLine;
+// The player's next hero keeps clear of those who felled the last one, as far as the picture reaches.
+Vec3 BattleManager::LandingOfHero(int team) const {
+  constexpr float BehindTheLine = 1000, Clearance = 500, BesideTheEdge = 130;
+  const WorldManager& world = *WorldManager::Instance;
+  const Vec3 line = team == 0 ? world.StartLine : world.EndLine;
+  if (!ShowHero) return line - Vec3{Forward(team) * BehindTheLine};
+  if (team != 0) return line;
+  float x = line.x;
+  for (const Avatar* enemy : TotalAvatarList[1].Units()) x = std::min(x, enemy->CurPos().x - Clearance);
+  return {std::max(x, line.x - std::max(world.RoomBeforeStart - BesideTheEdge, 0.0f))};
+}
 
+Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
+  if (!inst) return nullptr;
+  const Vec3 start = LandingOfHero(team);
   if (Avatar* hero = HeroAvatarList[team].Get()) {
     if (hero->InstID == inst->ID) {
       hero->ResetState(team, false, start);

@@ -195,12 +195,14 @@ TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
   EXPECT_LT(enemy.CurHP(), enemy.MaxHP - 100);
 }
 
-TEST_F(FightTest, EnemiesWhoMeetNobodyWaitWhereTheNextHeroLands) {
+TEST_F(FightTest, EnemiesWhoMeetNobodyWaitForTheNextHeroWhoLandsClearOfThem) {
+  WorldManager::Instance->RoomBeforeStart = 460;
   Avatar& sailor = Fighter(Sailor, 1, -300);
   Run(30);
   EXPECT_GT(sailor.CurPos().x, WorldManager::Instance->MarginLeft());
   EXPECT_TRUE(sailor.CurActStateMachine.IsIn(IdleState));
-  const Avatar& hero = Standing(Chief, 0, WorldManager::Instance->MarginLeft());
+  const Avatar& hero = *Battle().CreateHeroAvatar(0, &Record(Chief));
+  EXPECT_GT(sailor.CurPos().x - hero.CurPos().x, 400);
   EXPECT_TRUE(RunUntil([&] { return hero.CurHP() < hero.MaxHP; }));
 }
 

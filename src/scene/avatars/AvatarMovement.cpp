@@ -156,9 +156,12 @@ bool Avatar::IsAfterHeroes() const {
 }
 
 float Avatar::GoalAhead() const {
-  constexpr float BeforeTheLanding = 100;
+  constexpr float BeforeTheLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
-  return IsAfterHeroes() ? WorldManager::Instance->MarginLeft() + BeforeTheLanding : BeyondTheStrip(Forward(Team));
+  if (!IsAfterHeroes()) return BeyondTheStrip(Forward(Team));
+  const Avatar* hero = BattleManager::Instance->HeroAvatarList[0].Get();
+  const float x = WorldManager::Instance->MarginLeft() + BeforeTheLanding;
+  return hero ? std::min(x, hero->CurPos().x) : x;
 }
 
 void Avatar::MoveForward() {
