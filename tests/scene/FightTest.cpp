@@ -246,6 +246,11 @@ TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
   hero.SetCurHP(hero.MaxHP * 0.3f);
   Standing(Spearman, 0, 1100);
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 300; }));
+  Battle().ChangeBattleStatus(BattleStage::Pause);
+  Run(15);
+  Battle().RevertBattleStatus();
+  Run(1);
+  EXPECT_EQ(hero.CurPos().x, 300) << "a pause is no rest";
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 850; }));
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "battle/BattleManager.h"
-#include "platform/scene/Engine.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -27,7 +26,7 @@ void AvatarAIFighterHero::Initialize() {
   m_last_first_line = {};
   m_org_movespeed = Owner->CurMoveSpeed;
   m_last_stop_pos_x = m_last_target_pos_x = Nowhere;
-  m_hurt_since.reset();
+  m_hurt_time = 0;
   AvatarAIFighter::Initialize();
 }
 
@@ -40,6 +39,8 @@ void AvatarAIFighterHero::SetEnable(bool enable) {
 void AvatarAIFighterHero::UpdateBattleStatus(int) {
   if (!BattleManager::Instance || !IsSide(Owner->Team)) return;
   InitializeOnce();
+  const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
+  m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
   const float goal = FollowFrontLine();
@@ -63,23 +64,13 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-bool AvatarAIFighterHero::HasToRest() {
-  const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  const double now = Engine::Time();
-  if (!is_hurt) {
-    m_hurt_since.reset();
-  } else if (!m_hurt_since) {
-    m_hurt_since = now;
-  }
-  return m_hurt_since && now - *m_hurt_since < RestTime;
-}
-
 float AvatarAIFighterHero::FollowFrontLine() {
   constexpr float BeforeHome = 100;
   const float forward = Forward(Owner->Team);
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
   const float at_home = home ? home->CurPos().x + forward * BeforeHome : 0;
-  const float distance = Owner->IsHero() && HasToRest() ? SafetyDist : NormalDist;
+  const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
+  const float distance = has_to_rest ? SafetyDist : NormalDist;
 
   Avatar* front = FindFrontLine();
   const bool is_same = front == std::exchange(m_last_first_line, front).Get();

@@ -15,7 +15,6 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   void Initialize() override;
   Avatar* FindFrontLine() const;
   float FollowFrontLine();  // takes its pace, and gives where to stand
-  bool HasToRest();
   void WalkTo(float x);
 
   float NormalDist = 250, SafetyDist = 800;  // behind the front line
@@ -24,7 +23,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
-  std::optional<double> m_hurt_since;
+  float m_hurt_time = 0;  // of the fight, which may be paused
 
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };
