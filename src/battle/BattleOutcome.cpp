@@ -155,6 +155,8 @@ void BattleManager::ReallyGameOver(bool att_win) {
       unit->CurActStateMachine.ChangeState(IdleState);
     }
   }
+  Avatar* winner = att_win ? HeroAvatarList[0].Get() : nullptr;
+  if (winner) TryUpdateBindingCamera(winner, true, 0.3f);  // back from the fallen home
 }
 
 // The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word; a server that
