@@ -180,21 +180,22 @@ void BattleManager::OnGetPushActivityData() {
   activity.ChangeBoarcastState(false);
 }
 
-// One text for each player, which says his latest deed. They fly one after the other through the sky behind all
-// fighters and their bars, and end before the ranking. Who finds no room has his next deed told.
+// One text for each player, which says his latest deed. It glides through the sky between the ranking and the boss,
+// behind all fighters and their bars, and is read from its first moment on. Who finds no room has his next deed told.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   constexpr int Lanes = 2;
-  constexpr float BelowTheTop = 190, LaneHeight = 34, Gap = 40, BesideTheRanking = 330, Seconds = 5;
-  constexpr float BeforeTheScenery = -10;
+  constexpr float BelowTheTop = 190, LaneHeight = 34, Gap = 40, BesideTheRanking = 330, Seconds = 5, Unrolling = 0.3f;
+  constexpr float BeforeTheScenery = -10, PartOfTheBoss = 0.3f;
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
   if (own != m_flying_texts.end()) return own->What->SetText(text);
 
   const Vec2 screen = Screen::Units();
+  const float left = BesideTheRanking - screen.x / 2, right = screen.x * (0.5f - PartOfTheBoss);
   const auto is_free = [&](int lane) {
     return std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
-      const float end = each.What->Object().Position.x + static_cast<float>(each.What->Width());
-      return each.Lane == lane && end > screen.x / 2 - Gap;
+      const auto width = static_cast<float>(each.What->Width());
+      return each.Lane == lane && each.What->Object().Position.x + width > right - width - Gap;
     });
   };
   int lane = 0;
@@ -204,8 +205,10 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   label->SetText(text);
   m_flying_texts.push_back({tribe_inst_id, lane, label});
   const float y = screen.y / 2 - BelowTheTop - LaneHeight * static_cast<float>(lane);
-  Tween& flight = TweenPosition::Begin(label->Object(), Seconds, {screen.x / 2, y, BeforeTheScenery},
-                                       {BesideTheRanking - screen.x / 2, y, BeforeTheScenery});
+  const float start = std::max(right - static_cast<float>(label->Width()), left);
+  TweenScale::Begin(label->Object(), Unrolling, {0, 1, 1}, {1, 1, 1});
+  Tween& flight =
+      TweenPosition::Begin(label->Object(), Seconds, {start, y, BeforeTheScenery}, {left, y, BeforeTheScenery});
   flight.Curve = TweenCurve::Linear;
   label->Listen(flight.OnEnd, [label] { label->Object().Destroy(); });
 }
