@@ -46,6 +46,18 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
 }
 
+TEST_F(Chapters, AChapterThatIsWonOpensWhereThereIsMoreToWin) {
+  constexpr int FirstChapter = 1101, Elite = 110111;
+  PutToSea("grown");
+  Tribe().FindTaskInstByProtoID(Elite)->FinishStars = 0;
+  for (const auto& [grade, level] : {std::pair{3, 0}, {4, 1}}) {
+    Tribe().Grade = grade;
+    Visit(UITaskBoard::PlaceOfTask(FirstChapter).value(), "Task1101/UISpriteTitleBG");
+    EXPECT_EQ(TaskBoard().CurChildboard()->CurLevel(), level);
+    Click("UIChildTaskBoard/UIBtnClose");
+  }
+}
+
 TEST_F(Chapters, ADefeatLeadsBackToTheLevelAndTheMapStaysAtItsChapter) {
   constexpr int Swamp = 1102, Palace = 110205;  // the way to the oracle island begins here
   PutToSea("grown");

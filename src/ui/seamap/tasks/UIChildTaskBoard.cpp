@@ -28,19 +28,29 @@ namespace {
 
 constexpr int AllStars = 3;
 
-bool AreAllWon(int chapter_id, int level) {
-  return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
+bool IsWon(int chapter_id) {
+  return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
     return !row->IsChapterChild() || (task && task->FinishStars > 0);
+  });
+}
+
+bool IsOpen(const TaskInst* task) {
+  return task && TaskInfo::ValidTaskByParent(task->TribeInstID, task->ProtoID) &&
+         TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, task->ProtoID);
+}
+
+bool HasLevelToWin(int chapter_id, int level) {
+  return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
+    const TaskInst* task = SeaMap::MyTask(row->ID);
+    return row->IsChapterChild() && IsOpen(task) && task->FinishStars <= 0;
   });
 }
 
 // The chapter so many before or after this one, once the player has it.
 TaskInst* NeighbourOf(const TaskInst& chapter, int step) {
   TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
-  const bool is_open = other && TaskInfo::ValidTaskByParent(other->TribeInstID, other->ProtoID) &&
-                       TaskInfo::ValidTaskByMasterGrade(other->TribeInstID, other->ProtoID);
-  return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
+  return IsOpen(other) && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
 }
 
 }  // namespace
@@ -76,7 +86,7 @@ void UIChildTaskBoard::OnClickBtnClose() {
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_cur_child_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
-  return level <= 0 && AreAllWon(MyInst->ProtoID, 0) && !AreAllWon(MyInst->ProtoID, 1) ? 1 : level;
+  return level <= 0 && IsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1) ? 1 : level;
 }
 
 bool UIChildTaskBoard::HasAllStars(int level) const {
