@@ -181,6 +181,8 @@ TEST_F(Lessons, NoCountdownWaitsForWhomNoHandLeadsAnyMore) {
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
   AwaitShown("UIBattlePrepare");
   Run(1);
+  EXPECT_EQ(Read("UIWordTips/UILabelWords"), Texts::Get("WordsTipsBoss"));
+  Snap("WordsOfBoss");
   Click("UIBattlePrepare/UIBtnStart");
   EXPECT_TRUE(Battle().IsFighting());
 }

@@ -1,5 +1,6 @@
 // Lessons about the beginning and the end of a fight.
 
+#include "app/Common.h"
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
 #include "model/avatars/Boss.h"
@@ -65,20 +66,33 @@ class MissionBattleBossSelect : public MissionBattleBase {
     if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known)) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
-      if (!PointWithWords(card->UIBtnMsgClick.Get(), "")) return;
       m_cur_step = MStep::PointButton;
-      return panel.ChangePause(true);
+      if (PointWithWords(card->UIBtnMsgClick.Get(), "")) return panel.ChangePause(true);
+      After(UntilCardsRest, [this, card, panel = Ref(panel)] { SpeakOf(card.Get(), panel.Get()); });
+      return;
     }
+  }
+
+  // To a grown tribe, which no hand leads any more, and for which the countdown runs on.
+  void SpeakOf(const UIAvatarItem* card, UIBattlePrepare* panel) {
+    if (!card || !panel || m_cur_step != MStep::PointButton) return;
+    constexpr float BelowTheCard = 110;  // above it stands what a boss is good for
+    SceneObject* words = Common::ShowWordsTips(&card->Object(), Texts::Get("WordsTipsBoss"), Anchor::TopLeft, false);
+    if (!words) return;
+    words->SetParent(&panel->Object(), KeepPlace::InWorld);
+    words->Position.y -= BelowTheCard;
   }
 
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
     LastChosenID = boss.ID;
+    Common::CloseWordsTips();
     panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
     if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
     PointAt(panel.UIBtnStart);
   }
 
+  static constexpr float UntilCardsRest = 0.6f;
   static inline int LastChosenID = 0;
 };
 COMPONENT(MissionBattleBossSelect)
