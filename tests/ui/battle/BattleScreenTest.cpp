@@ -112,6 +112,17 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   EXPECT_FALSE(TribeInfo::GetInst(enemy));
 }
 
+TEST_F(InBattle, WhoTurnsBackBeforeTheFirstBlowKeepsHisPower) {
+  Enter("young");
+  const int power = Tribe().Power;
+  ASSERT_TRUE(Ticket().BeginTask(Shallows));
+  AwaitShown("UIBattlePrepare");
+  Click("UIBattlePrepare/UIBtnQuit");
+  AwaitRewards();
+  Leave();
+  EXPECT_EQ(Tribe().Power, power);
+}
+
 TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   FightTask("grown", Flagship);
   ASSERT_TRUE(IsShown("SkillButton"));
