@@ -52,8 +52,10 @@ BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
   return nullptr;
 }
 
+// As a finger would, which finds no card while the hero's rage hides them.
 void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
-  if (BtnCreateFighterByFood* card = FindCard(inst); card && card->Enable()) card->DoAction();
+  BtnCreateFighterByFood* card = FindCard(inst);
+  if (card && card->Object().IsShown() && card->Enable()) card->DoAction();
 }
 
 void BattleScreen::UpdateFighterIcons() {

@@ -327,6 +327,9 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   ASSERT_TRUE(chief->TryChangeRageState(true));
   Run(3.2f);
   EXPECT_FALSE(IsShown("Card"));
+  chief->SetCurFood(chief->MaxFood);
+  Battle().PressFighterIcon(*Battle().FighterInstList[0].front());
+  EXPECT_EQ(chief->CurFood(), chief->MaxFood) << "nobody plays a card that is not there";
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->MyData()->RageMode);
   Click("SkillButton/UIBtnClick");
   Run(0.6f);
