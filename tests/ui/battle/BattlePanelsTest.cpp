@@ -459,6 +459,7 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
       {CombatType::Train, 0, "TrainRoot", Texts::Get("ResultTrained")},
       {CombatType::Island, 0, "IsLandResourceRoot", Texts::Get("ResultIslandTribute")},
       {CombatType::ThreeStar, 0, "TextList1", Texts::Get("ResultByTime2")},
+      {CombatType::Task, 121101, "TextList1", Texts::Get("ResultByTime2")},
       {CombatType::Task, 150103, "UILabelEliteCurStage", "完成恐怖谷第3关试炼"},
       {CombatType::Task, 150109, "UILabelEliteNext", "(hidden)"},
   };
