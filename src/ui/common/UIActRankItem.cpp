@@ -16,7 +16,7 @@ void UIActRankItem::Create(int activity_proto_id, bool player_win, int rank, con
 
 void UIActRankItem::SetRank(int rank) {
   Rank = rank;
-  SetText(UILabelRank, rank);
+  SetText(UILabelRank, rank > 0 ? std::to_string(rank) : "-");
 }
 
 void UIActRankItem::SetValue(int score) {

@@ -505,6 +505,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Snap("ResultWorldBoss");
   EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultWin"));
   EXPECT_EQ(Read("MyRankItem/UILabelName"), Tribe().Name);
+  EXPECT_EQ(Read("MyRankItem/UILabelRank"), "-") << "he has not struck";
 
   activity->Type = ActivityType::BossTask;
   UIManager::Add<UIBattleResult>(0, false, 0, ProductStacks());

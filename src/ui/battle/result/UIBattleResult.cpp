@@ -23,7 +23,7 @@ COMPONENT(UIBattleResult)
 void UIBattleResult::Created() {
   for (const Ref<Component>& each :
        std::initializer_list<Ref<Component>>{UISliderExp, UILabelExp, UIBtnContinue, UIBtnReplay, UIBtnDetail,
-                                             UILabelWorldBossTips, UITweenerExtBG, MyRankItem}) {
+                                             UILabelWorldBossTips, UILabelRewardsLater, UITweenerExtBG, MyRankItem}) {
     SetShown(each, false);
   }
   for (const auto& block : {TitleRoot, MoneyBG, TrainRoot, IsLandRoot, BossTaskRoot, EliteRoot, RankRoot})
@@ -99,7 +99,6 @@ void UIBattleResult::ShowContents() {
     ShowFailTips();
   }
   SetText(UILabelTips, Explanation());
-  SetShown(UILabelRewardsLater, Kind() == CombatType::Act && m_reward_list.empty());
   const bool is_alone = (m_final_win || Kind() == CombatType::Act) && m_reward_list.empty();
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }

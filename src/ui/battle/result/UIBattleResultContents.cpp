@@ -68,9 +68,12 @@ void UIBattleResult::ShowIsland() {
 
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
+  const bool has_struck = player && player->Score > 0;
+  SetShown(UILabelRewardsLater, has_struck && m_reward_list.empty());
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
-    MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
+    const int rank = has_struck ? player->Rank : 0;  // servers rank whoever takes part
+    MyRankItem->Create(player->ProtoID, player->PlayerWin, rank, player->PlayerName(), player->Score);
   }
   if (ActivityOfType(ActivityType::BossTask)) {
     ShowBlock(BossTaskRoot);
