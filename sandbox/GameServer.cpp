@@ -132,6 +132,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     if (tribe && !is_reconnect) {
       if (BeginDay(*tribe)) {
         LoseIslandOfTheDay(*tribe);
+        LoseThroneHeldForADay(*tribe);
         if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
       }
       LetNeighboursLookIn();

@@ -209,6 +209,10 @@ void TellOfNewDay(GameServer& server) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
     }
+    if (MailInst* news = LoseThroneHeldForADay(*tribe)) {
+      server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, TaskInfo::GetInst(news->ObjID)));
+      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{news}));
+    }
     MailInst* news = LoseIslandOfTheDay(*tribe);
     if (!news) continue;
     CombatInst* report = tribe->IslandCombatInstList.back();

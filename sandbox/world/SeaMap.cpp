@@ -274,6 +274,25 @@ MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
   return &LoseIsland(*DrawFrom(islands), rival);
 }
 
+MailInst* LoseThroneHeldForADay(TribeInst& tribe) {
+  constexpr float Day = 86400;
+  for (ThroneInst* throne : ThroneInfo::All()) {
+    const TaskInst* island = tribe.FindTaskInstByProtoID(throne->ProtoID);
+    const TribeInst& rival = *Neighbours()[0];
+    TaskInst* his = rival.FindTaskInstByProtoID(throne->ProtoID);
+    if (!island || !his || throne->TribeInstID != tribe.ID) continue;
+    if (CommonManager::CompareDateTime(throne->LastUpdateTime()) < Day) continue;
+    const ProductStacks left = throne->GetRewardsByRounds(throne->GetCurGatherRound()).value_or(ProductStacks());
+    throne->ChangeBindTask(*his);
+    MailInst& news =
+        SendMail(tribe, "王座易主", rival.Name + "登上了" + island->MyData()->Name + "的王座，去夺回来吧。", left);
+    news.ObjTypeValue = MailObjType::Task;
+    news.ObjID = island->ID;
+    return &news;
+  }
+  return nullptr;
+}
+
 // --- calls for help ---
 
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {

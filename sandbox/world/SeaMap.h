@@ -43,6 +43,8 @@ IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int hol
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
 // Where a tribe has islands, one is to be fought for each day. Null when a rival holds one already.
 MailInst* LoseIslandOfTheDay(TribeInst& tribe);
+// A neighbour takes it, so the levels of its island can be fought again. The news brings what had not been gathered.
+MailInst* LoseThroneHeldForADay(TribeInst& tribe);
 
 // Null when the task may not ask now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);

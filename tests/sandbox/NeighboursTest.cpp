@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
+#include "data/LocalDataManager.h"
+#include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/MissionInst.h"
+#include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Home.h"
@@ -92,6 +96,22 @@ TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
   const CombatInst& report = *tribe.IslandCombatInstList.back();
   EXPECT_TRUE(report.AttackWin);
   EXPECT_FALSE(report.IsPVP()) << "it was no attack on the house";
+}
+
+TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
+  constexpr int Oracle = 1211;
+  TribeInst& tribe = *FoundTribe(1, "sailor");
+  TaskInst& island = WinWithAllBefore(tribe, *DataBank().TaskDB.Find(Oracle));
+  ThroneInfo::AddTaskInstToThrone(island, true);
+  island.State = TaskState::Achieved;
+  Clock::Advance(20 * Hour);
+  EXPECT_FALSE(LoseThroneHeldForADay(tribe));
+  Clock::Advance(5 * Hour);
+  MailInst* news = LoseThroneHeldForADay(tribe);
+  ASSERT_TRUE(news);
+  EXPECT_FALSE(news->RewardList().empty()) << "he had gathered nothing";
+  EXPECT_EQ(island.MyState(), TaskState::Waiting);
+  EXPECT_FALSE(LoseThroneHeldForADay(tribe));
 }
 
 TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
