@@ -61,6 +61,12 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
+std::ptrdiff_t CountWatchtowers(const TribeInst& tribe) {
+  return std::ranges::count_if(tribe.FindBuildingInstsByType(BuildingType::Defense), [](const BuildingInst* each) {
+    return each->MyState() != BuildingInstState::Locked && !each->IsSite();
+  });
+}
+
 }  // namespace
 
 void SufferAttack(TribeInst& tribe) {
@@ -68,10 +74,15 @@ void SufferAttack(TribeInst& tribe) {
   constexpr int DiamondsForDefence = 5;
   const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
   const CombatInst* last = nullptr;
-  for (const CombatInst* each : tribe.IslandCombatInstList) last = each->IsPVP() ? each : last;
+  int held = 0;  // since the house has fallen
+  for (const CombatInst* each : tribe.IslandCombatInstList) {
+    if (!each->IsPVP()) continue;
+    last = each;
+    held = each->AttackWin ? 0 : held + 1;
+  }
   const bool has_peace = last && HoursSince(last->StartTimeOA) < Peace;
   if (!IsSettled(tribe) || hours_away < ShortestAbsence || has_peace) return;
-  const bool is_lost = last && !last->AttackWin;  // every other one
+  const bool is_lost = held >= std::max<std::ptrdiff_t>(CountWatchtowers(tribe), 1);
   const auto seconds = static_cast<float>(Dice().Next(40, 100));
   CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, LongestAgo), seconds, is_lost);
   if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;

@@ -69,21 +69,25 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
 }
 
 // The program ends each evening.
-TEST_F(WithNeighbours, FindTheirHouseInRuinsEverySixthEvening) {
+TEST_F(WithNeighbours, FindTheirHouseInRuinsEverySixthEveningAndLessOftenWithMoreWatchtowers) {
   const int id = FoundTribe(1, "grown")->ID;
   std::string evenings;
-  for (int day = 0; day < 16; ++day) {
+  for (int day = 0; day < 28; ++day) {
     QoNetwork::QoBuffer world;
     WriteWorld(world);
     ASSERT_TRUE(ReadWorld(world));
     TribeInst& tribe = *TribeInfo::GetInst(id);
     const std::size_t attacks = tribe.IslandCombatInstList.size();
     tribe.HasBeenAttacked = false;  // as he has seen it
+    if (day == 16) {
+      constexpr int WatchTower = 1003, LastPlace = 99;
+      BuildingInfo::PlaceBuildingInst(id, WatchTower, LastPlace, 1, BuildingInstState::Idle, true);
+    }
     StayAway(tribe, 24);
     const bool is_attacked = tribe.IslandCombatInstList.size() > attacks;
     evenings += tribe.HasBeenAttacked ? 'x' : is_attacked ? 'o' : '.';
   }
-  EXPECT_EQ(evenings, "..x..o..x..o..x.");
+  EXPECT_EQ(evenings, "..x..o..x..o..x..o..o..x..o.");
 }
 
 TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
