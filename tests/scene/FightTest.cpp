@@ -254,6 +254,16 @@ TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 850; }));
 }
 
+TEST_F(FightTest, AHeroBehindTheFrontCastsAtThoseWhomItFights) {
+  Battle().SetAutoBattleHero(true);
+  Avatar& enemy = Standing(Captain, 1, 500);
+  Standing(Spearman, 0, 400);
+  Avatar& hero = Fighter(Chief, 0, 100);
+  hero.SetCurMP(hero.MaxMP);
+  EXPECT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
+  EXPECT_LE(hero.CurPos().x, 150);
+}
+
 TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
   constexpr int MoonDew = 902, Strike = 9021, Wraith = 2203;
   Avatar &hero = Standing(MoonDew, 0, 0), &former = Standing(StoneBear, 1, 150);

@@ -50,11 +50,22 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
     if (Owner->CurTarget) return Owner->CurActStateMachine.ChangeState(AutoAttackState);
   }
   LeaveAutoAttack();
+  if (CastOverTheFront()) return;
   if (IsSamePlace(Owner->CurPos().x, goal)) {
     m_last_stop_pos_x = goal;
   } else {
     WalkTo(goal);
   }
+}
+
+// Who stands behind the front line reaches those whom it fights with his skill only.
+bool AvatarAIFighterHero::CastOverTheFront() {
+  if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
+  Owner->CurTarget = CurrentField()->FindNearestTarget(*Owner, !Owner->IsFlying(), Owner->CurEdgeFrontPos(),
+                                                       NormalDist + Owner->ShootDistance, false);
+  if (Owner->CurTarget) Owner->AutoUseSkill();
+  Owner->CurTarget = {};
+  return !Owner->CurUsingSkillList.empty();
 }
 
 Avatar* AvatarAIFighterHero::FindFrontLine() const {

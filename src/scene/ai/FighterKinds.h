@@ -16,6 +16,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   Avatar* FindFrontLine() const;
   float FollowFrontLine();  // takes its pace, and gives where to stand
   void WalkTo(float x);
+  bool CastOverTheFront();
 
   float NormalDist = 250, SafetyDist = 800;  // behind the front line
   float ZoneDist = 150;                      // a shorter way forward is not worth it
