@@ -192,11 +192,15 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnBuildingStartUpgradeData, [standing](BuildingInst* inst, bool ret) {
     if (ret && inst && standing(inst->ID)) OnBuildingQueueUpdated();
   });
-  Listen(BuildingInfo::OnBuildingUpgrade, [standing](BuildingInst& inst) {
-    if (standing(inst.ID)) OnBuildingQueueUpdated();
+  Listen(BuildingInfo::OnBuildingUpgrade, [this, standing](const BuildingInst& inst) {
+    Building* building = standing(inst.ID);
+    if (!building) return;
+    ShowAddExpByType(*building, TribeExpEvent::UpgradeBuilding, inst.Grade - 1);
+    OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-    ShowAddExpByType(building, TribeExpEvent::CreateBuilding, 1);
+    const bool is_new = building.CurStateMachine.PrevState() != BuildingUpgradeState::Instance();
+    if (is_new) ShowAddExpByType(building, TribeExpEvent::CreateBuilding, 1);
     OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuidDestroied, [] { OnBuildingQueueUpdated(); });

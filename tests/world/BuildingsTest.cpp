@@ -46,7 +46,7 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   std::vector<std::string> heard;
   Listen(Sound::OnBegin, [&](const std::string& name) { heard.push_back(name); });
   Building& yard = Standing(Lumberyard);
-  const int grade = yard.MyInst->Grade;
+  const int grade = yard.MyInst->Grade, exp = Tribe().Exp;
   LookAt(Lumberyard);
   EXPECT_TRUE(HasArrow(yard));
   HomeManager::Instance->TryUpgrade(yard);
@@ -54,6 +54,7 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   EXPECT_EQ(yard.MyInst->Grade, grade + 1);
   EXPECT_TRUE(yard.IsIdle());
   EXPECT_EQ(finished, 1);
+  EXPECT_EQ(Read("UIFloatUpTextBig/UILabelCount"), "+" + std::to_string(Tribe().Exp - exp));
   EXPECT_EQ(Said("伐木场"), 1);
   EXPECT_EQ(heard, std::vector<std::string>{"Sounds/UpgradeDone"});
   Run(0.3f);
