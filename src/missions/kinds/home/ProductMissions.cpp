@@ -30,20 +30,24 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Of those that make its type, the one that has the product itself comes first: millet and coconuts are both crops.
-Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
-  std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
-  for (Building* each : buildings) {
-    if (each->MyData()->ProductID == product.ID) return each;
-  }
-  return buildings.empty() ? nullptr : buildings.front();
-}
-
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
   }
   return nullptr;
+}
+
+// Of those that make its type, one comes first that has some of it ready, and then the one that has the product itself:
+// millet and coconuts are both crops.
+Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
+  std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
+  for (Building* each : buildings) {
+    if (BubbleOf(*each, product.ID)) return each;
+  }
+  for (Building* each : buildings) {
+    if (each->MyData()->ProductID == product.ID) return each;
+  }
+  return buildings.empty() ? nullptr : buildings.front();
 }
 }  // namespace
 
@@ -192,7 +196,6 @@ class MissionProduct : public VillageMission {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
     std::erase_if(idle, [](const Building* each) { return !IsIn(*each, BuildingInstState::Idle); });
-    if (Building* done = First(idle, [this](const Building& each) { return BubbleOf(each, TargetID()); })) return done;
     return MakerOf(*m_product_data, idle);
   }
 

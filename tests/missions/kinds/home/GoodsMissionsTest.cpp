@@ -146,6 +146,25 @@ TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
+TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
+  constexpr int Woods = 5;
+  AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="9")");
+  Enter("grown");
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  AwaitReplies();
+  ClickSoon("UIBtnMoveOK");
+  const Building& second = *WorldManager::Instance->FindBuildingsByID(Lumberyard).at(1);
+  ClickSoon("BtnFinish_" + std::to_string(second.InstID));
+  LetPass(2 * 3600);
+  WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
+  ClickSoon(Bubble(Lumberyard, Woods));
+  AwaitReplies();
+  EXPECT_GT(second.DistanceFromView(), 100);
+  Guide(Own);
+  Run(2.5f);
+  EXPECT_LT(second.DistanceFromView(), 5);
+}
+
 TEST_F(GoodsMissions, WithNothingToGatherALessonMayLetThePlayerOff) {
   AddOwn("MissionGatherOrSkip", R"(TargetID="3001" TotalCount="7")");
   Enter("young");
