@@ -61,8 +61,9 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
 // Who stands behind the front line reaches those whom it fights with his skill only.
 bool AvatarAIFighterHero::CastOverTheFront() {
   if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
-  Owner->CurTarget = CurrentField()->FindNearestTarget(*Owner, !Owner->IsFlying(), Owner->CurEdgeFrontPos(),
-                                                       NormalDist + Owner->ShootDistance, false);
+  const float reach = NormalDist + ZoneDist + Owner->ShootDistance;
+  Owner->CurTarget =
+      CurrentField()->FindNearestTarget(*Owner, !Owner->IsFlying(), Owner->CurEdgeFrontPos(), reach, false);
   if (Owner->CurTarget) Owner->AutoUseSkill();
   Owner->CurTarget = {};
   return !Owner->CurUsingSkillList.empty();
