@@ -20,6 +20,11 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
+// Who has paid for that gets the rewards at once, but for that of the display.
+bool PaysWithoutVideo(Advertisements::Kind kind) {
+  return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
+}
+
 }  // namespace
 
 void Advertisements::Created() {
@@ -33,6 +38,8 @@ void Advertisements::Created() {
   });
   m_reward = RewardOf(HomeButton);
 }
+
+bool Advertisements::CanPay(Kind kind) { return VideoKit().IsAvailable() || PaysWithoutVideo(kind); }
 
 int Advertisements::Left(Kind kind) { return kind == HomeButton ? AccountInfo::SeeADCount : AccountInfo::SeeADCount2; }
 
@@ -48,7 +55,7 @@ void Advertisements::Offer(Kind kind, Reward reward) {
   const int wait = isFirst ? 0 : SecondsToWait(kind);
   if (Left(kind) <= 0) {
     CommonNetwork::BeginWarning("广告已看完,明日再来");
-  } else if (kind != HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime()) {
+  } else if (PaysWithoutVideo(kind)) {
     m_reward = std::move(reward);
     AdClose();
   } else if (wait > 0) {

@@ -23,6 +23,7 @@ class Advertisements : public Singleton<Advertisements> {
   // for a video count as one of these kinds.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
+  static bool CanPay(Kind kind);  // on this machine: by a video, or without one
   static int Left(Kind kind);
   static int SecondsToWait(Kind kind);      // 0 when the next may be watched
   bool IsFirst() const { return isFirst; }  // none was asked for in this run

@@ -2,12 +2,10 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
-#include "app/scenes/Advertisements.h"
 #include "app/widgets/MaskedInput.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/messages/StoreMessages.h"
-#include "platform/device/Kits.h"
 
 COMPONENT(UIGiftcardBoard)
 COMPONENT(UIADStore)
@@ -60,7 +58,7 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 void BtnADBase::Start() {
   constexpr float Period = 60;
-  const auto show = [this] { Object().Show(PaysWithoutVideo() || Kits::Current().Video->IsAvailable()); };
+  const auto show = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
   show();
   Listen(StoreMessages::OnGetGiftCardData, show);
   Listen(StoreMessages::OnGetAdCountData, [this, show] {
@@ -87,8 +85,6 @@ void BtnAD::Step(float) {
 }
 
 void BtnAD::ShowAd() { Advertisements::Instance->Offer(Advertisements::HomeButton); }
-
-bool BtnADPower::PaysWithoutVideo() const { return AccountInfo::ADVipDate > CommonManager::CurDateTime(); }
 
 void BtnADPower::ShowAd() {
   UIManager::ClearUIs();

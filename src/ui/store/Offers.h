@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
+#include "app/scenes/Advertisements.h"
 #include "platform/base/DateTime.h"
 
 // What is given beside the catalogue: for a code, and for watching a video.
@@ -35,7 +36,7 @@ class UIADStore : public UIGameBehavier {
 class BtnADBase : public Component {
  protected:
   void Start() override;
-  virtual bool PaysWithoutVideo() const { return false; }
+  virtual Advertisements::Kind MyKind() const { return Advertisements::HomeButton; }
 
  private:
   void AskOnANewDay();
@@ -56,7 +57,7 @@ class BtnAD : public BtnADBase {
 
 class BtnADPower : public BtnADBase {
  private:
-  bool PaysWithoutVideo() const override;
+  Advertisements::Kind MyKind() const override { return Advertisements::Power; }
   void ShowAd();
   OPERATIONS(BtnADPower, ShowAd)
 };

@@ -44,6 +44,7 @@ void UIBuyPowerDialog::UpdateStatus() {
   const int left = tribe->GetRemainBuyPowerCountToday();
   SetText(UILabelRemainCount, Common::GetRemainNumStringLine(left, AddKept(left, tribe->GetBuyPowerCountToday())));
   SetShown(UIBtnBuy, left > 0);
+  SetShown(UIBtnBuyPowerAD, Advertisements::CanPay(Advertisements::Power));
   ShowRecovery();
 }
 

@@ -19,14 +19,14 @@ class UIBuyPowerDialog : public UIGameBehavier {
   Countdown m_countdown;
   RequestUnderWay m_purchase;  // the next one costs more, which is shown when this one is answered
 
-  Ref<Button> UIBtnBuy;
+  Ref<Button> UIBtnBuy, UIBtnBuyPowerAD;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;
   Ref<ProgressBar> UISliderRemainTime;
   Ref<UIPriceItem> UIPriceItemCurPower, UIPriceItemDiamonds, UIPriceItemPower;
   Template<SceneObject> PrefabEffectBuy;
   Ref<Tween> UITweenPower;
-  FIELDS(UIBuyPowerDialog, UIBtnBuy, UILabelRemainCount, UILabelRemainTime, UISliderRemainTime, UIPriceItemCurPower,
-         UIPriceItemDiamonds, UIPriceItemPower)
+  FIELDS(UIBuyPowerDialog, UIBtnBuy, UIBtnBuyPowerAD, UILabelRemainCount, UILabelRemainTime, UISliderRemainTime,
+         UIPriceItemCurPower, UIPriceItemDiamonds, UIPriceItemPower)
   OPTIONAL_FIELDS(UIBuyPowerDialog, PrefabEffectBuy, UITweenPower)
   OPERATIONS(UIBuyPowerDialog, OnClickBuyPower, OnClickBuyPowerAD)
 };

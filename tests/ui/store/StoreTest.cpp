@@ -243,6 +243,7 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
   const std::string time = Read("UILabelRemainTime");
   Await([&time] { return Read("UILabelRemainTime") != time; });
   Snap("Power");
+  EXPECT_FALSE(IsShown("UIBtnBuyPowerAD")) << "nothing here can play a video";
   const int power = Tribe().Power;
   std::vector<int> prices;
   while (IsShown("UIBuyPowerDialog/UIBtnBuy") && prices.size() < 9) {
