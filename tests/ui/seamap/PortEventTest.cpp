@@ -211,6 +211,7 @@ TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   Frame();
   Snap("ExplorersHelped");
   Tap("UITaskTribeInfo/UIBtnClose");
+  EXPECT_TRUE(IsShown("Task121102/Pointer") && !IsShown("Task121102/UISpriteLock"));
   OpenTask(121102);
   EXPECT_TRUE(IsShown("UITaskTribeInfo/UIBtnBattle"));
 }

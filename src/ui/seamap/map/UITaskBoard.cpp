@@ -128,8 +128,19 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
   CreateTaskItem(task);
-  if (const UITaskItem* item = FindTaskItem(task.ProtoID)) ClearFogByItem(*item);
+  if (const UITaskItem* item = FindTaskItem(task.ProtoID)) {
+    ClearFogByItem(*item);
+    const bool is_marked = m_point_task_effect && m_point_task_effect->Parent() == &item->Object();
+    if (is_marked && task.FinishStars > 0) PointOnward(task);
+  }
   UpdateMapBoard();
+}
+
+// From a level of an exploration that a neighbour has won.
+void UITaskBoard::PointOnward(const TaskInst& won) {
+  const TaskData* island = DataBank().FindTaskParentByType(won.MyData()->ParentID, TaskType::Island);
+  UITaskItem* next = island ? GetNextChildTask(*SeaMap::MyTask(island->ID)) : nullptr;
+  if (next) CreatePointEffect(*next);
 }
 
 void UITaskBoard::OnExplorationOver(TaskInst& task) {

@@ -120,6 +120,7 @@ class UITaskBoard : public Component {
   void ClearFogByRoute(int task_id);
   int FocusKey() const;
   void Focus(const TaskData& row);
+  void PointOnward(const TaskInst& won);
   void CreatePointEffectArrow(UITaskItem& item);
 
   void OpenPanel(TaskInst& task, int child_id);

@@ -31,7 +31,7 @@ void UITaskIconBase::Created() {
   if (TweenAlphaStart) TweenAlphaStart->Stop();
   Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
-  Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::OnTribeInstUpgrade);
+  Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::TakeLockAway);
   Listen(CommonManager::OnNewDay, [this] {
     if (MyData) UpdateStatus();  // what can be done once a day
   });
@@ -93,9 +93,10 @@ void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
   if (row == MyData || (MyData->Type == TaskType::Island && row->ParentID == MyData->ID)) UpdateStatus();
+  if (row->ID == MyData->ParentID) TakeLockAway();  // a neighbour may have won that for him
 }
 
-void UITaskIconBase::OnTribeInstUpgrade() {
+void UITaskIconBase::TakeLockAway() {
   if (m_shows_lock && IsEnable()) m_task_item->UpdateStatus();
 }
 
