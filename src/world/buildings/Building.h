@@ -74,6 +74,7 @@ class Building : public GameBehaviour {
 
   void OnClick() override;
   virtual void ShowUI(bool show);  // its menu
+  bool IsMenuOpen() const { return !!m_cur_pop_menu; }
   virtual void ShowUIOperation();  // the panel of its kind
   void ShowNameAndGrade();         // all that a visitor gets for a tap
 

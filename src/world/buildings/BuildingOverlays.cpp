@@ -33,7 +33,10 @@ void UIBuildingOverlay::StartBar(float total_time) {
 }
 
 void UIBuildingOverlay::Step(float) {
-  if (OwnerBuilding && OwnerBuilding->MyInst) ShowRemainTime(OwnerBuilding->MyInst->RemainTime());
+  if (!OwnerBuilding || !OwnerBuilding->MyInst) return;
+  ShowRemainTime(OwnerBuilding->MyInst->RemainTime());
+  const bool is_covered = OwnerBuilding->IsMenuOpen() || OwnerBuilding->CurMoveStep() != Building::MoveStep::None;
+  SetShown(UIBtnFinish, !is_covered);  // by the menu or the arrows, which have the same place
 }
 
 void UIBuildingOverlay::ShowRemainTime(float seconds) {
