@@ -5,6 +5,7 @@
 #include <set>
 
 #include "data/rows/BuildingRows.h"
+#include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
@@ -258,6 +259,9 @@ bool ReadWorld(QoBuffer& file) {
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
     if (IsMadeUp(*tribe)) continue;
+    // A grade may ask for less by now than he has, and comes with the next point.
+    if (const TribeGradeExpData* next = tribe->NextGradeExpData(); next && tribe->Exp >= next->NeedExp)
+      tribe->DoAddExp(1);
     for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
     OpenTasks(*tribe);
     BeginNewMissions(*tribe);

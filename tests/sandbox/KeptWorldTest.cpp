@@ -13,6 +13,7 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
+#include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
@@ -225,6 +226,15 @@ TEST_F(KeptWorld, FollowsTheTables) {
   Read(Written());
   EXPECT_EQ(markets(), 1u);
   EXPECT_EQ(Anna().BuildingInstList().size(), buildings);
+}
+
+// The tables ask for less experience than the tribe has gathered for its next grade.
+TEST_F(KeptWorld, GivesAGradeThatHasBecomeCheaper) {
+  const int grade = Anna().Grade;
+  Anna().Exp = Anna().NextGradeExpData()->NeedExp + 10;
+  Read(Written());
+  EXPECT_EQ(Anna().Grade, grade + 1);
+  EXPECT_LT(Anna().Exp, 20);
 }
 
 // One evening the clock was a year ahead.
