@@ -332,10 +332,10 @@ void RouseWorldBoss(ActivityInst& activity) {
   activity.SetRemainTime(static_cast<float>(activity.MyData()->TotalTime));
 }
 
-void LetWorldBossRest(ActivityInst& activity) {
+void LetWorldBossRest(ActivityInst& activity, const ActivityInst& last) {
   constexpr float Rest = 20 * 3600;
   activity.State = ActivityState::None;
-  activity.SetRemainTime(Rest);
+  activity.EndOfWait = ToDate(last.FinishTimeOA).AddSeconds(Rest);
 }
 
 // The neighbours have struck already.
@@ -362,7 +362,8 @@ ActivityInst* BeginBossRound() {
 void EndBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  activity.FinishTimeOA = CommonManager::CurDateTimeOA();
+  // Its time may have run out while nobody played.
+  activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
 
@@ -384,7 +385,7 @@ const BossRounds& CurrentRounds() {
   if (!rounds.Last || is_over(ActivityState::Started)) EndBossRound(*rounds.Running, false);
   if (rounds.Running->MyState() == ActivityState::Finished) {
     rounds = {BeginBossRound(), rounds.Running};
-    if (WasFoughtByPlayers(*rounds.Last)) LetWorldBossRest(*rounds.Running);
+    if (WasFoughtByPlayers(*rounds.Last)) LetWorldBossRest(*rounds.Running, *rounds.Last);
   }
   return rounds;
 }

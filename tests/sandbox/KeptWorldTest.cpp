@@ -237,6 +237,14 @@ TEST_F(KeptWorld, GivesAGradeThatHasBecomeCheaper) {
   EXPECT_LT(Anna().Exp, 20);
 }
 
+// His round was still running when the game ended.
+TEST_F(KeptWorld, HasTheWorldBossBackOnTheNextEvening) {
+  RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
+  Clock::Advance(Day);
+  RunningWorldBoss();
+  EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
+}
+
 // One evening the clock was a year ahead.
 TEST_F(KeptWorld, OutlivesAWrongClock) {
   static Kept<double> comes_back("ComesBack");
