@@ -113,6 +113,17 @@ TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   EXPECT_TRUE(IsShown("BtnHunts"));
 }
 
+TEST_F(Chapters, ARousedBossWaitsForTheStoryOfAChapter) {
+  PutToSea("grown");
+  OpenLevel(110111);
+  Tap("UIBtnSkipLevel");
+  TaskBoard().ClearAllInfo();
+  Tap("BtnDone");
+  OpenTask(1103);
+  HearStory();
+  EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));
+}
+
 TEST_F(Chapters, PowerIsBoughtFromALevel) {
   PutToSea("grown");
   OpenLevel(110101);

@@ -95,7 +95,7 @@ void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   } else if (row.Type == TaskType::Port || row.Type == TaskType::Island) {
     ShowPortEvent(task);
   } else if (row.Type == TaskType::ChildHost) {
-    UIManager::Replace<UIChildTaskBoard>(task, child_id);
+    if (auto* chapter = UIManager::Replace<UIChildTaskBoard>(task, child_id)) CheckActivityBossTask(*chapter);
   } else if (row.Type == TaskType::EliteHost) {
     UIManager::Replace<UIEliteTaskInfo>(task);
   } else if (row.Type == TaskType::Tower) {

@@ -97,7 +97,6 @@ void UITaskBoard::Focus(const TaskData& row) {
   if (!item->MyIcon) return;
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(*item->MyIcon, row.ID);
-    if (UIChildTaskBoard* chapter = CurChildboard()) CheckActivityBossTask(*chapter);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
     item->MyIcon->OnClickIcon();
   }
