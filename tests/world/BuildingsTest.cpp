@@ -197,9 +197,19 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   Run(1);
   Snap("Site");
   const float view = CameraX();
-  Drag("UIBuildingInBuild/BtnFinish_" + std::to_string(record.ID), {40, 0});
+  const std::string finish = "UIBuildingInBuild/BtnFinish_" + std::to_string(record.ID);
+  Drag(finish, {40, 0});
   EXPECT_LT(CameraX(), view) << "the finger wanted to look around";
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "and not to pay";
+  site.OnClick();
+  Run(1);
+  EXPECT_FALSE(IsShown(finish)) << "below the menu";
+  Click("BtnMove");
+  Run(1);
+  EXPECT_FALSE(IsShown(finish)) << "below the arrows";
+  Click("UIBtnMoveOK");
+  Run(1);
+  EXPECT_TRUE(IsShown(finish));
 
   site.AppendOutOfControl();
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
