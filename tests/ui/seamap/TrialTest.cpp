@@ -266,6 +266,18 @@ TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
   EXPECT_EQ(Battle().MyActivityInst(), chosen);
 }
 
+TEST_F(Trials, AHuntThatIsCalledOffCountsForNone) {
+  const int left = Tribe().GetRemainBossTaskCountToday();
+  Tap("BtnHunts");
+  ClickSoon("BtnHunt");
+  AwaitShown("UIBattlePrepare");
+  EXPECT_EQ(Tribe().GetRemainBossTaskCountToday(), left - 1);
+  Click("UIBattlePrepare/UIBtnQuit");
+  AwaitRewards();
+  Leave();
+  EXPECT_EQ(Tribe().GetRemainBossTaskCountToday(), left);
+}
+
 TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
   Tap("BtnHunts");
   Fight("BtnHunt", CombatType::Act, "HuntBattle");
