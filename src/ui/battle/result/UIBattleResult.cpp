@@ -23,7 +23,7 @@ COMPONENT(UIBattleResult)
 void UIBattleResult::Created() {
   for (const Ref<Component>& each :
        std::initializer_list<Ref<Component>>{UISliderExp, UILabelExp, UIBtnContinue, UIBtnReplay, UIBtnDetail,
-                                             UILabelWorldBossTips, UILabelRewardsLater, UITweenerExtBG, MyRankItem}) {
+                                             UILabelWorldBossTips, UITweenerExtBG, MyRankItem}) {
     SetShown(each, false);
   }
   for (const auto& block : {TitleRoot, MoneyBG, TrainRoot, IsLandRoot, BossTaskRoot, EliteRoot, RankRoot})

@@ -69,7 +69,8 @@ void UIBattleResult::ShowIsland() {
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool has_struck = player && player->Score > 0;
-  SetShown(UILabelRewardsLater, has_struck && m_reward_list.empty());
+  SetShown(UILabelRewardsLater, m_reward_list.empty());
+  SetText(UILabelRewardsLater, Texts::Get(has_struck ? "ResultRewardsLater" : "ResultNoDamage"));
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
     const int rank = has_struck ? player->Rank : 0;  // servers rank whoever takes part
