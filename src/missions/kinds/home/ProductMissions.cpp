@@ -196,7 +196,12 @@ class MissionProduct : public VillageMission {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
     std::erase_if(idle, [](const Building* each) { return !IsIn(*each, BuildingInstState::Idle); });
-    return MakerOf(*m_product_data, idle);
+    Buildings free = idle;
+    std::erase_if(free, [](const Building* each) {
+      return each->MyType == BuildingType::Factory && !each->MyInst->IsProduceQueueValible();
+    });
+    Building* maker = MakerOf(*m_product_data, free);
+    return maker ? maker : MakerOf(*m_product_data, idle);
   }
 
   void NameMissingMaker() const {

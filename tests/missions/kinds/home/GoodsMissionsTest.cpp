@@ -8,6 +8,7 @@
 #include "tests/missions/kinds/home/OnVillageMission.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/common/cards/UIAvatarItem.h"
+#include "world/production/BuildingFactory.h"
 
 namespace {
 
@@ -163,6 +164,28 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   Guide(Own);
   Run(2.5f);
   EXPECT_LT(second.DistanceFromView(), 5);
+}
+
+TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
+  AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="9" IndicateTypeValue="1")");
+  Enter("grown");
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Bakery, true);
+  AwaitReplies();
+  ClickSoon("UIBtnMoveOK");
+  const Building& second = *WorldManager::Instance->FindBuildingsByID(Bakery).at(1);
+  ClickSoon("BtnFinish_" + std::to_string(second.InstID));
+  AwaitReplies();
+  auto& first = dynamic_cast<BuildingFactory&>(Standing(Bakery));
+  while (first.MyInst->IsProduceQueueValible()) {
+    first.TryInsertProduce(Flatbread, false);
+    AwaitReplies();
+  }
+  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);
+  Run(0.1f);
+  EXPECT_GT(second.DistanceFromView(), 100);
+  Guide(Own);
+  Run(2.5f);
+  EXPECT_LT(second.DistanceFromView(), 50);
 }
 
 TEST_F(GoodsMissions, WithNothingToGatherALessonMayLetThePlayerOff) {
