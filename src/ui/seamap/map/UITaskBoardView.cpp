@@ -19,7 +19,6 @@
 #include "ui/seamap/map/UITaskItem.h"
 #include "ui/seamap/routes/UIBoat.h"
 #include "ui/seamap/routes/UIIslandItem.h"
-#include "ui/seamap/tasks/UIChildTaskBoard.h"
 #include "world/HomeManager.h"
 
 // What is seen of the sea map: its fog, where it opens, and what it points at.
