@@ -85,7 +85,8 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
 
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
-  SetAvailable(BtnHunt, is_there && !SeaMap::Player().FriendInstList().empty());
+  TribeInst& tribe = SeaMap::Player();
+  SetAvailable(BtnHunt, is_there && !tribe.FriendInstList().empty() && tribe.GetRemainBossTaskCountToday() > 0);
 }
 
 void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
