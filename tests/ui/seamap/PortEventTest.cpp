@@ -214,6 +214,11 @@ TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   EXPECT_TRUE(IsShown("Task121102/Pointer") && !IsShown("Task121102/UISpriteLock"));
   OpenTask(121102);
   EXPECT_TRUE(IsShown("UITaskTribeInfo/UIBtnBattle"));
+
+  Task(121102).FinishStars = 1;
+  RecordEvents::OnGetTaskInstData(Task(121102));
+  Frame();
+  EXPECT_FALSE(IsShown("Task121102/Pointer")) << "none is left";
 }
 
 TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {

@@ -136,11 +136,15 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// From a level of an exploration that a neighbour has won.
+// From a level of an exploration that a neighbour has won. After the last there is nowhere to go.
 void UITaskBoard::PointOnward(const TaskInst& won) {
   const TaskData* island = DataBank().FindTaskParentByType(won.MyData()->ParentID, TaskType::Island);
-  UITaskItem* next = island ? GetNextChildTask(*SeaMap::MyTask(island->ID)) : nullptr;
-  if (next) CreatePointEffect(*next);
+  if (!island) return;
+  if (UITaskItem* next = GetNextChildTask(*SeaMap::MyTask(island->ID))) {
+    CreatePointEffect(*next);
+  } else {
+    m_point_task_effect->Destroy();
+  }
 }
 
 void UITaskBoard::OnExplorationOver(TaskInst& task) {
