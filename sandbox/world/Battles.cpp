@@ -7,6 +7,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
@@ -168,6 +169,13 @@ std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe) {
     if (AvatarInst* boss = AvatarInfo::GetInst(pedestal->BindFighterInstID)) defenders.push_back(boss);
   }
   return defenders;
+}
+
+std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe) {
+  std::vector<BuildingInst*> towers = tribe.FindBuildingInstsByType(BuildingType::Defense);
+  std::erase_if(
+      towers, [](const BuildingInst* each) { return each->MyState() == BuildingInstState::Locked || each->IsSite(); });
+  return towers;
 }
 
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {

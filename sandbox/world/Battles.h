@@ -20,8 +20,9 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 // Gives the attacker what he has won, and tells it.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 
-std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);   // those seated in its present formation
-std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);  // with the bosses on its pedestals
+std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // those seated in its present formation
+std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // with the bosses on its pedestals
+std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // that stand
 // From which the first warriors of a tribe come out to defend its island. The caller removes them again.
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);
 

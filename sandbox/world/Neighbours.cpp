@@ -61,12 +61,6 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-std::ptrdiff_t CountWatchtowers(const TribeInst& tribe) {
-  return std::ranges::count_if(tribe.FindBuildingInstsByType(BuildingType::Defense), [](const BuildingInst* each) {
-    return each->MyState() != BuildingInstState::Locked && !each->IsSite();
-  });
-}
-
 }  // namespace
 
 void SufferAttack(TribeInst& tribe) {
@@ -74,7 +68,7 @@ void SufferAttack(TribeInst& tribe) {
   constexpr int DiamondsForDefence = 5;
   const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
   const CombatInst* last = nullptr;
-  int held = 0;  // since the house has fallen
+  std::size_t held = 0;  // since the house has fallen
   for (const CombatInst* each : tribe.IslandCombatInstList) {
     if (!each->IsPVP()) continue;
     last = each;
@@ -82,7 +76,7 @@ void SufferAttack(TribeInst& tribe) {
   }
   const bool has_peace = last && HoursSince(last->StartTimeOA) < Peace;
   if (!IsSettled(tribe) || hours_away < ShortestAbsence || has_peace) return;
-  const bool is_lost = held >= std::max<std::ptrdiff_t>(CountWatchtowers(tribe), 1);
+  const bool is_lost = held >= std::max<std::size_t>(WatchtowersOf(tribe).size(), 1);
   const auto seconds = static_cast<float>(Dice().Next(40, 100));
   CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, LongestAgo), seconds, is_lost);
   if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;
@@ -155,7 +149,7 @@ bool ForgesBetterPiece(TribeInst& tribe) {
 
 void LetNeighboursLookIn() {
   constexpr double HalfAnHour = 1800;
-  for (double away = 0; TribeInst* each : Neighbours()) {
+  for (double away = 0; TribeInst * each : Neighbours()) {
     each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
   }
 }

@@ -7,6 +7,7 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
 #include "data/rows/SkillRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr std::array Camps{0.0f, 2000.0f};  // where the attackers and the defenders come from
+constexpr float Wall = 1500;                // where the defenders' buildings begin
 
 class Skirmish {
  public:
@@ -38,6 +40,7 @@ class Skirmish {
   void SendNext(int team);
   void Act(Fighter& fighter, float seconds);
   Fighter* NearestFoe(const Fighter& fighter);
+  void ShootFromTowers();
   void Bury();
   void BringDownHome(int team);
   ActionInst& NewAction(ActionType type, int actor_id);
@@ -60,9 +63,9 @@ int StrikeOf(const AvatarInst& warrior) {
 }
 
 void Skirmish::Fight() {
-  constexpr float Moment = 0.1f, BetweenWarriors = 4, TimeToFall = 1.5f;  // seconds
+  constexpr float Moment = 0.1f, BetweenWarriors = 4, BetweenShots = 1.5f, TimeToFall = 1.5f;  // seconds
   const float end = m_combat.TotalTime - TimeToFall;
-  float next_warriors = 1;
+  float next_warriors = 1, next_shots = BetweenShots;
   for (m_time = Moment; m_time < end; m_time += Moment) {
     m_is_decided = m_time > 0.6f * end;
     if (m_time >= next_warriors) {
@@ -72,6 +75,10 @@ void Skirmish::Fight() {
       }
     }
     for (Fighter& each : m_field) Act(each, Moment);
+    if (m_time >= next_shots && !(m_is_decided && m_combat.AttackWin)) {
+      next_shots += BetweenShots;
+      ShootFromTowers();
+    }
     Bury();
   }
   for (Fighter& each : m_field) {
@@ -93,7 +100,6 @@ void Skirmish::SendNext(int team) {
 }
 
 void Skirmish::Act(Fighter& fighter, float seconds) {
-  constexpr float Wall = 1500;  // where the defenders' buildings begin
   const AvatarInst& who = *fighter.Who;
   const float forward = fighter.Team == 0 ? 1 : -1;
   Fighter* foe = NearestFoe(fighter);
@@ -120,6 +126,20 @@ Skirmish::Fighter* Skirmish::NearestFoe(const Fighter& fighter) {
     if (!nearest || std::abs(each.Place - fighter.Place) < std::abs(nearest->Place - fighter.Place)) nearest = &each;
   }
   return nearest;
+}
+
+// At the attacker who has come the farthest.
+void Skirmish::ShootFromTowers() {
+  constexpr float Reach = 500;  // in front of the wall
+  Fighter* first = nullptr;
+  for (Fighter& each : m_field) {
+    if (each.Team == 0 && (!first || each.Place > first->Place)) first = &each;
+  }
+  if (!first || first->Place < Wall - Reach) return;
+  for (const BuildingInst* tower : WatchtowersOf(TribeOf(1))) {
+    KeepAction(m_combat, NewAction(ActionType::BuildngUseSkill, tower->ID));
+    first->HP -= tower->MyData()->AttPhysx;
+  }
 }
 
 void Skirmish::Bury() {

@@ -189,20 +189,24 @@ TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
   const auto& defences = Tribe().IslandCombatInstList;
   const CombatInst& lost = **std::ranges::find_if(defences, [](const auto& each) { return each->AttackWin; });
   bool has_come = false;
-  Listen(Net::OnGetCombatReplayDatas,
-         [&](int, TribeInst* attacker, TribeInst* target, const std::vector<ActionInst*>& actions) {
-           has_come = true;
-           ASSERT_TRUE(attacker && target && !actions.empty());
-           EXPECT_EQ(target->ID, Tribe().ID + CommonManager::CombatDeltaID);
-           EXPECT_EQ(target->GetHomeGrade(), Tribe().GetHomeGrade());
-           for (const ActionInst* action : actions) {
-             const int actor = action->ActionInstID;
-             const TribeInst* owner = action->ActionTypeValue == ActionType::BuildingDeath
-                                          ? BuildingInfo::GetInst(actor)->MyTribeInst()
-                                          : AvatarInfo::GetInst(actor)->MyTribeInst();
-             EXPECT_TRUE(owner == attacker || owner == target);
-           }
-         });
+  Listen(Net::OnGetCombatReplayDatas, [&](int, TribeInst* attacker, TribeInst* target,
+                                          const std::vector<ActionInst*>& actions) {
+    has_come = true;
+    ASSERT_TRUE(attacker && target && !actions.empty());
+    EXPECT_EQ(target->ID, Tribe().ID + CommonManager::CombatDeltaID);
+    EXPECT_EQ(target->GetHomeGrade(), Tribe().GetHomeGrade());
+    int shots_from_towers = 0;
+    for (const ActionInst* action : actions) {
+      const int actor = action->ActionInstID;
+      const BuildingInst* building = BuildingInfo::GetInst(actor);
+      const bool is_shot = action->ActionTypeValue == ActionType::BuildngUseSkill;
+      const bool is_by_building = is_shot || action->ActionTypeValue == ActionType::BuildingDeath;
+      const TribeInst* owner = is_by_building ? building->MyTribeInst() : AvatarInfo::GetInst(actor)->MyTribeInst();
+      EXPECT_TRUE(owner == attacker || owner == target);
+      shots_from_towers += is_shot && owner == target;
+    }
+    EXPECT_GT(shots_from_towers, 0);
+  });
   for (int time = 0; time < 2; ++time) EXPECT_THAT(Step(Net::SubmitGetCombatRelayDatas(lost.ID)), IsEmpty());
   EXPECT_TRUE(has_come);
 
