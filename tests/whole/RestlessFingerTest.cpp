@@ -4,6 +4,11 @@
 #include "app/network/TribeCorrection.h"
 #include "app/panels/UIManager.h"
 #include "battle/BattleInfo.h"
+#include "data/rows/ActivityRows.h"
+#include "model/base/CommonManager.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/PlayerInst.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
 #include "tests/whole/ServersTribe.h"
@@ -33,7 +38,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
   static bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
   void EnterAnew() {
     Behave();
-    SetOut(GetParam() + std::to_string(++m_accounts));
+    SetOut(m_tribe + std::to_string(++m_accounts));
     Await([] { return !IsAtLogin(); });
   }
 
@@ -94,6 +99,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     } while (!HasFatalFailure() && (!IsHome() || TribeCorrection::IsUnderWay()));
   }
 
+  std::string m_tribe = GetParam();  // how its name begins, which tells how grown it is
   RestlessFinger m_finger{RestlessFinger::Seed()};
   double m_clocks_apart = 1000;  // at most, in seconds: the game hears late of a moved clock, and its own runs faster
 
@@ -117,19 +123,59 @@ TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
   std::printf("%zu things touched\n", m_finger.CountTouched());
 }
 
-class RestlessOnTheField : public Restless {};
+// Where the chief fights himself, the finger is sent back each time that it has left.
+class RestlessOnTheField : public Restless {
+ protected:
+  RestlessOnTheField() { m_tribe = "sailor"; }
+
+  static bool IsThere() { return EqualsIgnoreCase(Engine::SceneName(), "battle_hero"); }
+
+  // False where nothing is to be fought, as the finger may have no friends left.
+  bool SendTheChief() {
+    const std::map<std::string, int> tasks = {
+        {"Valley", 150101}, {"Oracle", 121101}, {"Tower", 20001}, {"EndlessTower", 1701}};
+    const auto task = tasks.find(GetParam());
+    LetPass(86'400);  // as he hunts once a day
+    AwaitReplies();
+    const ActivityType type = GetParam() == std::string("Hunt") ? ActivityType::BossTask : ActivityType::World;
+    if (task != tasks.end() ? !BattleInfo::Instance().BeginTask(task->second) : !Join(type)) return false;
+    AwaitFight();
+    return true;
+  }
+  bool Join(ActivityType type) {
+    ActivityMessages::SubmitGetActivitiesByType(type, false);
+    AwaitReplies();
+    for (ActivityInst* each : ActivityInfo::GetActivitiesByType(type)) {
+      if (each->MyState() != ActivityState::Started || each->RemainTime() <= 0) continue;
+      Listener ear;
+      ear.Listen(ActivityMessages::OnCreateNewPlayerData, [each](int, PlayerInst* player) {
+        if (player) BattleInfo::Instance().BeginCombatActivityTribe(each, player);
+      });
+      ActivityMessages::SubmitCreateNewPlayer(each->ID);
+      AwaitReplies();
+      return true;
+    }
+    return false;
+  }
+};
 
 TEST_P(RestlessOnTheField, FingerSteersTheChiefAndFindsHome) {
-  constexpr int ValleyOfFear = 150101;
-  Enter(GetParam());
-  ASSERT_TRUE(BattleInfo::Instance().BeginTask(ValleyOfFear));
-  AwaitFight();
-  Roam(RestlessFinger::MovesOr(150));
+  EnterAnew();
+  for (int moves = RestlessFinger::MovesOr(60); moves > 0 && !HasFatalFailure(); --moves) {
+    if (!IsThere()) {
+      ComeToRest();
+      if (HasFatalFailure()) return;
+      if (!SendTheChief()) EnterAnew();
+    }
+    Roam(1);
+  }
   ComeToRest();
   if (!HasFatalFailure()) ExpectServersTribe(m_clocks_apart);
 }
 
-INSTANTIATE_TEST_SUITE_P(As, RestlessOnTheField, testing::Values("grown"));
+INSTANTIATE_TEST_SUITE_P(As, RestlessOnTheField,
+                         testing::Values("Valley", "Oracle", "Tower", "EndlessTower", "Hunt", "WorldBoss"),
+                         [](const auto& each) { return each.param; });
 
 INSTANTIATE_TEST_SUITE_P(As, Restless, testing::Values("new", "young", "grown", "sailor"),
                          [](const auto& each) { return each.param; });
