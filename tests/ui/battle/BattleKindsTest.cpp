@@ -188,6 +188,24 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   EXPECT_TRUE(Battle().IsWin());
 }
 
+TEST_F(Battles, TheWorldBossStrikesAgainOnceTheFallenHeroHasReturned) {
+  Enter("grown");
+  JoinTheWorldBoss();
+  const auto is_down = [] { return !Battle().HeroAvatarList[0] || Battle().HeroAvatarList[0]->IsDead(); };
+  PlayFor(60);
+  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  Await([] { return IsShown("UIWorldBossSpawn"); });
+  Run(5);  // in which the boss has nobody to strike
+  Click("BtnSkip");
+  Await([&] { return !is_down(); });
+
+  int hits = 0;
+  Listener ear;
+  ear.Listen(Avatar::OnAvatarTakeDamage, [&hits](Avatar& unit) { hits += unit.Team == 0; });
+  PlayUntil([&hits] { return hits > 5; }, 60);
+  EXPECT_GT(hits, 5);
+}
+
 TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   Enter("grown");
   TribeMessages::SubmitGetTribeInstIntegrated(Tribe().ID);
