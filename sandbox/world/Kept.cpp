@@ -81,22 +81,13 @@ bool KeptState::Recall() {
 void KeptState::WriteAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values = Names().Unclaimed;
   for (const auto& [name, state] : Names().Present) state->Write(values[name]);
-  file.Write(static_cast<int>(values.size()));
-  for (const auto& [name, value] : values) {
-    file.Write(name, value.GetAllDataSize());
-    file.WriteData(value.GetData());
-  }
+  WriteKept(file, values);
 }
 
 bool KeptState::ReadAll(QoNetwork::QoBuffer& file) {
-  int count = 0;
-  if (!ReadCount(file, count)) return false;
-  for (; count > 0; --count) {
-    const auto [name, size] = file.Read<std::string, int>();
-    const int begin = file.GetReadOffset();
-    if (name.empty() || size < 0 || !file.MoveReadOffset(size)) return false;
-    QoNetwork::QoBuffer value;
-    value.WriteData(file.GetData().subspan(static_cast<std::size_t>(begin), static_cast<std::size_t>(size)));
+  std::map<std::string, QoNetwork::QoBuffer> values;
+  if (!ReadKept(file, values)) return false;
+  for (auto& [name, value] : values) {
     Names().Unclaimed[name] = std::move(value);
     const auto present = Names().Present.find(name);
     if (present != Names().Present.end() && !present->second->Recall()) return false;
