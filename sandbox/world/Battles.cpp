@@ -197,12 +197,24 @@ std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
 
 // --- replays ---
 
+bool IsReported(const CombatInst& combat) {
+  const CombatType type = combat.MyType();
+  return type == CombatType::Island || type == CombatType::PK || type == CombatType::Pirate;
+}
+
 namespace {
 
 // Of the last fights, by combat: the values of all actions.
 std::map<int, QoNetwork::QoBuffer>& Logs() {
   static Kept<std::map<int, QoNetwork::QoBuffer>> logs("FightLogs");
   return *logs;
+}
+
+template <class Action>
+auto ValuesOf(Action& action) {
+  return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
+                  action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY,
+                  action.PosZ);
 }
 
 TribeInst& MakeReplayTribe(const TribeInst& tribe) {
@@ -216,22 +228,6 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
     BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(), true);
   }
   return copy;
-}
-
-}  // namespace
-
-bool IsReported(const CombatInst& combat) {
-  const CombatType type = combat.MyType();
-  return type == CombatType::Island || type == CombatType::PK || type == CombatType::Pirate;
-}
-
-namespace {
-
-template <class Action>
-auto ValuesOf(Action& action) {
-  return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
-                  action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY,
-                  action.PosZ);
 }
 
 }  // namespace
@@ -286,7 +282,9 @@ int TwinOf(const ActionInst& action) {
 
 std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
   if (!Logs().contains(combat.ID)) ImagineFight(combat);
-  QoNetwork::QoBuffer log = Logs()[combat.ID];
+  const auto found = Logs().find(combat.ID);
+  if (found == Logs().end()) return {};
+  QoNetwork::QoBuffer log = found->second;
   std::vector<ActionInst*> actions;
   while (log.GetUnreadSize() > 0) {
     ActionInst& action = MakeRecord<ActionInst>(combat.TribeInstID, 0);
