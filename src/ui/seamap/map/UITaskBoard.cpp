@@ -138,9 +138,9 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
 
 // From a level of an exploration that a neighbour has won. After the last there is nowhere to go.
 void UITaskBoard::PointOnward(const TaskInst& won) {
-  const TaskData* island = DataBank().FindTaskParentByType(won.MyData()->ParentID, TaskType::Island);
+  const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
-  if (UITaskItem* next = GetNextChildTask(*SeaMap::MyTask(island->ID))) {
+  if (UITaskItem* next = GetNextChildTask(*island)) {
     CreatePointEffect(*next);
   } else {
     m_point_task_effect->Destroy();
