@@ -223,11 +223,11 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
   FinishStars = stars;
   ProductStacks rewards;
   TribeInst* tribe = MyTribeInst();
-  if (tribe && stars == 0 && total_time <= 0) GiveBackEntry(*this, *tribe);
   if (tribe && stars > 0) {
     rewards = Win(*this, *tribe, host_inst);
     SaveRewards(true, rewards);
   } else if (tribe && stars == 0) {
+    if (total_time <= 0) GiveBackEntry(*this, *tribe);
     Lose(*this, *tribe, host_inst);
   }
   OnCombatInstFinish(*this);
