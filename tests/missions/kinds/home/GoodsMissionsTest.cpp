@@ -20,6 +20,15 @@ class GoodsMissions : public OnVillageMission {
   static std::string Bubble(int building, int product) {
     return FormatText("BtnProduct_{0}_{1}", Standing(building).InstID, product);
   }
+  const Building& BuildSecond(int kind) {
+    BuildingMessages::SubmitCreateBuilding(Tribe().ID, kind, true);
+    AwaitReplies();
+    ClickSoon("UIBtnMoveOK");
+    const Building& second = *WorldManager::Instance->FindBuildingsByID(kind).at(1);
+    ClickSoon("BtnFinish_" + std::to_string(second.InstID));
+    AwaitReplies();
+    return second;
+  }
   void BakeOne() {
     ClickSoon("FactoryItem_3001/UIBtnMsgClick");
     ClickSoon("UIBtnProduceCurrent");
@@ -151,11 +160,7 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="9")");
   Enter("grown");
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
-  AwaitReplies();
-  ClickSoon("UIBtnMoveOK");
-  const Building& second = *WorldManager::Instance->FindBuildingsByID(Lumberyard).at(1);
-  ClickSoon("BtnFinish_" + std::to_string(second.InstID));
+  const Building& second = BuildSecond(Lumberyard);
   LetPass(2 * 3600);
   WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
   ClickSoon(Bubble(Lumberyard, Woods));
@@ -169,12 +174,7 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
 TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
   AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="9" IndicateTypeValue="1")");
   Enter("grown");
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Bakery, true);
-  AwaitReplies();
-  ClickSoon("UIBtnMoveOK");
-  const Building& second = *WorldManager::Instance->FindBuildingsByID(Bakery).at(1);
-  ClickSoon("BtnFinish_" + std::to_string(second.InstID));
-  AwaitReplies();
+  const Building& second = BuildSecond(Bakery);
   auto& first = dynamic_cast<BuildingFactory&>(Standing(Bakery));
   while (first.MyInst->IsProduceQueueValible()) {
     first.TryInsertProduce(Flatbread, false);
