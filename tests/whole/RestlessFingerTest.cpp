@@ -132,15 +132,18 @@ class RestlessOnTheField : public Restless {
 
   // False where nothing is to be fought, as the finger may have no friends left.
   bool SendTheChief() {
-    const std::map<std::string, int> tasks = {
-        {"Valley", 150101}, {"Oracle", 121101}, {"Tower", 20001}, {"EndlessTower", 1701}};
-    const auto task = tasks.find(GetParam());
     LetPass(86'400);  // as he hunts once a day
     AwaitReplies();
-    const ActivityType type = GetParam() == std::string("Hunt") ? ActivityType::BossTask : ActivityType::World;
-    if (task != tasks.end() ? !BattleInfo::Instance().BeginTask(task->second) : !Join(type)) return false;
+    if (!BeginFight(GetParam())) return false;
     AwaitFight();
     return true;
+  }
+  bool BeginFight(const std::string& place) {
+    if (place == "Hunt") return Join(ActivityType::BossTask);
+    if (place == "WorldBoss") return Join(ActivityType::World);
+    const std::map<std::string, int> tasks = {
+        {"Valley", 150101}, {"Oracle", 121101}, {"Tower", 20001}, {"EndlessTower", 1701}};
+    return BattleInfo::Instance().BeginTask(tasks.at(place));
   }
   bool Join(ActivityType type) {
     ActivityMessages::SubmitGetActivitiesByType(type, false);
