@@ -149,7 +149,8 @@ bool ForgesBetterPiece(TribeInst& tribe) {
 
 void LetNeighboursLookIn() {
   constexpr double HalfAnHour = 1800;
-  for (double away = 0; TribeInst * each : Neighbours()) {
+  double away = 0;
+  for (TribeInst* each : Neighbours()) {
     each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
   }
 }

@@ -276,12 +276,12 @@ MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
 
 MailInst* LoseThroneHeldForADay(TribeInst& tribe) {
   constexpr float Day = 86400;
+  const TribeInst& rival = *Neighbours().front();
   for (ThroneInst* throne : ThroneInfo::All()) {
+    const float held = CommonManager::CompareDateTime(throne->LastUpdateTime());
     const TaskInst* island = tribe.FindTaskInstByProtoID(throne->ProtoID);
-    const TribeInst& rival = *Neighbours()[0];
     TaskInst* his = rival.FindTaskInstByProtoID(throne->ProtoID);
-    if (!island || !his || throne->TribeInstID != tribe.ID) continue;
-    if (CommonManager::CompareDateTime(throne->LastUpdateTime()) < Day) continue;
+    if (throne->TribeInstID != tribe.ID || held < Day || !island || !his) continue;
     const ProductStacks left = throne->GetRewardsByRounds(throne->GetCurGatherRound()).value_or(ProductStacks());
     throne->ChangeBindTask(*his);
     MailInst& news =
