@@ -157,6 +157,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
       return MapPlace{MapType::Task, TaskToShowAfter(*task, ticket.FinishStars > 0, tribe)};
     }
     case CombatType::Island:
+      if (ticket.IsReplay) return std::nullopt;  // one reads of attacks on the village there, too
       return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
     case CombatType::Act:
       return MapPlace{MapType::Task, TaskOfActivity(ticket)};

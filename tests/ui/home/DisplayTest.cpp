@@ -7,6 +7,7 @@
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
@@ -71,6 +72,9 @@ TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
   Enter("grown");
   Click("BtnPlusGrade");
   EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "酋长大屋");
+  Click("BtnMap");
+  Click("BtnPlusGrade");
+  EXPECT_FALSE(HomeManager::Instance->CurShowMap());
 }
 
 TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {

@@ -209,6 +209,8 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
     ticket.FinishStars = each.Stars;
     EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
   }
+  ticket.IsReplay = true;  // of an attack on the village
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), Place());
 }
 
 TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {

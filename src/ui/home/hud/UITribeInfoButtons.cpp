@@ -74,6 +74,7 @@ void UITribeInfo::OnClickVisited() {
 void UITribeInfo::OnClickPlusGrade() {
   Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[0].Get() : nullptr;
   if (!home) return;
+  if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // the building stands behind the sea map
   WorldManager::Instance->MoveCameraToTarget(*home, 0, 0.5f, true);
   home->OnClick();
 }
