@@ -74,6 +74,16 @@ TEST_F(TaskMissions, HardLevelsCountForTheDay) {
   EXPECT_TRUE(IsAchieved(9001));
 }
 
+TEST_F(TaskMissions, TheHandLeadsToALevelThatIsOpenAtTheTribesGrade) {
+  constexpr int LastOfTheBay = 110105;
+  AddMission(R"(ID="9001" Type="3" TotalCount="99" PrefabName="MissionTaskPlays")");
+  Enter("guided");
+  Tribe().Grade = 3;  // the next chapter waits for another
+  Guide(9001);
+  FollowHandToBattle();
+  EXPECT_EQ(BattleInfo::Instance().TargetID, LastOfTheBay);
+}
+
 TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
   constexpr int FirstDuel = 8002;
   Enter("guided");

@@ -54,6 +54,16 @@ class MissionTaskLevels : public MissionTask {
     return tasks;
   }
 
+  // Those that the player may fight at his grade.
+  std::vector<TaskInst*> OpenTasks() const {
+    std::vector<TaskInst*> tasks = TasksOfLevels();
+    std::erase_if(tasks, [this](const TaskInst* each) {
+      return !TaskInfo::ValidTaskByParent(MyTribe->ID, each->ProtoID) ||
+             !TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, each->ProtoID);
+    });
+    return tasks;
+  }
+
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
@@ -70,12 +80,13 @@ class MissionTaskLevels : public MissionTask {
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
-    CanAction = std::ranges::any_of(TasksOfLevels(), [this](TaskInst* each) { return CanPlay(*each); });
+    CanAction = std::ranges::any_of(OpenTasks(), [this](TaskInst* each) { return CanPlay(*each); });
     GuidedMission::CheckMissionCanAction();
   }
 
   void UpdateIndicator() override {
-    for (const TaskInst* each : TasksOfLevels()) m_indicate_target_id = std::max(m_indicate_target_id, each->ProtoID);
+    m_indicate_target_id = 0;
+    for (const TaskInst* each : OpenTasks()) m_indicate_target_id = std::max(m_indicate_target_id, each->ProtoID);
     MissionTask::UpdateIndicator();
   }
 
