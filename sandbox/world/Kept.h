@@ -25,7 +25,7 @@
 //
 // That is all: the value begins as it was when the world was last saved, or else as given. It is a number, a text, a
 // Random, a record, a buffer, a struct with FIELDS, or a container of these. Records stand for their ids, and one that
-// is gone reads as null, but damages a list. From a file that does not know a field of a struct yet, it has its default.
+// is gone reads as null, but damages a list. A field of a struct that the file does not know yet has its default.
 //
 // A double is a date. Seconds left would stand still while nobody plays. A struct names in DEADLINES the dates until
 // which something holds; see KeptDates.
