@@ -4,8 +4,11 @@
 #include "battle/BattleManager.h"
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "world/HomeManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 void AtHome::Enter(const std::string& name) {
   SetOut(name);
@@ -77,6 +80,16 @@ void AtHome::LetPass(int seconds) {
   const DateTime then = CommonManager::CurDateTime().AddSeconds(seconds - 1);
   sandbox.Tell("game clock " + std::to_string(seconds));
   Await([&] { return CommonManager::CurDateTime() >= then; });
+}
+
+Building& AtHome::BuildSecond(int proto_id) {
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, proto_id, true);
+  AwaitReplies();
+  ClickSoon("UIBtnMoveOK");
+  Building& second = *WorldManager::Instance->FindBuildingsByID(proto_id).at(1);
+  ClickSoon("BtnFinish_" + std::to_string(second.InstID));
+  AwaitReplies();
+  return second;
 }
 
 void AtHome::AwaitFight() {

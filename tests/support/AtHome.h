@@ -4,6 +4,7 @@
 
 #include "tests/support/Online.h"
 
+class Building;
 class TribeInst;
 
 // Plays from the login on, as a tribe that the sandbox chooses by the name: "grown", "young", ...
@@ -27,6 +28,8 @@ class AtHome : public Online {
   void AwaitReplies();
   void AwaitText(const std::string& name, const std::string& text);
   void LetPass(int seconds);  // on the clock of the server, and until the client has heard of it
+  // Buys the second building of its kind, and ends the work on it at once.
+  Building& BuildSecond(int proto_id);
   // A battle that has been asked for begins; its preparation is passed over.
   void AwaitFight();
 

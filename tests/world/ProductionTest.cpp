@@ -119,15 +119,11 @@ TEST_F(AtWork, FactoriesWorkOffTheirQueuesAndFillTheStore) {
 
 TEST_F(AtWork, ASecondFactoryHasAQueueOfItsOwn) {
   Enter("grown");
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Bakery, true);
-  AwaitReplies();
-  ClickSoon("UIBtnMoveOK");
-  const BuildingInst& second = *Tribe().FindBuildingInstsByProtoID(Bakery).at(1);
-  ClickSoon("BtnFinish_" + std::to_string(second.ID));
-  AwaitReplies();
+  Building& building = BuildSecond(Bakery);
+  const BuildingInst& second = *building.MyInst;
   Run(1);
   const int product = FirstProductOf(Bakery), before = Stock(product);
-  World().FindBuildingsByID(Bakery).at(1)->ShowUIOperation();
+  building.ShowUIOperation();
   ClickSoon("FactoryItem_" + std::to_string(product) + "/UIBtnMsgClick");
   ClickSoon("UIBtnProduceCurrent");
   AwaitReplies();

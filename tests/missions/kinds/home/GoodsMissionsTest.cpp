@@ -20,15 +20,6 @@ class GoodsMissions : public OnVillageMission {
   static std::string Bubble(int building, int product) {
     return FormatText("BtnProduct_{0}_{1}", Standing(building).InstID, product);
   }
-  const Building& BuildSecond(int kind) {
-    BuildingMessages::SubmitCreateBuilding(Tribe().ID, kind, true);
-    AwaitReplies();
-    ClickSoon("UIBtnMoveOK");
-    const Building& second = *WorldManager::Instance->FindBuildingsByID(kind).at(1);
-    ClickSoon("BtnFinish_" + std::to_string(second.InstID));
-    AwaitReplies();
-    return second;
-  }
   void BakeOne() {
     ClickSoon("FactoryItem_3001/UIBtnMsgClick");
     ClickSoon("UIBtnProduceCurrent");
