@@ -148,9 +148,7 @@ class SeasonedPlayer : public NewPlayer {
 
   static BattleInfo& Ticket() { return BattleInfo::Instance(); }
   static const TaskInst* Open(int task) {
-    const bool is_open =
-        TaskInfo::ValidTaskByMasterGrade(Tribe().ID, task) && TaskInfo::ValidTaskByParent(Tribe().ID, task);
-    return is_open ? Tribe().FindTaskInstByProtoID(task) : nullptr;
+    return TaskInfo::IsOpen(Tribe().ID, task) ? Tribe().FindTaskInstByProtoID(task) : nullptr;
   }
 
   static bool IsInBattle() { return static_cast<bool>(BattleManager::Instance); }

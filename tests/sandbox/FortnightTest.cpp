@@ -227,9 +227,8 @@ class Regular : public testing::Test {
     for (const auto& [id, row] : DataBank().TaskDB) {
       if (id == CommonManager::FirstTaskProtoID && !IsWon(row)) return &row;
       TaskInst* task = row.IsChapterChild() ? m_tribe->FindTaskInstByProtoID(id) : nullptr;
-      const bool is_open = task && TaskInfo::ValidTaskByParent(m_tribe->ID, id) &&
-                           TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, id) &&
-                           TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, row.Chapter);
+      const bool is_open =
+          task && TaskInfo::IsOpen(m_tribe->ID, id) && TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, row.Chapter);
       if (!is_open || !CanWin(row) || !task->HasPlaysToday() || m_tribe->Power < row.Power()) continue;
       if (!IsWon(row)) return &row;
       if (!best || row.Exp * best->Power() > best->Exp * row.Power()) best = &row;

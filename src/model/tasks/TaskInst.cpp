@@ -381,6 +381,10 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   return true;
 }
 
+bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
+  return ValidTaskByParent(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
+}
+
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) return tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID) != nullptr;
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);

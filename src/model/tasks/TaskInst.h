@@ -127,6 +127,7 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
+  static bool IsOpen(int tribe_inst_id, int task_id);  // by both
   // After a battle for the task: the sea map still has it to offer.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

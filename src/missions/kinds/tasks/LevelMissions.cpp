@@ -57,10 +57,7 @@ class MissionTaskLevels : public MissionTask {
   // Those that the player may fight at his grade.
   std::vector<TaskInst*> OpenTasks() const {
     std::vector<TaskInst*> tasks = TasksOfLevels();
-    std::erase_if(tasks, [this](const TaskInst* each) {
-      return !TaskInfo::ValidTaskByParent(MyTribe->ID, each->ProtoID) ||
-             !TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, each->ProtoID);
-    });
+    std::erase_if(tasks, [this](const TaskInst* each) { return !TaskInfo::IsOpen(MyTribe->ID, each->ProtoID); });
     return tasks;
   }
 

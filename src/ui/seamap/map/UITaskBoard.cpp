@@ -53,8 +53,7 @@ bool HasItem(const TaskInst& task) {
 bool WaitsForBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
-         TaskInfo::ValidTaskByParent(island.TribeInstID, row.ParentID) &&
-         TaskInfo::ValidTaskByMasterGrade(island.TribeInstID, row.ParentID);
+         TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
 // Tables may lead in a circle, back to the top.

@@ -35,22 +35,18 @@ bool IsWon(int chapter_id) {
   });
 }
 
-bool IsOpen(const TaskInst* task) {
-  return task && TaskInfo::ValidTaskByParent(task->TribeInstID, task->ProtoID) &&
-         TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, task->ProtoID);
-}
-
 bool HasLevelToWin(int chapter_id, int level) {
   return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
-    return row->IsChapterChild() && IsOpen(task) && task->FinishStars <= 0;
+    return row->IsChapterChild() && task && task->FinishStars <= 0 && TaskInfo::IsOpen(task->TribeInstID, row->ID);
   });
 }
 
 // The chapter so many before or after this one, once the player has it.
 TaskInst* NeighbourOf(const TaskInst& chapter, int step) {
   TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
-  return IsOpen(other) && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
+  const bool is_open = other && TaskInfo::IsOpen(other->TribeInstID, other->ProtoID);
+  return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
 }
 
 }  // namespace
