@@ -55,6 +55,7 @@ class Regular : public testing::Test {
   struct Day {
     int Grades = 0, Levels = 0, Buildings = 0;  // reached, won and raised for the first time
     int Bought = 0;                             // further buildings
+    int Earned = 0, Saved = 0;                  // coins
     std::string Diary;
   };
   Day PlayDay() {
@@ -68,6 +69,7 @@ class Regular : public testing::Test {
     }
     Clock::Advance(Night);
     m_day.Grades = m_tribe->Grade - grade;
+    m_day.Saved = m_tribe->Money();
     m_day.Diary += FormatText("grade {0}", m_tribe->Grade);
     return m_day;
   }
@@ -102,7 +104,9 @@ class Regular : public testing::Test {
     request.SetReadOffset(request.GetDataPos());
     Call call{0, request};
     Visit visit(m_server, call, *m_tribe);
+    const int coins = m_tribe->Money();
     std::ranges::find(m_answers, id, &Answer::Request)->Give(visit);
+    m_day.Earned += std::max(m_tribe->Money() - coins, 0);
     OpenFollowingMissions(*m_tribe);
   }
 
@@ -255,7 +259,7 @@ class Regular : public testing::Test {
 };
 
 TEST_F(Regular, MeetsSomethingNewOnEachDayOfTwoWeeksAndAllOfItInThree) {
-  constexpr int Fortnight = 14, MostOfThem = 10;
+  constexpr int Fortnight = 14, MostOfThem = 10, AFewDays = 3;
   int days_with_more_than_a_building = 0, bought = 0;
   std::string diary;
   for (int day = 1; day <= Fortnight; ++day) {
@@ -264,6 +268,7 @@ TEST_F(Regular, MeetsSomethingNewOnEachDayOfTwoWeeksAndAllOfItInThree) {
     days_with_more_than_a_building += today.Grades + today.Levels > 0;
     EXPECT_GT(today.Grades + today.Levels + today.Buildings, 0) << diary;
     EXPECT_LE(today.Bought, 2) << "one saves for a further building, " << diary;
+    EXPECT_LT(today.Saved, AFewDays * today.Earned) << "coins have a use, " << diary;
     bought += today.Bought;
   }
   EXPECT_GE(bought, Fortnight / 4) << "and gets it, " << diary;
