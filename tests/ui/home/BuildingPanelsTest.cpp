@@ -74,6 +74,10 @@ TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
   AwaitReplies();
   EXPECT_EQ(RecordOf(Bakery).Grade, bakery_grade + 1);
   EXPECT_EQ(Tribe().Diamond, diamonds - price);
+
+  OpenUpgradeOf(Bakery);
+  EXPECT_EQ(Read("UIBuildingInfoUpgrade/ItemRoot"), "");
+  EXPECT_EQ(Read("UILabelValueCur"), "20 +5") << "a grade without a new product works faster";
 }
 
 TEST_F(BuildingPanels, AnUpgradeNamesWhatIsMissing) {

@@ -1,5 +1,7 @@
 #include "ui/home/buildings/UIBuildingInfo.h"
 
+#include <cmath>
+
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/DialogOpeners.h"
@@ -124,6 +126,11 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
         {Texts::Get("ProduceCount"), count, m_building_upgrade_data ? row.ProduceCount + next.ProduceCount : count});
   } else if (row.MyType() == BuildingType::Defense) {
     add("Att", inst.CurAttack(), next.CurAttack() - now.CurAttack());
+  } else if (row.MyType() == BuildingType::Factory && IsShowUpgrade && m_obj_list.empty()) {
+    const auto percent = [](float share) { return static_cast<int>(std::lround(share * 100)); };
+    const float speed = inst.CurProduceSpeedUp();
+    properties.push_back({Texts::Get("ProduceSpeedUp"), percent(speed),
+                          percent(speed + next.ProduceSpeedUp - now.ProduceSpeedUp)});
   }
   return properties;
 }
