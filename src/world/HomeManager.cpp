@@ -12,6 +12,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
@@ -200,7 +201,11 @@ void HomeManager::ListenToBuildings() {
   });
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     const bool is_new = building.CurStateMachine.PrevState() != BuildingUpgradeState::Instance();
-    if (is_new) ShowAddExpByType(building, TribeExpEvent::CreateBuilding, 1);
+    if (is_new) {
+      Requests::OnceDeedIsGranted([self = Ref(*this), site = Ref(building)] {  // as diamonds may be refused
+        if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, 1);
+      });
+    }
     OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuidDestroied, [] { OnBuildingQueueUpdated(); });

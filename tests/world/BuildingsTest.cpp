@@ -215,9 +215,18 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
   site.ReleaseOutOfControl();
 
-  LetPass(static_cast<int>(record.RemainTime()));
+  sandbox.Tell("game refusing");
+  Click(finish);
+  AwaitSaid(Texts::Get("RefusedByServer"));
+  EXPECT_FALSE(IsShown("UIFloatUpTextBig")) << "no diamonds, no experience";
+  sandbox.Tell("game good");
+  Logged();
+  Await([&] { return site.MyInst->MyState() == BuildingInstState::InBuild; });
+
+  LetPass(static_cast<int>(site.MyInst->RemainTime()));
   Await([&] { return site.IsIdle(); });
-  Frame();
+  Run(0.1f);
+  EXPECT_EQ(Read("UIFloatUpTextBig/UILabelCount"), "+10");
   EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
   EXPECT_TRUE(HasModel(site, "Lumberyard"));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
