@@ -34,7 +34,7 @@ void BattleManager::Created() {
   Listen(BattleMessages::OnFinishCombatData, &BattleManager::OnFinishCombatData);
   Listen(TribeMessages::OnPlayerWasAway, [this](float seconds) {
     constexpr float LongestAbsence = 300;
-    if (seconds > LongestAbsence) GameOver();
+    if (seconds > LongestAbsence) DoQuit();
   });
   ListenToActivity();
 

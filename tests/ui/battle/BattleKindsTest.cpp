@@ -206,6 +206,13 @@ TEST_F(Battles, TheWorldBossStrikesAgainOnceTheFallenHeroHasReturned) {
   EXPECT_GT(hits, 5);
 }
 
+TEST_F(Battles, WhoWasAwayFromTheWorldBossIsNotToldThatHeFled) {
+  Enter("grown");
+  JoinTheWorldBoss();
+  TribeMessages::OnPlayerWasAway(300.5f);
+  AwaitHome();
+}
+
 TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   Enter("grown");
   TribeMessages::SubmitGetTribeInstIntegrated(Tribe().ID);
