@@ -129,8 +129,8 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
   } else if (row.MyType() == BuildingType::Factory && IsShowUpgrade && m_obj_list.empty()) {
     const auto percent = [](float share) { return static_cast<int>(std::lround(share * 100)); };
     const float speed = inst.CurProduceSpeedUp();
-    properties.push_back({Texts::Get("ProduceSpeedUp"), percent(speed),
-                          percent(speed + next.ProduceSpeedUp - now.ProduceSpeedUp)});
+    properties.push_back(
+        {Texts::Get("ProduceSpeedUp"), percent(speed), percent(speed + next.ProduceSpeedUp - now.ProduceSpeedUp)});
   }
   return properties;
 }
