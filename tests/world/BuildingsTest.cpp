@@ -225,7 +225,7 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
 
   LetPass(static_cast<int>(site.MyInst->RemainTime()));
   Await([&] { return site.IsIdle(); });
-  Run(0.1f);
+  AwaitShown("UIFloatUpTextBig");
   EXPECT_EQ(Read("UIFloatUpTextBig/UILabelCount"), "+10");
   EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
   EXPECT_TRUE(HasModel(site, "Lumberyard"));
