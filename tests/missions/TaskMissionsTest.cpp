@@ -61,6 +61,16 @@ TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
   FollowHandUntilAchieved(AllStars);
 }
 
+TEST_F(TaskMissions, WhoLacksStarsForAChaptersRewardIsLedToTheLevelThatHasThem) {
+  constexpr int SecondOfTheBay = 110102, OneStar = 1;
+  AddMission(R"(ID="9001" Type="108" TargetID="1101" TotalCount="1" PrefabName="MissionTaskFullStar")");
+  Enter("guided");
+  Tribe().FindTaskInstByProtoID(SecondOfTheBay)->FinishStars = OneStar;
+  Guide(9001);
+  FollowHandToBattle();
+  EXPECT_EQ(BattleInfo::Instance().TargetID, SecondOfTheBay);
+}
+
 TEST_F(TaskMissions, HardLevelsCountForTheDay) {
   AddMission(R"(ID="9001" Type="3" TargetID="110212" TotalCount="1" PrefabName="MissionTaskElite")");
   Enter("guided");

@@ -2,6 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
 #include "model/tasks/TaskInst.h"
@@ -32,7 +33,19 @@ class MissionTaskFullStar : public MissionTask {
   void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
     MissionTask::OnUIChildTaskBoardOpened(board, opened);
     if (!opened || !IsGuiding() || board.MyInst->ProtoID != TargetID()) return;
-    PointAt(board.CurLevel() == 0 ? board.UIBtnFullStar : board.UIBtnLevel0);
+    if (board.CurLevel() != 0) return PointAt(board.UIBtnLevel0);
+    m_wait_point_task_id = LevelThatLacksStars();
+    if (m_wait_point_task_id > 0) return PointAtItem(board.FindTaskItem(m_wait_point_task_id));
+    PointAt(board.UIBtnFullStar);
+  }
+
+  int LevelThatLacksStars() const {
+    constexpr int StarsOfALevel = 3;
+    for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(TargetID(), 0)) {
+      const TaskInst* level = MyTribe->FindTaskInstByProtoID(row->ID);
+      if (!level || level->GetFinishStars() < StarsOfALevel) return row->ID;
+    }
+    return 0;
   }
 };
 COMPONENT(MissionTaskFullStar)
