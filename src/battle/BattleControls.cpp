@@ -84,11 +84,12 @@ void BattleManager::StopHero() {
 
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;  // which cannot be lost
+  constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
   const float rate = hero.CurHP() / hero.MaxHP;
   const bool is_in_danger = rate < Common::Instance->HeroDangerRate;
   MeshColor* look = hero.CurMeshColor();
   if (is_in_danger != std::exchange(m_is_in_danger[hero.Team == 0 ? 0 : 1], is_in_danger) && look) {
-    is_in_danger ? look->StartFlash(MeshColor::BlendMode::None, {}, {1, 0, 0, 1}, 1, 0) : look->StopFlash();
+    is_in_danger ? look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, 1, 0) : look->StopFlash();
   }
   if (!m_is_first_battle || hero.Team != 0 || rate >= LowestInFirstBattle) return;
   SetFinishStars(AllStars);
