@@ -122,7 +122,8 @@ int main(int count, char** arguments) {
   constexpr std::chrono::seconds TimeBetweenSaves(3);
   for (auto next_save = std::chrono::steady_clock::now(); !ended;) {
     inbox.Work(std::chrono::milliseconds(100));
-    for (const auto pass : {TellOfNewBossRound, EndHunts, EndContests, TellOfNewDay, TellOfNewRoads, AnswerPlayers})
+    for (const auto pass :
+         {TellOfNewBossRound, LetNeighboursStrike, EndHunts, EndContests, TellOfNewDay, TellOfNewRoads, AnswerPlayers})
       pass(game);
     FreeRecords();
     if (std::chrono::steady_clock::now() < next_save) continue;

@@ -8,6 +8,8 @@
 #include "model/missions/ActivityInst.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
+#include "model/tasks/CombatInst.h"
+#include "platform/base/DateTime.h"
 #include "platform/base/Text.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
@@ -216,6 +218,30 @@ void TellOfNewBossRound(GameServer& server) {
     if (last) PayForBoss(server, *tribe, *last);
     known->second = round->ID;
   }
+}
+
+// One after the other. In a whole round each of them strikes about as much as before its beginning.
+void LetNeighboursStrike(GameServer& server) {
+  constexpr double SecondsBetween = 12;
+  static double next_time = 0;
+  static std::size_t turn = 0;
+  ActivityInst* boss = RunningWorldBoss();
+  const auto is_about_him = [boss](const CombatInst* combat) {
+    return combat->MyType() == CombatType::Act && combat->BindID == boss->ID && !combat->IsFinished;
+  };
+  const auto fights_him = [&](const TribeInst* tribe) {
+    return std::ranges::any_of(tribe->CombatInstList(), is_about_him);
+  };
+  const bool is_fought =
+      boss && boss->MyState() == ActivityState::Started && std::ranges::any_of(server.TribesOnline(), fights_him);
+  const double now = Clock::SecondsSinceStart();
+  if (!is_fought) next_time = now + SecondsBetween;
+  if (now < next_time) return;
+  next_time = now + SecondsBetween;
+  const TribeInst& neighbour = *Neighbours()[turn++ % Neighbours().size()];
+  PlayerInst* striker = boss->GetPlayerInstByTribeInstID(neighbour.ID);
+  const int damage = boss->TotalScore / 12'500 * neighbour.Grade;
+  if (striker && striker->DoPlayerAction(PlayerAction::AttackBoss, damage)) StrikeBoss(server, *boss, *striker, damage);
 }
 
 // What has not been fetched of a hunt's reward comes by mail.

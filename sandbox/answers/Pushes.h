@@ -22,6 +22,8 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
 void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage);
 // Who has asked for the world boss hears of the end of that round, and of the next one.
 void TellOfNewBossRound(GameServer& server);
+// While somebody fights the boss, so do the neighbours.
+void LetNeighboursStrike(GameServer& server);
 
 // Whoever has asked for help sees what has come of it.
 void TellOfHelp(GameServer& server, ShareInst& call);
