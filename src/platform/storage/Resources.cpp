@@ -33,7 +33,10 @@ bool WriteAll(int file, std::string_view content) {
 
 }  // namespace
 
-void Resources::SetFolders(std::vector<std::string> folders) { Folders() = std::move(folders); }
+void Resources::SetFolders(std::vector<std::string> folders) {
+  Folders() = std::move(folders);
+  FirstDamage().clear();  // was in the old ones
+}
 
 std::string Resources::FolderOfProgram() {
   const std::string name = "content";
