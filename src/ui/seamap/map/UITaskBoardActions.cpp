@@ -76,7 +76,8 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
   if (const std::string_view refusal = RefusalOf(*task); !refusal.empty()) return Warn(refusal);
   const int story = MapGuide::TakeOpeningDialog(row);
-  MapGuide::Tell(*this, task->FinishStars > 0 ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
+  const bool has_been_there = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;  // on another evening
+  MapGuide::Tell(*this, has_been_there ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
 }
 
 // --- panels ---
