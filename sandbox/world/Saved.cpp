@@ -259,9 +259,10 @@ bool ReadWorld(QoBuffer& file) {
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
     if (IsMadeUp(*tribe)) continue;
-    // A grade may ask for less by now than he has, and comes with the next point.
+    // A grade may ask for less by now than he has, and comes with the next point. His warriors may be allowed more.
     if (const TribeGradeExpData* next = tribe->NextGradeExpData(); next && tribe->Exp >= next->NeedExp)
       tribe->DoAddExp(1);
+    for (AvatarInst* each : tribe->AvatarInstList()) each->TryUpgradeByExp();
     for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
     OpenTasks(*tribe);
     BeginNewMissions(*tribe);
