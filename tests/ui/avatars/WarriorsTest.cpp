@@ -176,6 +176,11 @@ TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
   Tap("UIBtnAvatarUpgrade");
   EXPECT_EQ(Warning(), "长矛手已到等级上限，部落升级后还能再升");
   EXPECT_FALSE(IsShown("UIDiamondInstead"));
+
+  while (Own(Spearman).NextGradeExpData()) ++Own(Spearman).Grade;
+  GoTo(Bear);
+  GoTo(Spearman);
+  EXPECT_FALSE(IsShown("UIBtnAvatarUpgrade"));
 }
 
 TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {

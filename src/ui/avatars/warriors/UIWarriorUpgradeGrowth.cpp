@@ -37,6 +37,7 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
   SetText(UILabelNextGrade, AddKept(m_avatar_inst->Grade, 1));
+  SetShown(UIBtnAvatarUpgrade, m_avatar_inst->NextGradeExpData() != nullptr);
   SetShown(UIBtnAddExp, m_avatar_inst->CanUpgrade(false));
   UpdateSoulItem();
 }
