@@ -140,6 +140,7 @@ TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays)
   const auto is_marked = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
   const auto hear = [this](const std::string& channel) {
     sandbox.Tell("game " + channel);
+    AwaitReplies();  // which come after it
     Run(1);
   };
   hear("chat");
