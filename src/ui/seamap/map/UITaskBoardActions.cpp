@@ -137,7 +137,8 @@ void UITaskBoard::ClearAllInfo() {
 
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   ActivityInst* activity = ActivityInfo::GetInst(std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0));
-  if (!activity || activity->Type != ActivityType::BossTask) return nullptr;
+  const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
+  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // he may have gone since the battle
 
   auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*activity);
   if (!panel) return nullptr;
