@@ -43,6 +43,8 @@ LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
 
 }  // namespace
 
+bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
+
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
   if (FinishStars < 0 || !tribe) return 0;
@@ -128,7 +130,7 @@ bool TaskInst::ResetLevel() {
 bool TaskInst::SkipLevel(int times, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  if (!tribe || !row || times < 1 || GetFinishStars() < StarsOfALevel) return false;
+  if (!tribe || !row || times < 1 || !HasAllStars()) return false;
   if (tribe->Power < MultiplyKept(times, row->Power())) return false;
   return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
 }
@@ -145,7 +147,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   }
   tribe->UsePower(row->Power());
   // A chapter pays once, when all of its stars are earned.
-  const bool is_chapter_done = stars >= StarsOfALevel && GetFinishStars() < StarsOfALevel &&
+  const bool is_chapter_done = stars >= StarsOfALevel && !HasAllStars() &&
                                GetChildTaskCurStars(row->Levels) >= GetChildTaskTotalStars(row->Levels);
   if (has_reward && (row->Type != TaskType::ChildHost || is_chapter_done)) {
     reward_list = row->GetBaseRewards(row->Grade, TotalFinishCount, CommonManager::MyCommonData().TaskGradeRewardRate);

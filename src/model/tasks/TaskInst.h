@@ -52,6 +52,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   // Stars
   int GetFinishStars() const;
+  bool HasAllStars() const;
   int GetChildTaskCurStars(int level) const;
   int GetChildTaskTotalStars(int level) const;
 

@@ -40,10 +40,9 @@ class MissionTaskFullStar : public MissionTask {
   }
 
   int LevelThatLacksStars() const {
-    constexpr int StarsOfALevel = 3;
     for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(TargetID(), 0)) {
       const TaskInst* level = MyTribe->FindTaskInstByProtoID(row->ID);
-      if (!level || level->GetFinishStars() < StarsOfALevel) return row->ID;
+      if (!level || !level->HasAllStars()) return row->ID;
     }
     return 0;
   }

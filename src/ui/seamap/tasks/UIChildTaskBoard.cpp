@@ -141,7 +141,7 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 }
 
 void UIChildTaskBoard::ShowFullStarReward() {
-  const bool is_open = MyInst->GetFinishStars() < AllStars, is_ready = is_open && HasAllStars(0);
+  const bool is_open = !MyInst->HasAllStars(), is_ready = is_open && HasAllStars(0);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
   SetShown(FullStarEffectRoot, is_ready);

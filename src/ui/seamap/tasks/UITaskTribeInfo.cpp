@@ -153,7 +153,7 @@ int UITaskTribeInfo::RemainCount() const {
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
-  const bool can_skip = m_task_inst && m_task_inst->GetFinishStars() > 2 && !is_used_up;
+  const bool can_skip = m_task_inst && m_task_inst->HasAllStars() && !is_used_up;
   SeaMap::ShowPowerCost(UIPricePower, m_task_data);
   SetShown(UILabelLevelTimes, daily > 0);
   SetText(UILabelLevelTimes, Common::GetRemainNumStringLine(RemainCount(), daily));
