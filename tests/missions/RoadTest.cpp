@@ -72,8 +72,8 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Pirates on the way and a roused boss each cost him a battle.
-  static constexpr int MostBattles = 5, MostVisits = 8;
+  // Pirates on the way and a roused boss each cost him a battle, and the towers are lost about every other time.
+  static constexpr int MostBattles = 10, MostVisits = 8;
 
   bool Pursue(int goal) {
     constexpr int Break = 600;
