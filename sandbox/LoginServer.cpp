@@ -8,6 +8,7 @@
 #include "net/protocol/ServerLink.h"
 #include "platform/base/DateTime.h"
 #include "sandbox/Packets.h"
+#include "sandbox/world/Tribes.h"
 
 namespace {
 
@@ -62,18 +63,10 @@ void LoginServer::AnswerLogins() {
     const auto [name, password] = call.Request.Read<std::string, std::string>();
     const auto account = m_accounts->find(name);
     if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
-    const auto& [id, hash, device] = account->second;
-    const bool is_own_device = !device.empty() && password == device;  // which nobody else knows
-    if (!is_own_device && HashOf(password, hash) != hash) return call.Refuse(DBRetType::PasswordNotRight);
+    const std::string& hash = account->second.PasswordHash;
+    const bool is_owner = !OwnersKey.empty() && password == OwnersKey;
+    if (!is_owner && HashOf(password, hash) != hash) return call.Refuse(DBRetType::PasswordNotRight);
     LogIn(call, account->second);
-  });
-  m_node.On(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, [this](Call& call) {
-    const auto [sdk, device] = call.Request.Read<std::string, std::string>();
-    const auto account =
-        std::ranges::find_if(*m_accounts, [&](const auto& each) { return each.second.Device == device; });
-    if (account == m_accounts->end()) return call.Refuse(DBRetType::PhoneIdentifierNotExists);
-    LogIn(call, account->second);
-    call.Reply.Write("");
   });
   m_node.On(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, [this](Call& call) {
     if (AccountOf(call.Request.ReadString()) == 0) return call.Refuse();
@@ -82,18 +75,27 @@ void LoginServer::AnswerLogins() {
   });
   m_node.On(Id::EVENT_MLS_CREATE_ACCOUNT, [this](Call& call) {
     const auto [name, password, device] = call.Request.Read<std::string, std::string, std::string>();
-    Register(call, name, password, device);
+    Register(call, name, password);
   });
   m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
     std::size_t number = 1000 + m_accounts->size();
     while (m_accounts->contains("player" + std::to_string(number))) ++number;  // somebody may have chosen that name
-    Register(call, "player" + std::to_string(number), MakeSecret(6), call.Request.ReadString());
+    Register(call, "player" + std::to_string(number), MakeSecret(6));
   });
 }
 
 int LoginServer::AccountOf(const std::string& token) const {
   const auto found = m_tokens.find(token);
   return found == m_tokens.end() ? 0 : found->second;
+}
+
+std::string LoginServer::LastPlayer() const {
+  std::map<int, double> logins;
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) logins[tribe->AccountID] = tribe->LastLoginTimeOA;
+  const auto last = std::ranges::max_element(*m_accounts, {}, [&logins](const auto& account) {
+    return std::pair(logins[account.second.ID], account.second.ID);  // some have no tribe yet
+  });
+  return last == m_accounts->end() ? "" : last->first;
 }
 
 void LoginServer::LogIn(Call& call, const Account& account) {
@@ -103,13 +105,12 @@ void LoginServer::LogIn(Call& call, const Account& account) {
   WriteServers(call.Reply);
 }
 
-void LoginServer::Register(Call& call, const std::string& name, const std::string& password,
-                           const std::string& device) {
+void LoginServer::Register(Call& call, const std::string& name, const std::string& password) {
   if (m_accounts->contains(name)) return call.Refuse(DBRetType::UserNameExists);
   const std::string hash = HashOf(password, NewSalt());
   if (hash.empty()) return call.Refuse();
   const int id = static_cast<int>(m_accounts->size()) + 1;
-  m_accounts->emplace(name, Account{id, hash, device});
+  m_accounts->emplace(name, Account{id, hash});
   call.Reply.Write(name, password);
 }
 

@@ -16,22 +16,24 @@ class LoginServer {
   bool HasGameServer = true;
   bool IsOffline = false;  // the announcements say so
   std::string Words;       // what else they say: how long the world lasts
+  std::string OwnersKey;   // lets whoever has started this server into each tribe, in place of a password; "" for none
 
   // The account behind the token of a login; 0 for any other text.
   int AccountOf(const std::string& token) const;
+  // The name of the account that was played last; "" without one.
+  std::string LastPlayer() const;
 
  private:
   struct Account {
     int ID = 0;
     std::string PasswordHash;
-    std::string Device;
-    FIELDS(Account, ID, PasswordHash, Device)
+    FIELDS(Account, ID, PasswordHash)
   };
 
   void AnswerAnyone();
   void AnswerLogins();
   void LogIn(Call& call, const Account& account);
-  void Register(Call& call, const std::string& name, const std::string& password, const std::string& device);
+  void Register(Call& call, const std::string& name, const std::string& password);
   void WriteServers(QoNwkPacket& reply) const;
 
   Node m_node;

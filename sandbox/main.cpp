@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <functional>
 #include <iostream>
 #include <string>
@@ -28,11 +29,12 @@
 //   sandbox [--keep DIR] [PORT [FOLDER]]
 //
 // The login server listens on the port, 21000 unless another is named, 0 for any free one; the first line it prints
-// is "ready PORT". Standard input takes commands (see Commands.h), each of which it answers with "ok" or "what?".
-// The end of its input ends the program. Tables in the folder, laid out as content/ is, replace the game's.
+// is "ready PORT", with the name of who played last. Standard input takes commands (see Commands.h), each of which it
+// answers with "ok" or "what?". The end of its input ends the program. Tables in the folder, laid out as content/ is,
+// replace the game's.
 //
 // The world is forgotten then, unless it is to be kept: in the file "world" in DIR, or where DIR is "", among the
-// player's data.
+// player's data. Whoever knows SANDBOX_KEY, if that is set, is at home in each tribe without a password.
 
 namespace {
 
@@ -108,7 +110,8 @@ int main(int count, char** arguments) {
   }
   login.GamePort = game.GetNode().Port();
   login.Words = file.Words();
-  std::cout << "ready " << login.GetNode().Port() << std::endl;
+  if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;
+  std::cout << "ready " << login.GetNode().Port() << " " << login.LastPlayer() << std::endl;
 
   const Commands commands(login, game);
   std::atomic<bool> ended = false;

@@ -1,3 +1,4 @@
+#include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <iostream>
@@ -22,7 +23,17 @@ void UseLoginServer(const std::string& host_and_port) {
   if (!address) throw std::runtime_error("there is no login server at " + host_and_port);
   NetworkDispatcher::LoginServerIP = *address;
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
-  if (address->starts_with("127.")) UserOption::Realm = "Home";
+}
+
+// Whoever has started the small server with the game tells both of them its key, and the game who played there last.
+void UseSandbox() {
+  const auto told = [](const char* variable) {
+    const char* value = std::getenv(variable);
+    return std::string(value ? value : "");
+  };
+  UserOption::Realm = "Home";
+  UserOption::OwnersKey = told("SANDBOX_KEY");
+  UserOption::LastPlayer = told("SANDBOX_PLAYER");
 }
 
 // A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.
@@ -51,6 +62,7 @@ int main(int count, char** arguments) {
       Resources::SetFolders({content});
       ExpectFolders(content);
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
+      if (options.IsSandbox) UseSandbox();
       const int status = RunProgram(Texts::Get("GameName"), "startup", options);
       CommonManager::ClearAllInsts();  // some hold each other
       FreeRecords();

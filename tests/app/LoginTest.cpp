@@ -168,8 +168,12 @@ TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) 
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
 }
 
-TEST_F(LoginTest, OnlyTheSmallServerLetsAPlayerInByHisDevice) {
+TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
   const auto press_enter = [] { Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Enter}); };
+  setenv("SANDBOX_KEY", "key", 1);
+  sandbox.RestartWith("");
+  unsetenv("SANDBOX_KEY");
+  NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
   OpenLoginBox();
   Register("young");
   AccountInfo::Option().SetPassword("");  // there is no keyring
@@ -179,21 +183,29 @@ TEST_F(LoginTest, OnlyTheSmallServerLetsAPlayerInByHisDevice) {
   press_enter();
   EXPECT_TRUE(IsWritten("PleaseInputUserAndPsw"));
 
-  UserOption::Realm = "Home";
+  UserOption::OwnersKey = "key";
   press_enter();
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Password(), "");
 
-  // There a new account takes the place only of one that has gone with its world.
-  for (const char* kept : {"young", "gone"}) {
+  // A new account is made up only for who has none.
+  const auto make_up = [&] {
     CommonNetwork::Instance->ReturnToLogin();
-    AccountInfo::Option().SetUsername(kept);
     OpenLoginBox();
     Click("BtnAutoNameReg");
-    AwaitShown(kept == std::string("young") ? "BtnEnterGame" : "ConfirmDlg");
-  }
-  EXPECT_THAT(Read("UIInputUsername"), testing::StartsWith("player"));
-  UserOption::Realm = "";
+  };
+  make_up();
+  AwaitShown("BtnEnterGame");
+  EXPECT_EQ(AccountInfo::Option().Username(), "young");
+  AccountInfo::Option().SetUsername("");
+  make_up();
+  ClickSoon("UIBtnYes");
+  const std::string name = Read("UIInputUsername");
+  EXPECT_THAT(name, testing::StartsWith("player"));
+  Click("BtnAutoNameReg");
+  AwaitShown("BtnEnterGame");
+  EXPECT_EQ(AccountInfo::Option().Username(), name);
+  UserOption::OwnersKey = "";
 }
 
 TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {

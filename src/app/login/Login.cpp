@@ -35,9 +35,6 @@ namespace {
 constexpr float Patience = 10;      // seconds, with a login server that does not answer
 constexpr float ConnectPeriod = 5;  // seconds between two attempts
 
-// The one on this machine. It knows its player by the device, as there may be no keyring to keep his password.
-bool IsOnSmallServer() { return !UserOption::Realm.empty(); }
-
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
   if (tween) tween->Stop();
@@ -95,6 +92,8 @@ void Login::Start() {
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), false);
   const UserOption& option = AccountInfo::Option();
   if (UIInputUsername && !option.Username().empty()) UIInputUsername->SetValue(option.Username());
+  if (UIInputPassword && !UserOption::OwnersKey.empty())
+    UIInputPassword->SetDefaultText(Texts::Get("NoPasswordToLogIn"));
   FillInPassword();
   AccountInfo::AccountID = 0;
   AccountInfo::TribeInstID = 0;
@@ -189,11 +188,10 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : TypeWhatIsMissing();
 }
 
-bool Login::TakeInput(const std::string& otherwise) {
+bool Login::TakeInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
-  std::string password(Trim(UIInputPassword->Value()));
-  if (password.empty()) password = otherwise;
+  const std::string password(key.empty() ? Trim(UIInputPassword->Value()) : key);
   if (username.empty() || password.empty()) {
     Warn("PleaseInputUserAndPsw");
     TypeWhatIsMissing();
@@ -205,7 +203,7 @@ bool Login::TakeInput(const std::string& otherwise) {
 }
 
 void Login::OnClickLogin() {
-  if (!TakeInput(IsOnSmallServer() ? Device::UniqueId() : "")) return;
+  if (!TakeInput(UserOption::OwnersKey)) return;
   ShowLogining();
   CommonNetwork::Instance->LoginAccount();
   CheckID();
@@ -233,8 +231,10 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_cur_username_temp = username;
   m_cur_password_temp = password;
-  const std::string title = Texts::Get(IsOnSmallServer() ? "YourAccount" : "NoteAccountTitle");
-  const std::string words = Texts::Get(IsOnSmallServer() ? "YourAccountIsKnown" : "NoteAccount");
+  const bool is_owner = !UserOption::OwnersKey.empty();
+  if (is_owner) AccountInfo::Option().SetUsername(username);  // a second tap leads to the same tribe
+  const std::string title = Texts::Get(is_owner ? "YourAccount" : "NoteAccountTitle");
+  const std::string words = Texts::Get(is_owner ? "YourAccountIsKnown" : "NoteAccount");
   ConfirmDlg* note = Common::CreateConfirmDialog(title, FormatText(words, PlainText(username), PlainText(password)),
                                                  Texts::Get("GotIt"));
   if (note) Listen(note->OnDlgConfirm, [] {});  // it stays until he has read it

@@ -29,8 +29,8 @@ class Login : public SceneController {
   // The login box
   void TypeWhatIsMissing();
   void OnNameTyped();
-  // False, and a warning, without a name, or without a password and what may stand in for it.
-  bool TakeInput(const std::string& otherwise = "");
+  // False, and a warning, without a name, or without a password and a key that stands in for it.
+  bool TakeInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
   void OnClickAutoNameReg();

@@ -168,14 +168,10 @@ bool CommonNetwork::MayMakeUpAccount() {
 }
 
 bool CommonNetwork::RegNewAccount(bool random) {
-  const UserOption& option = AccountInfo::Option();
-  const bool has_account = !option.Username().empty() && option.Username() != m_unknown_account;
-  if (random && has_account && !UserOption::Realm.empty()) {
-    // The world of a small server may have begun anew, so it is asked for the kept account first. It knows the device.
-    AccountInfo::CacheAccountInfo(option.Username(),
-                                  option.Password().empty() ? Device::UniqueId() : option.Password());
+  const std::string& player = AccountInfo::Option().Username();
+  if (random && !UserOption::OwnersKey.empty() && !player.empty()) {  // he has a tribe there
+    AccountInfo::CacheAccountInfo(player, UserOption::OwnersKey);
     LoginAccount();
-    m_cur_connaction = ConnAction::RegRandom;  // should it be gone
     return true;
   }
   if (random && !MayMakeUpAccount()) return false;
@@ -216,11 +212,8 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
     LoginAccount();  // it is the player's own: only the answer was lost
   } else if (IsLogin(msg)) {
     const bool is_kept = AccountInfo::CacheName == AccountInfo::Option().Username();
-    const ConnAction next = std::exchange(m_cur_connaction, ConnAction::None);
-    if (code == DBRetType::UserNameNotExists && is_kept) {
-      m_unknown_account = AccountInfo::CacheName;
-      if (next == ConnAction::RegRandom) return static_cast<void>(RegNewAccount(true));
-    }
+    m_cur_connaction = ConnAction::None;
+    if (code == DBRetType::UserNameNotExists && is_kept) m_unknown_account = AccountInfo::CacheName;
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
     OnLoginRefused();
   } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {

@@ -5,7 +5,6 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
-#include "platform/device/Device.h"
 
 TribeInst* AccountInfo::MyTribe() { return TribeInfo::GetInst(TribeInstID); }
 AvatarInst* AccountInfo::MyChief() { return MyTribe() ? MyTribe()->MasterAvatarInst() : nullptr; }
@@ -25,7 +24,8 @@ void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& p
 
 void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetUsername(Option().RememberAccount() ? CacheName : "");
-  if (CachePassword == Device::UniqueId()) return;  // which stood in for a password that may still be kept
+  const std::string& key = UserOption::OwnersKey;
+  if (!key.empty() && CachePassword == key) return;  // it stood in for a password that may still be kept
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
 }
 

@@ -33,7 +33,7 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  SetUsername(Preferences::Text(OfRealm("Username")));
+  SetUsername(OwnersKey.empty() ? Preferences::Text(OfRealm("Username")) : LastPlayer);
   if (Preferences::Has("Password")) {
     const std::string password = Preferences::Text("Password");
     if (!password.empty() && RememberPassword()) Credentials::Set("Password", password);

@@ -14,6 +14,10 @@ class UserOption {
   // so that an account there never takes the place of a real one.
   static inline std::string Realm;
 
+  // Opens every tribe of the small server that was started with the game, in place of a password; "" beside any other
+  // server. That one's world knows better than these settings who played there last.
+  static inline std::string OwnersKey, LastPlayer;
+
   // Reads the settings kept on the device. A password that an early version kept among them moves into the keyring.
   void LoadPref();
 

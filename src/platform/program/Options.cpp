@@ -23,11 +23,13 @@ bool ReadResolution(Options& options, std::string_view value) {
   return true;
 }
 
+template <bool IsSandbox>
 bool ReadServer(Options& options, std::string_view value) {
   const std::size_t colon = value.rfind(':');
   if (colon == value.npos || colon == 0) return false;
   const std::optional<int> port = ParseInt(value.substr(colon + 1));
   options.LoginServer = value;
+  options.IsSandbox = IsSandbox;
   return port && *port > 0 && *port < 65'536;
 }
 
@@ -47,7 +49,8 @@ constexpr Option Known[] = {
     {"--windowed", "", "in a window, as it does by itself", Set<&Options::Fullscreen, false>},
     {"--fullscreen", "", "on the whole screen", Set<&Options::Fullscreen>},
     {"--resolution", "WxH", "size of the window in pixels, 1536x768 or whole times of it by itself", ReadResolution},
-    {"--login-server", "HOST:PORT", "where to log in", ReadServer},
+    {"--login-server", "HOST:PORT", "where to log in", ReadServer<false>},
+    {"--sandbox", "HOST:PORT", "the same, where a small server runs already", ReadServer<true>},
     {"--data", "DIR", "keep settings, logs and screenshots there", Take<&Options::DataFolder>},
     {"--script", "FILE", "follow the commands of a file, or of standard input for -", Take<&Options::Script>},
     {"--strict", "", "let the script fail when an error is logged", Set<&Options::Strict>},

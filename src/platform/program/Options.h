@@ -13,6 +13,7 @@ struct Options {
   bool Strict = false;                 // an error in the log fails the script
   std::vector<std::string> Tolerated;  // but not one that holds any of these texts
   std::string LoginServer;             // "host:port"; empty: the game's own
+  bool IsSandbox = false;              // it is the small one, of this machine
   std::string DataFolder;              // for settings, logs and screenshots; empty: the places of the desktop
 
   // Throws std::invalid_argument with the reason.

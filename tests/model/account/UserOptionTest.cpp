@@ -85,7 +85,11 @@ TEST_F(Settings, AnAccountOnThisMachineLeavesTheRealOneAlone) {
   EXPECT_EQ(AccountInfo::Option().Username() + AccountInfo::Option().Password(), "");
   AccountInfo::CacheAccountInfo("player1000", "other");
   AccountInfo::SaveCachedNameAndPassword();
-  UserOption::Realm = "";
+  UserOption::OwnersKey = "key";
+  UserOption::LastPlayer = "player1001";
+  AccountInfo::Option().LoadPref();
+  EXPECT_EQ(AccountInfo::Option().Username(), "player1001");  // the settings are those of another world
+  UserOption::Realm = UserOption::OwnersKey = "";
   AccountInfo::Option().LoadPref();
   EXPECT_EQ(AccountInfo::Option().Username(), "name");
   EXPECT_EQ(AccountInfo::Option().Password(), "secret");

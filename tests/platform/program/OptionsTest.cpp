@@ -21,6 +21,7 @@ TEST(Options, AreRead) {
   EXPECT_EQ(options.Width, 1280);
   EXPECT_EQ(options.Height, 800);
   EXPECT_EQ(options.LoginServer, "localhost:21000");
+  EXPECT_FALSE(options.IsSandbox);
   EXPECT_EQ(options.DataFolder, "/tmp/x");
 }
 
