@@ -53,7 +53,7 @@ void LoginServer::AnswerAnyone() {
     } else {
       const std::string way = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
                                                   : "点“登录”，回到你的部落；新来的点“一键注册”。";
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words + "\n" + way, today);
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words() + "\n" + way, today);
     }
   });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -14,9 +15,9 @@ class LoginServer {
   Node& GetNode() { return m_node; }
   int GamePort = 0;
   bool HasGameServer = true;
-  bool IsOffline = false;  // the announcements say so
-  std::string Words;       // what else they say: how long the world lasts
-  std::string OwnersKey;   // lets whoever has started this server into each tribe, in place of a password; "" for none
+  bool IsOffline = false;                                  // the announcements say so
+  std::function<std::string()> Words = [] { return ""; };  // what else they say: how long the world lasts
+  std::string OwnersKey;  // lets whoever has started this server into each tribe, in place of a password; "" for none
 
   // The account behind the token of a login; 0 for any other text.
   int AccountOf(const std::string& token) const;

@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/world/FirstFiles.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Saved.h"
 
 using QoNetwork::QoBuffer;
@@ -24,7 +25,7 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-constexpr std::uint32_t Signature = 0x45424952, Version = 2;
+constexpr std::uint32_t Signature = 0x45424952, Version = 3;
 constexpr std::size_t HeadSize = 16, TimeSize = sizeof(double);
 
 std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
@@ -43,6 +44,7 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   } else if (m_state != State::Kept) {
     PutAside(m_state);
   }
+  m_newer = FindNewer();
 }
 
 WorldFile::~WorldFile() {
@@ -84,13 +86,28 @@ WorldFile::State WorldFile::Read() {
   const bool is_whole =
       content.size() >= HeadSize + TimeSize && checksum == ChecksumOf(file.GetData().subspan(HeadSize));
   if (signature != Signature || !is_whole) return State::Damaged;
-  m_world = version == 1 ? NameFields(file) : std::move(file);
+  m_world = version == 1 ? NameFields(file) : version == 2 ? NameKinds(file) : std::move(file);
   return m_world ? State::Kept : State::Damaged;
 }
 
 void WorldFile::PutAside(State why) {
   m_aside = MoveAside(m_path, why == State::Newer ? "newer" : "damaged");
   m_state = m_aside.empty() ? State::Stuck : why;
+  m_written = 0;
+}
+
+// An older version has put them aside, and begun a world of its own.
+std::string WorldFile::FindNewer() const {
+  std::string found;
+  for (int number = 1;; ++number) {
+    const std::string path = m_path + ".newer" + std::to_string(number);
+    const auto content = ReadFile(path);
+    if (!content) return found;
+    QoBuffer file;
+    file.WriteData({reinterpret_cast<const std::uint8_t*>(content->data()), content->size()});
+    const auto [signature, version] = file.Read<std::uint32_t, std::uint32_t>();
+    if (signature == Signature && version <= Version) found += "\n" + path;
+  }
 }
 
 bool WorldFile::Recall() {
@@ -104,11 +121,17 @@ bool WorldFile::Recall() {
 std::string WorldFile::Words() const {
   switch (m_state) {
     case State::Kept:
+      if (!m_newer.empty()) {
+        return FormatText("你在较新版本里的部落还在这里：{0}\n想回到那里，就在退出游戏后把它改名为\n{1}", m_newer,
+                          m_path);
+      }
       return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
     case State::InUse:
       return "同一份存档正在另一个游戏里使用。\n这里是它上次保存的样子，在这里玩的不会保存。";
     case State::Damaged:
       return FormatText("存档已损坏，无法读取，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_aside);
+    case State::Incomplete:
+      return FormatText("存档里有些内容无法读取，其余的都还在。原来的文件现在改名为\n{0}", m_aside);
     case State::Newer:
       return FormatText("存档来自更新的游戏版本，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_aside);
     case State::Stuck:
@@ -119,11 +142,13 @@ std::string WorldFile::Words() const {
 }
 
 bool WorldFile::IsKept() const {
-  return m_state == State::Kept || m_state == State::Damaged || m_state == State::Newer;
+  return m_state != State::Forgetful && m_state != State::InUse && m_state != State::Stuck;
 }
 
 void WorldFile::Save() {
-  if (!IsKept() || !m_writer.Finish(0)) return;
+  if (!m_writer.Finish(0)) return;
+  if (IsKept() && KeptState::HasLostValue()) PutAside(State::Incomplete);
+  if (!IsKept()) return;
   QoBuffer world;
   WriteWorld(world);
   const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));

@@ -30,7 +30,7 @@ class WorldFile {
   bool IsFailing() const { return *m_is_failing; }
 
  private:
-  enum class State { Forgetful, Kept, InUse, Damaged, Newer, Stuck };
+  enum class State { Forgetful, Kept, InUse, Damaged, Incomplete, Newer, Stuck };
 
   bool IsKept() const;
   bool Lock();
@@ -38,8 +38,10 @@ class WorldFile {
   void SayLastSave(bool is_last);
   State Read();
   void PutAside(State why);
+  std::string FindNewer() const;
 
   std::string m_path, m_aside;  // where a file has gone that cannot be read
+  std::string m_newer;          // those that an older version could not read, but this one can, each after a new line
   State m_state = State::Forgetful;
   int m_lock = -1;
   std::optional<QoNetwork::QoBuffer> m_world;

@@ -109,7 +109,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   login.GamePort = game.GetNode().Port();
-  login.Words = file.Words();
+  login.Words = [&file] { return file.Words(); };
   if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;
   std::cout << "ready " << login.GetNode().Port() << " " << login.LastPlayer() << std::endl;
 

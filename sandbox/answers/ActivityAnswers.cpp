@@ -121,12 +121,13 @@ bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int 
   return means() != before;
 }
 
+Kept<Random> egg_dice("EggDice", Random(1));  // of its own, so that a script knows when a warrior comes
+
 // Mostly souls and spirits, and now and then a warrior. A golden egg costs nine times as much as one of stone, and
 // holds as much more.
 ProductStack DrawFromEgg(bool is_golden) {
   const int warriors = is_golden ? 20 : 3, plenty = is_golden ? 7 : 1;
-  static Kept<Random> dice("EggDice", Random(1));  // of its own, so that a script knows when a warrior comes
-  const int luck = dice->Next(0, 100);
+  const int luck = egg_dice->Next(0, 100);
   if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * plenty};
   if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * plenty};
   if (luck >= 100 - warriors) return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};

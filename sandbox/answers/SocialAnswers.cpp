@@ -48,10 +48,11 @@ void Chat(Visit& visit) {
 
 // --- friends and fans ---
 
+Kept<std::map<int, int>> suggested_to("Suggested");  // how many tribes so far, by tribe
+
 // Players who are there come first; each time the others go on where they ended.
 std::vector<TribeInst*> Suggestions(const Visit& visit, int count) {
-  static Kept<std::map<int, int>> counts("Suggested");  // to each tribe so far
-  int& suggested = (*counts)[visit.Tribe.ID];
+  int& suggested = (*suggested_to)[visit.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   const auto away = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
   std::ranges::rotate(away, away.begin() + suggested % std::ssize(away));

@@ -27,8 +27,10 @@ struct Customer {
   DEADLINES(Customer, AdFreeUntilOA)
 };
 
+Kept<std::map<int, Customer>> customers("Customers");  // by tribe
+Kept<int> last_order_id("LastOrderID", 1000);
+
 Customer& CustomerOf(const TribeInst& tribe) {
-  static Kept<std::map<int, Customer>> customers("Customers");
   Customer& customer = customers->try_emplace(tribe.ID, Customer{.AdFreeUntilOA = tribe.CreateTimeOA}).first->second;
   if (!CommonManager::IsToday(ToDate(customer.DayOfAdsOA))) {
     customer.AdsLeft = customer.OfferAdsLeft = AdsOfADay;
@@ -188,7 +190,6 @@ std::span<const Answer> StoreAnswers() {
 }
 
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNwkPacket& message) {
-  static Kept<int> last_order_id("LastOrderID", 1000);
   std::optional<ProductStack> delivered;
   if (!GoodsInfo::FinishPurchaseByCode(tribe.ID, goods.Code, ++*last_order_id, delivered)) return false;
   if (goods.PriceType == ProductType::RMB) tribe.PurchaseGoodsMask |= goods.ID;

@@ -205,10 +205,7 @@ bool IsReported(const CombatInst& combat) {
 namespace {
 
 // Of the last fights, by combat: the values of all actions.
-std::map<int, QoNetwork::QoBuffer>& Logs() {
-  static Kept<std::map<int, QoNetwork::QoBuffer>> logs("FightLogs");
-  return *logs;
-}
+Kept<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
 
 template <class Action>
 auto ValuesOf(Action& action) {
@@ -235,8 +232,9 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
 void KeepAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MostLogs = 30;
   if (!IsReported(combat)) return;
-  const auto log = Logs().try_emplace(combat.ID).first;
-  if (Logs().size() > MostLogs) Logs().erase(log == Logs().begin() ? std::next(log) : Logs().begin());
+  const auto log = fight_logs->try_emplace(combat.ID).first;
+  if (fight_logs->size() > MostLogs)
+    fight_logs->erase(log == fight_logs->begin() ? std::next(log) : fight_logs->begin());
   log->second.SetWriteOffsetEnd();
   WriteKept(log->second, ValuesOf(action));
 }
@@ -281,9 +279,9 @@ int TwinOf(const ActionInst& action) {
 }  // namespace
 
 std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
-  if (!Logs().contains(combat.ID)) ImagineFight(combat);
-  const auto found = Logs().find(combat.ID);
-  if (found == Logs().end()) return {};
+  if (!fight_logs->contains(combat.ID)) ImagineFight(combat);
+  const auto found = fight_logs->find(combat.ID);
+  if (found == fight_logs->end()) return {};
   QoNetwork::QoBuffer log = found->second;
   std::vector<ActionInst*> actions;
   while (log.GetUnreadSize() > 0) {
@@ -370,9 +368,10 @@ bool WasFoughtByPlayers(const ActivityInst& activity) {
   });
 }
 
+Kept<BossRounds> boss_rounds("BossRounds");
+
 const BossRounds& CurrentRounds() {
-  static Kept<BossRounds> kept("BossRounds");
-  BossRounds& rounds = *kept;
+  BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) rounds.Running = BeginBossRound();
   if (!rounds.Running) return rounds;
   const auto is_over = [&round = *rounds.Running](ActivityState state) {

@@ -140,6 +140,18 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
+// A struct, or many, whose fields have names.
+bool CopyTable(QoBuffer& from, QoBuffer& to) {
+  int fields = from.ReadInt32();
+  to.Write(fields);
+  for (; fields > 0; --fields) {
+    const auto [name, size] = from.Read<std::string, int>();
+    to.Write(name, size);
+    if (name.empty() || !CopyBytes(from, to, size)) return false;
+  }
+  return true;
+}
+
 // What was kept beside the records. Only these held structs.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
   if (name == "Accounts") return Copy(from, to, "[tAccount");
@@ -168,5 +180,22 @@ std::optional<QoBuffer> NameFields(QoBuffer& world) {
     named.Write(name, value.GetAllDataSize());
     named.WriteData(value.GetData());
   }
+  return fits ? NameKinds(named) : std::nullopt;
+}
+
+std::optional<QoBuffer> NameKinds(QoBuffer& world) {
+  QoBuffer named;
+  bool fits = Copy(world, named, "8");  // the time
+  int setbacks = world.ReadInt32();
+  named.Write(setbacks);
+  for (; fits && setbacks > 0; --setbacks) fits = CopyTable(world, named);
+  named.Write(KindCount);
+  for (int kind = 0; fits && kind < KindCount; ++kind) {
+    QoBuffer records;
+    fits = Copy(world, records, "44") && CopyTable(world, records);
+    named.Write(Structs[kind].Name, records.GetAllDataSize());
+    named.WriteData(records.GetData());
+  }
+  fits = fits && CopyBytes(world, named, world.GetUnreadSize());
   return fits ? std::optional(std::move(named)) : std::nullopt;
 }

@@ -11,7 +11,8 @@ namespace {
 // Never destroyed, as values of other files end after it.
 struct KeptNames {
   std::map<std::string, KeptState*> Present;
-  std::map<std::string, QoNetwork::QoBuffer> Unclaimed;  // read, but not asked for yet
+  std::map<std::string, QoNetwork::QoBuffer> Unclaimed;  // by label: read, but not asked for yet
+  bool HasLostValue = false;
 };
 
 KeptNames& Names() {
@@ -64,7 +65,10 @@ double KeptDates::Setback::Undo(double date, DateKind kind) const {
   return was_just_now ? From - (To - date) / JustNow * Length() : date;
 }
 
-KeptState::KeptState(std::string name) : m_name(std::move(name)) { Names().Present[m_name] = this; }
+KeptState::KeptState(std::string name, const std::string& type)
+    : m_name(std::move(name)), m_label(LabelOf(m_name, type)) {
+  Names().Present[m_name] = this;
+}
 
 KeptState::~KeptState() {
   const auto found = Names().Present.find(m_name);
@@ -72,30 +76,38 @@ KeptState::~KeptState() {
 }
 
 bool KeptState::Recall() {
-  auto found = Names().Unclaimed.extract(m_name);
-  if (!found || Read(found.mapped())) return true;
+  auto& unclaimed = Names().Unclaimed;
+  const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
+  if (found == unclaimed.end()) return true;
+  auto [label, value] = std::move(*found);
+  unclaimed.erase(found);
+  if ((label == m_name || label == m_label) && Read(value)) return true;
   Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);
+  Names().HasLostValue = true;
   return false;
 }
 
 void KeptState::WriteAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values = Names().Unclaimed;
-  for (const auto& [name, state] : Names().Present) state->Write(values[name]);
+  for (const auto& [name, state] : Names().Present) state->Write(values[state->m_label]);
   WriteKept(file, values);
 }
 
 bool KeptState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadKept(file, values)) return false;
-  for (auto& [name, value] : values) {
-    Names().Unclaimed[name] = std::move(value);
-    const auto present = Names().Present.find(name);
+  for (auto& [label, value] : values) {
+    Names().Unclaimed[label] = std::move(value);
+    const auto present = Names().Present.find(std::string(NameIn(label)));
     if (present != Names().Present.end() && !present->second->Recall()) return false;
   }
   return true;
 }
 
+bool KeptState::HasLostValue() { return std::exchange(Names().HasLostValue, false); }
+
 void KeptState::ForgetAll() {
   Names().Unclaimed.clear();
+  Names().HasLostValue = false;
   for (const auto& [name, state] : Names().Present) state->Forget();
 }

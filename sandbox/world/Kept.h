@@ -20,12 +20,14 @@
 
 // What the world knows beyond its records, and is not to forget when the program ends:
 //
-//   static Kept<std::map<int, Customer>> customers("Customers");
+//   Kept<std::map<int, Customer>> customers("Customers");  // outside of functions, to be there when the file is read
+//   ...
 //   customers->try_emplace(tribe.ID);
 //
 // That is all: the value begins as it was when the world was last saved, or else as given. It is a number, a text, a
 // Random, a record, a buffer, a struct with FIELDS, or a container of these. Records stand for their ids, and one that
 // is gone reads as null, but damages a list. A field of a struct that the file does not know yet has its default.
+// Whatever gets another type needs another name, too: a world of before does not fit otherwise, and is put aside.
 //
 // A double is a date. Seconds left would stand still while nobody plays. A struct names in DEADLINES the dates until
 // which something holds; see KeptDates.
@@ -35,15 +37,17 @@ class KeptState {
   static void WriteAll(QoNetwork::QoBuffer& file);
   static bool ReadAll(QoNetwork::QoBuffer& file);  // once the records are there; false for what is no such list
   static void ForgetAll();                         // each value is as it was given
+  // Whether one that was asked for later did not fit, and begins as it was given. Says so once.
+  static bool HasLostValue();
 
  protected:
-  explicit KeptState(std::string name);
+  KeptState(std::string name, const std::string& type);
   KeptState(const KeptState&) = delete;
   KeptState& operator=(const KeptState&) = delete;
   virtual ~KeptState();
   bool Recall();  // what has been read for its name; false when it does not fit
 
-  const std::string m_name;
+  const std::string m_name, m_label;
 
  private:
   virtual void Write(QoNetwork::QoBuffer& to) const = 0;
@@ -52,6 +56,9 @@ class KeptState {
 };
 
 enum class DateKind { Moment, Deadline };
+
+template <class Value>
+std::string KeptType();
 
 template <class Value>
 void WriteKept(QoNetwork::QoBuffer& to, const Value& value);
@@ -63,7 +70,7 @@ template <class Value>
 class Kept : KeptState {
  public:
   explicit Kept(std::string name, Value value = {})
-      : KeptState(std::move(name)), m_given(std::move(value)), m_value(m_given) {
+      : KeptState(std::move(name), KeptType<Value>()), m_given(std::move(value)), m_value(m_given) {
     Recall();
   }
 
@@ -133,6 +140,42 @@ concept KeptList = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
+// As the file says it, so that no number is taken for one of another kind.
+template <class Value>
+std::string KeptType() {
+  if constexpr (KeptRecord<Value>) {
+    return "record";
+  } else if constexpr (std::is_same_v<Value, bool>) {
+    return "bool";
+  } else if constexpr (std::is_arithmetic_v<Value>) {
+    const char* kind = std::is_floating_point_v<Value> ? "float" : std::is_signed_v<Value> ? "int" : "uint";
+    return kind + std::to_string(8 * sizeof(Value));
+  } else if constexpr (std::is_same_v<Value, std::string>) {
+    return "text";
+  } else if constexpr (std::is_same_v<Value, DateTime>) {
+    return KeptType<double>();
+  } else if constexpr (std::is_same_v<Value, Random>) {
+    return "random";
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    return "bytes";
+  } else if constexpr (KeptGroup<Value>) {
+    std::string types;
+    const auto add = [&types](const std::string& type) { types += (types.empty() ? "" : " ") + type; };
+    std::apply([&add](const auto&... each) { (add(KeptType<std::decay_t<decltype(each)>>()), ...); }, Value());
+    return types;
+  } else if constexpr (KeptList<Value>) {
+    return "[" + KeptType<typename Value::value_type>() + "]";
+  } else if constexpr (requires(Value value) { value.has_value(); }) {
+    return KeptType<typename Value::value_type>() + "?";
+  } else {
+    return "struct";
+  }
+}
+
+// What the file calls a value by: "Grade:int32". The files of before did not tell the type.
+inline std::string_view NameIn(std::string_view label) { return label.substr(0, label.find(':')); }
+inline std::string LabelOf(std::string_view name, const std::string& type) { return std::string(name) + ":" + type; }
+
 template <class Value>
 constexpr int CountFields() {
   int count = 0;
@@ -140,14 +183,14 @@ constexpr int CountFields() {
   return count;
 }
 
-// Structs lie there as a table: field by field its name, the size of what follows, and its value in each of the rows.
+// Structs lie there as a table: field by field its label, the size of what follows, and its value in each of the rows.
 // So fields may come, go and change places.
 template <class Value>
 void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
   static_assert(CountFields<Value>() > 0, "its FIELDS tell what is kept of it");
   to.Write(CountFields<Value>());
   ForEachField<Value>([&](std::string_view name, auto field) {
-    to.Write(name, 0);
+    to.Write(LabelOf(name, KeptType<std::decay_t<decltype(std::declval<Value>().*field)>>()), 0);
     const int begin = to.GetWriteOffset();
     for (const Value* row : rows) WriteKept(to, row->*field);
     const int end = to.GetWriteOffset();
@@ -160,7 +203,8 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
 template <class Value>
 bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
   for (int fields = from.ReadInt32(); fields > 0; --fields) {
-    const auto [name, size] = from.Read<std::string, int>();
+    const auto [label, size] = from.Read<std::string, int>();
+    const std::string_view name = NameIn(label);
     if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
     const int end = from.GetReadOffset() + size;
     bool fits = true;
@@ -171,7 +215,9 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
                      [&](std::string_view deadline, auto) {
                        if (deadline == name) kind = DateKind::Deadline;
                      });
-      fits = std::ranges::all_of(rows, [&](Value* row) { return ReadKept(from, row->*field, kind); }) &&
+      using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
+      fits = (label == name || label == LabelOf(name, KeptType<Field>())) &&
+             std::ranges::all_of(rows, [&](Value* row) { return ReadKept(from, row->*field, kind); }) &&
              from.GetReadOffset() == end;
     });
     if (!fits) return false;

@@ -61,6 +61,8 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
+Kept<std::map<int, double>> last_hunts("HuntsOfFriends");  // by the tribe that may join
+
 }  // namespace
 
 void SufferAttack(TribeInst& tribe) {
@@ -100,7 +102,6 @@ void GuardNeighbours() {
 // --- hunts ---
 
 void KeepFriendsHunting(const TribeInst& tribe) {
-  static Kept<std::map<int, double>> last_hunts("HuntsOfFriends");  // by the tribe that may join
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
   for (const FriendInst* each : tribe.FriendInstList()) {
@@ -145,6 +146,8 @@ bool ForgesBetterPiece(TribeInst& tribe) {
   return false;
 }
 
+Kept<double> last_news("LastNews");
+
 }  // namespace
 
 void LetNeighboursLookIn() {
@@ -156,7 +159,6 @@ void LetNeighboursLookIn() {
 }
 
 void KeepNeighboursInTheNews() {
-  static Kept<double> last_news("LastNews");
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);

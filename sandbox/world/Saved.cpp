@@ -115,10 +115,10 @@ constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Ask
 namespace {
 
 // Every record comes after those that it belongs to.
-#define ALL_KINDS(Do, file)                                                                                            \
-  FOR_EACH(Do, file, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst, QueueInst, \
-           BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, MailInst,      \
-           FriendInst, FansInst, ShareInst, PlayerInst)
+#define ALL_KINDS(Do, kinds)                                                                                       \
+  FOR_EACH(Do, kinds, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst,       \
+           QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
+           MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
 // By tribe: its victories and defeats on islands, which it tells only when it is asked.
 using IslandFights = std::map<int, std::array<int, 4>>;
@@ -190,6 +190,7 @@ void WriteRecords(QoBuffer& file, const std::set<int>& living) {
 
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
+  if (file.GetAllDataSize() == 0) return true;  // a kind that is new
   Record::Collection::SetLastInstID(file.ReadInt32());
   constexpr int SmallestSize = 5 * sizeof(int);  // as each has these of a BaseInst
   const int count = file.ReadInt32();
@@ -228,9 +229,10 @@ void Connect() {
 }
 
 bool ReadAll(QoBuffer& file) {
-  bool fits = KeptDates::Read(file);
-#define READ_KIND(file, Record) fits = fits && ReadRecords<Record>(file);
-  ALL_KINDS(READ_KIND, file)
+  std::map<std::string, QoBuffer> kinds;
+  bool fits = KeptDates::Read(file) && ReadKept(file, kinds);
+#define READ_KIND(kinds, Record) fits = fits && ReadRecords<Record>(kinds[#Record]);
+  ALL_KINDS(READ_KIND, kinds)
   IslandFights fights;
   if (!fits || !ReadKept(file, fights)) return false;
   SetIslandFights(fights);
@@ -243,8 +245,10 @@ bool ReadAll(QoBuffer& file) {
 void WriteWorld(QoBuffer& file) {
   KeptDates::Write(file);
   const std::set<int> living = LivingTribes();
-#define WRITE_KIND(file, Record) WriteRecords<Record>(file, living);
-  ALL_KINDS(WRITE_KIND, file)
+  std::map<std::string, QoBuffer> kinds;
+#define WRITE_KIND(kinds, Record) WriteRecords<Record>(kinds[#Record], living);
+  ALL_KINDS(WRITE_KIND, kinds)
+  WriteKept(file, kinds);
   WriteKept(file, CountIslandFights());
   KeptState::WriteAll(file);
 }

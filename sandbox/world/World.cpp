@@ -65,6 +65,8 @@ struct Storekeeper : Listener {
   }
 };
 
+Kept<Random> dice("Dice", Random(1));
+
 }  // namespace
 
 bool BeginWorld(const std::function<bool()>& recall) {
@@ -84,10 +86,7 @@ bool BeginWorld(const std::function<bool()>& recall) {
   return true;
 }
 
-Random& Dice() {
-  static Kept<Random> dice("Dice", Random(1));
-  return *dice;
-}
+Random& Dice() { return *dice; }
 
 void Grant(TribeInst& tribe, const ProductStacks& rewards) {
   tribe.AddStorage(rewards, DiamondEventType::TaskReward, 0, 0);

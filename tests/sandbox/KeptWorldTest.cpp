@@ -9,6 +9,7 @@
 #include <fstream>
 #include <map>
 #include <regex>
+#include <set>
 #include <thread>
 
 #include "data/LocalDataManager.h"
@@ -26,6 +27,7 @@
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Text.h"
 #include "platform/storage/Resources.h"
+#include "sandbox/LoginServer.h"
 #include "sandbox/WorldFile.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/FirstFiles.h"
@@ -303,8 +305,8 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   damaged[5000] ^= 1;
   newer[4] = 100;
   std::string nonsense = good;  // with a fitting checksum
-  constexpr std::size_t CountOfTribes = 32;
-  nonsense[CountOfTribes + 3] = 0x7F;
+  constexpr std::size_t CountOfKinds = 28;
+  nonsense[CountOfKinds + 3] = 0x7F;
   std::uint64_t sum = 0xCBF29CE484222325;
   for (const char each : nonsense.substr(16)) sum = (sum ^ static_cast<std::uint8_t>(each)) * 0x100000001B3;
   std::memcpy(&nonsense[8], &sum, sizeof sum);
@@ -326,6 +328,76 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     EXPECT_EQ(folder.Read(name), content);
     EXPECT_TRUE(Recalls(WorldFile(path)));
   }
+
+  // This version may be the newer one itself, after an older one has been here.
+  const auto names_newer = [&path] { return WorldFile(path).Words().find("world.newer1") != std::string::npos; };
+  EXPECT_FALSE(names_newer());
+  folder.Write("world.newer1", good);
+  EXPECT_TRUE(names_newer());
+}
+
+TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
+  const TemporaryFolder folder;
+  const std::string path = folder.Path("world");
+  {
+    const Kept<int> number("Number", 5);
+    WorldFile(path).Finish();
+  }
+  const std::string saved = folder.Read("world");
+  WorldFile file(path);
+  Clear();
+  EXPECT_TRUE(file.Recall());
+  const Kept<float> number("Number", 3);  // as large, and asked for later
+  EXPECT_EQ(*number, 3);
+  file.Finish();
+  EXPECT_EQ(folder.Read("world.damaged1"), saved);
+  EXPECT_NE(file.Words().find(folder.Path("world.damaged1")), std::string::npos);
+  EXPECT_NE(folder.Read("world"), saved);
+}
+
+// All that a world names: "TribeInst", "TribeInst.Grade:int32", "Accounts:[text struct].PasswordHash:text".
+std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
+  static const std::regex label("(?:\\w\\x00)+:\\x00(?:[\\w ?\\[\\]]\\x00)+");
+  std::map<std::string, QoNetwork::QoBuffer> parts, values;
+  std::map<int, std::array<int, 4>> fights;
+  EXPECT_TRUE(KeptDates::Read(world) && ReadKept(world, parts) && ReadKept(world, fights) && ReadKept(world, values));
+  parts.merge(values);
+  std::set<std::string> names;
+  for (const auto& [part, content] : parts) {
+    names.insert(part);
+    const std::string bytes(content.GetData().begin(), content.GetData().end());
+    for (std::sregex_iterator each(bytes.begin(), bytes.end(), label), end; each != end; ++each) {
+      std::string name = each->str();
+      std::erase(name, '\0');
+      names.insert(part + "." + name);
+    }
+  }
+  return names;
+}
+
+// The file holds a player, who has been to the store, and a few made-up tribes. What it names and this version does not
+// is gone from all worlds. If that is meant to be, save a new file; if not, read the old name, too.
+TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
+  const std::string saved = ReadFile("tests/sandbox/world-3").value();
+  const TemporaryFolder folder;
+  folder.Write("world", saved);
+  Clock::Set(DateTime(2026, 3, 10, 13));
+  ASSERT_TRUE(Recalls(WorldFile(folder.Path("world"))));
+  Inbox inbox;
+  const LoginServer login(inbox);
+  EXPECT_EQ(login.LastPlayer(), "grown1");
+  const auto tribes = Ranking(TribeRankType::PK);
+  const auto player = std::ranges::find(tribes, "grown1的部落", &TribeInst::Name);
+  ASSERT_NE(player, tribes.end());
+  const std::array goods{(*player)->Grade, (*player)->Diamond,
+                         (*player)->GetRemainProductStorage(CommonManager::WoodsProductID)};
+  EXPECT_EQ(goods, (std::array{12, 30'180, 201'000}));
+
+  constexpr std::size_t HeadSize = 16;
+  QoNetwork::QoBuffer world;
+  world.WriteData({reinterpret_cast<const std::uint8_t*>(saved.data()) + HeadSize, saved.size() - HeadSize});
+  const std::set<std::string> names = NamesIn(Written());
+  for (const std::string& name : NamesIn(world)) EXPECT_TRUE(names.contains(name)) << name;
 }
 
 TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
