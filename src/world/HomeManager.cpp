@@ -209,7 +209,7 @@ void HomeManager::ListenToBuildings() {
     OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuidDestroied, [] { OnBuildingQueueUpdated(); });
-  Listen(BuildingMessages::OnFactoryChanged, [] { BuildingFactory::OnBuildingFactoryResourceChange(); });
+  Listen(BuildingMessages::OnProductMadeNow, [] { BuildingFactory::OnBuildingFactoryResourceChange(); });
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 

@@ -360,7 +360,7 @@ class RepliesOnTheWire : public OnTheWire {
 TEST_F(RepliesOnTheWire, OfBuildings) {
   WatchAll(Net::OnBuildingStartUpgradeData, Net::OnBuildStepEnded, Net::OnBuildingFinishUpgradeData,
            Net::OnCreateNewBuildingData, Net::OnAddNewTribeData, Net::OnBuildingChangeFighterData,
-           Net::OnFactoryChanged, BuildingInst::OnBuldingInstAddQueueNum, BuildingInst::OnBuldingInstFinishProduce,
+           Net::OnProductMadeNow, BuildingInst::OnBuldingInstAddQueueNum, BuildingInst::OnBuldingInstFinishProduce,
            Net::OnBuildingFinishProduceData, Net::OnGatherBuildingStorageData, Net::OnFinishOrderData,
            Net::OnRecycleStorageData, Net::OnSellProductData, Net::OnGatherThroneRewardsData, Net::OnRefreshMarketData);
   Check({
@@ -373,7 +373,7 @@ TEST_F(RepliesOnTheWire, OfBuildings) {
       {ASK(CreateBuilding(7, 101, true)), "i=0", ""},
       {ASK(CreateChildTribe(7, 2)), Rival, "(7 #8)"},
       {ASK(BuildingChangeFrighter(71, 75)), "b", "(71 75)"},
-      {ASK(FactorNow(71, 9)), "b i=3001 i", "([3001x1])()"},
+      {ASK(FactorNow(71, 9)), "b i=3001 i", "([3001x1])(3001)"},
       {ASK(FactorNow(71, 9)), "b=0 i=3001", "(资源不足)"},
       {ASK(BuildingAddProductSlot(71, 3001, true)), "b b=0" + Granary, "(#71 3001 0)"},
       {ASK(BuildingFinishWork(71, true, false)), "b i=1 i=3001 i=2" + Granary + "i=30", "(#71 3001 2)(71 1 1)", 30},
@@ -445,7 +445,8 @@ TEST_F(RepliesOnTheWire, OfBattles) {
   Check({
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(2) + Rival + islanders, "(#79 #8 [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), Battle(5) + Rival + islanders, "(#79 #8 [#75])"},
-      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=2", "(" + Texts::Get("InPKCD") + ")(none none [])"},
+      {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=2",
+       "(" + Texts::Get("InPKCD") + ")(none none [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=0",
        "(" + Texts::Get("BattleNotStarted") + ")(none none [])"},
       {ASK(CombatInstCreate(CombatType::PK, 7, 8, 0, false)), "i=0 i=77",

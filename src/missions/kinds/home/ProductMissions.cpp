@@ -120,7 +120,7 @@ class MissionProductType : public VillageMission {
   Ref<Building> m_cur_point_building;
 };
 
-// Bring so many of the target from the buildings that make it into the store.
+// Bring so many of the target from the buildings that make it into the store, or have them made there at once.
 class MissionProduct : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -175,6 +175,9 @@ class MissionProduct : public VillageMission {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });
     Listen(BuildingMessages::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
+    Listen(BuildingMessages::OnProductMadeNow, [this](int product_id) {
+      if (product_id == TargetID()) DoMissionAction(1);
+    });
   }
 
  private:

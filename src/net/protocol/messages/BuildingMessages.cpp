@@ -3,6 +3,8 @@
 #include <chrono>
 
 #include "data/LocalDataManager.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
@@ -98,12 +100,24 @@ void OnParseBuildingChangeFrighter(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // --- production ---
 
+BuildingInst* FindFactoryFor(const ProductData& product) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const auto makes_it = [&product](const BuildingInst& each) {
+    return each.MyType() == BuildingType::Factory && each.MyData()->ProductType == product.Type;
+  };
+  return tribe ? tribe->FindChild<BuildingInst>(makes_it) : nullptr;
+}
+
+// The request names the store, into which the product goes. It was made all the same.
 void OnParsetFactorNow(QoNwkPacket& reply) {
   if (!SaysYes(reply)) return ReplyEvents::OnWarning("资源不足");
   const int product_id = reply.ReadInt32();
-  if (!DataBank().GetProductData(product_id)) return;
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!product) return;
   ShowRewards({{product_id, 1}});
-  BuildingMessages::OnFactoryChanged();
+  if (BuildingInst* factory = FindFactoryFor(*product))
+    BuildingInst::OnBuldingInstFinishProduce(*factory, product_id, 1);
+  BuildingMessages::OnProductMadeNow(product_id);
 }
 
 void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {

@@ -56,7 +56,7 @@ class BuildingMessages {
   static RequestUnderWay SubmitFarmInstWeeds(int farm_inst_id, bool use_res);
 
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no reply raises it
-  static inline Event<> OnFactoryChanged;  // a product was made at once
+  static inline Event<int /*product_id*/> OnProductMadeNow;          // one, which is in the store already
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*ret*/> OnBuildingFinishProduceData;
 
   // Goods

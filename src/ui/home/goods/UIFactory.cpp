@@ -31,7 +31,7 @@ void UIFactory::Created() {
   Listen(BuildingMessages::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
     if (succeeded) OnQueueChange(building_inst_id);
   });
-  Listen(BuildingMessages::OnFactoryChanged, [] {
+  Listen(BuildingMessages::OnProductMadeNow, [] {
     constexpr float BesideList = 330;  // where one taps again for the next that is made at once
     if (UIPopGetReward* made = UIManager::Find<UIPopGetReward>()) made->Object().Position.x = BesideList;
   });

@@ -116,6 +116,24 @@ TEST_F(GoodsMissions, WhatABakeryFinishesCountsForItAndForItsTypeAlone) {
   EXPECT_EQ(Count(6003), 2) << "any workshop";
 }
 
+TEST_F(GoodsMissions, WhatIsMadeAtOnceCountsForAllWhoCountIt) {
+  AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="3")");
+  AddOther(9902, "MissionFactory", R"(TargetID="505" TotalCount="3")");
+  AddOther(9903, "MissionProductType", R"(TargetID="14" TotalCount="3")");
+  AddOther(9904, "MissionFactory", R"(TargetID="506" TotalCount="3")");
+  Enter("guided");
+  for (const int goal : {9902, 9903, 9904}) Begin(goal);
+  Guide(Own);
+  Follow({At(Bakery), "BtnOperation"});
+  for (int made = 1; made <= 2; ++made) {
+    ClickSoon("FactoryItem_3001/UIBtnProduceNow");
+    AwaitReplies();
+    for (const int goal : {Own, 9902, 9903}) EXPECT_EQ(Count(goal), made) << goal;
+  }
+  EXPECT_EQ(Count(9904), 0) << "the grill";
+  EXPECT_EQ(Count(6003), 2) << "any workshop";
+}
+
 TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
   constexpr int Idol = 99002, ItsBoss = 100902;
   AddRows("LocalProductData", R"(<Data ID="99002" Type="97" Name="鳄王像" Icon="Egg"/>)");
