@@ -127,10 +127,15 @@ bool TaskInst::ResetLevel() {
   return true;
 }
 
+bool TaskInst::CanBeSkipped() const {
+  const TaskData* row = MyData();
+  return row && row->Power() > 0 && HasAllStars();
+}
+
 bool TaskInst::SkipLevel(int times, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  if (!tribe || !row || times < 1 || !HasAllStars()) return false;
+  if (!tribe || times < 1 || !CanBeSkipped()) return false;
   if (tribe->Power < MultiplyKept(times, row->Power())) return false;
   return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
 }

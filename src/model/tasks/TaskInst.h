@@ -68,6 +68,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStack GetLevelResetPrice();
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
+  bool CanBeSkipped() const;  // what costs no power is fought, or its rewards would have no end
   bool SkipLevel(int times, bool use_diamond);
   bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
 

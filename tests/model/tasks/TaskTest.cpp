@@ -106,6 +106,14 @@ TEST_F(LevelTest, TicketsSkipAThreeStarLevel) {
   EXPECT_FALSE(level->SkipLevel(1, false));
 }
 
+TEST_F(LevelTest, WhatCostsNoPowerIsFought) {
+  Stock(Tickets, 5);
+  DataBank().TaskDB.Find(301)->Chapter = 1;
+  level->FinishStars = 3;
+  EXPECT_FALSE(level->SkipLevel(1, false));
+  EXPECT_EQ(tribe->GetRemainProductStorage(Tickets), 5);
+}
+
 TEST_F(LevelTest, AVictoryCostsPowerAndPays) {
   DataBank().TaskDB.Find(301)->Woods = 40;
   Stock(CommonManager::WoodsProductID, 1);

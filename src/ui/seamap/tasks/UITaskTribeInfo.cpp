@@ -153,7 +153,7 @@ int UITaskTribeInfo::RemainCount() const {
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
-  const bool can_skip = m_task_inst && m_task_inst->HasAllStars() && !is_used_up;
+  const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
   SeaMap::ShowPowerCost(UIPricePower, m_task_data);
   SetShown(UILabelLevelTimes, daily > 0);
   SetText(UILabelLevelTimes, Common::GetRemainNumStringLine(RemainCount(), daily));
@@ -163,8 +163,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice(), false);
 
   SetShown(SkipRoot, can_skip);
-  const bool is_explored_once = m_task_data->EventTypeValue == TaskEventType::Explorer;
-  SetShown(UILabelSkipTips, !can_skip && !is_used_up && !is_explored_once);
+  SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
   SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // for the last one there is a button already
   SetShown(UIBtnSkipLevel100, daily != 3);
   SetShown(UIBtnSkipLevel1000, daily != 3);
