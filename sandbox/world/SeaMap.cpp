@@ -43,6 +43,17 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
+// A merchant pays for each box what its goods are worth. He asks for as much as fits the village: all of his boxes
+// bring about a twentieth of what it earns in a busy day. Neighbours ask for what the smallest can spare.
+ProductStack DrawCargo(const TaskInst& port, std::size_t kind) {
+  const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
+  const ProductData& crop = *crops[kind % crops.size()];
+  const TribeInst& tribe = *port.MyTribeInst();
+  const int grade = IsMadeUp(tribe) ? port.MyData()->Grade : tribe.Grade;
+  const int worth = grade * grade * Dice().Next(80, 121) / 100;
+  return {crop.ID, std::max(worth / crop.Money, 1)};
+}
+
 // One opponent for each star, who is worth the host's drops so many times.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesOfAnEvent; ++stars) {
@@ -180,6 +191,7 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
 
 void BeginPortEvent(TaskInst& task) {
   if (task.GeneratePortEvent()) return;  // an exploration needs no boxes
+  task.ClearRootBoxList(BoxType::None);  // also the treasure that the last voyage has left
   const TaskData& row = *task.MyData();
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
@@ -189,9 +201,8 @@ void BeginPortEvent(TaskInst& task) {
       }
       break;
     case TaskEventType::Carrier:
-      for (int kind = 0; kind < BoxesOfAnEvent; ++kind) {
-        const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
-        const ProductStack goods{crops[static_cast<std::size_t>(kind) % crops.size()]->ID, Dice().Next(2, 7)};
+      for (std::size_t kind = 0; kind < BoxesOfAnEvent; ++kind) {
+        const ProductStack goods = DrawCargo(task, kind);
         for (int box = 0; box < BoxesOfAnEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
       }
       break;

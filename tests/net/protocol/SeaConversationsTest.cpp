@@ -306,6 +306,25 @@ TEST_F(Voyage, LoadsACarrier) {
   EXPECT_TRUE(ShareInfo::GetInst(heavy.BindTargetID));
 }
 
+TEST_F(Voyage, MeetsAMerchantAgainAfterSomeHoursOrLater) {
+  const float away = static_cast<float>(CommonManager::MyCommonData().CarrierCheckInTime);
+  const int moored = CommonManager::MyCommonData().CarrierCheckOutTime;
+  constexpr int Hour = 3600;
+  EXPECT_GT(away, 3 * Hour) << "a few times a day";
+  Enter("grown");
+  TaskInst& port = PortOf(TaskEventType::Carrier);
+  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  FinishEvent(port);  // he is sent away
+  EXPECT_NEAR(port.RemainTime(), away, 5);
+  MoveClock(ToInt(away) + moored + Hour);
+  FinishEvent(port);
+  EXPECT_NEAR(port.RemainTime(), away - Hour, 5) << "the next has set out when he left";
+  MoveClock(7 * 24 * Hour);
+  FinishEvent(port);
+  EXPECT_EQ(port.CheckPortEventState(), TaskState::Running) << "after a long time there is one";
+  EXPECT_GT(port.RemainTime(), Hour);
+}
+
 TEST_F(Voyage, BuysAtAPortsMarket) {
   Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Market);

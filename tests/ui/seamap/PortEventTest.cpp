@@ -1,6 +1,7 @@
 #include "app/network/TribeCorrection.h"
 #include "data/rows/CommonData.h"
 #include "tests/ui/seamap/AtSea.h"
+#include "ui/seamap/ports/PortEventItems.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
 
@@ -98,10 +99,11 @@ TEST_F(PortEvents, ANeighbourDeliversTheLastBoxBeforeTheShipLeaves) {
 
 TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
   const int first_box = Task(Carrier).BoxInstList().front()->ID;
-  PassTime(61);
+  const CommonData& common = CommonManager::MyCommonData();
+  PassTime(common.CarrierCheckInTime + 1);
   EXPECT_EQ(Task(Carrier).MyState(), TaskState::Running);
   EXPECT_TRUE(HasBadge(Carrier));
-  PassTime(601);
+  PassTime(common.CarrierCheckOutTime + 1);
   EXPECT_EQ(Task(Carrier).MyState(), TaskState::Waiting);
   EXPECT_NE(Task(Carrier).BoxInstList().front()->ID, first_box);
 }
@@ -157,6 +159,20 @@ TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
   PassTime(CommonManager::MyCommonData().TransportTotalTime);
   EXPECT_EQ(Said(Texts::Get("Map.GoldIsLate")), 1);
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
+}
+
+TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
+  OpenTask(Transport);
+  Tap("GoldLoad/UIBtnGo");
+  HomeManager::Instance->SetCamera(false);
+  PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
+  HomeManager::Instance->SetCamera(true);
+  Run(1);
+  OpenTask(Transport);
+  Snap("LoadsAfterVoyage");
+  EXPECT_EQ(Engine::Root().AllBelow<UIPortEventItemTransport>().size(), 3u);
+  Tap("GoldLoad/UIBtnGo");
+  EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
 }
 
 TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {

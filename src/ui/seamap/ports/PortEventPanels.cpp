@@ -152,7 +152,9 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   SetShown(UIBtnGotoBoat, state == TaskState::Running);
   if (state == TaskState::Waiting) {
     ShowTitle("SelectTransportBoat");
-    return CreateBoxItemList(MyInst->BoxInstList());
+    std::vector<BoxInst*> loads = MyInst->BoxInstList();
+    std::erase_if(loads, [](const BoxInst* box) { return box->Position > 0; });  // left on the route by the last voyage
+    return CreateBoxItemList(loads);
   }
   m_obj_list.Clear();
   const float progress = Fraction(MyInst->CurRootSpot, MyInst->GetTotalRootStepsByParentIsland());
