@@ -269,6 +269,7 @@ bool ReadWorld(QoBuffer& file) {
     for (AvatarInst* each : tribe->AvatarInstList()) each->TryUpgradeByExp();
     for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
     OpenTasks(*tribe);
+    TakeThronesThatAreWon(*tribe);
     BeginNewMissions(*tribe);
   }
   return true;

@@ -102,14 +102,21 @@ void CloseChapter(TribeInst& tribe, int chapter_id) {
 }
 
 // An island's round is achieved with the last of its battles, and the winner takes its throne.
-void CloseExploration(const TaskInst& battle) {
+void CloseExploration(TaskInst& island) {
+  const bool is_open = island.MyState() == TaskState::Waiting || island.MyState() == TaskState::Running;
+  const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
+  if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
+  island.State = TaskState::Achieved;
+  island.AddFinishCount(true, false);
+  ThroneInfo::AddTaskInstToThrone(island, true);
+}
+
+// Its battles may lie open before anybody has started the round. Whoever wins one has started it.
+void ExploreOn(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
-  if (!island || island->MyState() != TaskState::Running) return;
-  const auto battles = DataBank().GetChildTaskByEventType(island->ProtoID, TaskEventType::Explorer);
-  if (island->GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
-  island->State = TaskState::Achieved;
-  island->AddFinishCount(true, false);
-  ThroneInfo::AddTaskInstToThrone(*island, true);
+  if (!island) return;
+  StartPortEvent(*island, 0, false);
+  CloseExploration(*island);
 }
 
 }  // namespace
@@ -160,7 +167,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   }
   if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
   if (row.MyType() == TaskType::EndLess) ++task.Point, ++task.Grade;  // the next floor
-  if (IsOfExploration(row, TaskType::Battle)) CloseExploration(task);
+  if (IsOfExploration(row, TaskType::Battle)) ExploreOn(task);
   OpenTasks(tribe);
   return task;
 }
@@ -185,6 +192,13 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   ProductStacks rewards = row.GetBaseRewards(grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
   if (victories > 0) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
   return rewards;
+}
+
+void TakeThronesThatAreWon(const TribeInst& tribe) {
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
+    TaskInst* task = IsOfExploration(*island, TaskType::Island) ? tribe.FindTaskInstByProtoID(island->ID) : nullptr;
+    if (task) CloseExploration(*task);
+  }
 }
 
 // --- events ---
@@ -235,8 +249,9 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
     if (!load || load->MyType() != BoxType::PortTransport) return false;
     LoadTransport(task, *load);
   } else {
-    // The end of the last round has closed them.
-    for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer)) battle->FinishStars = 0;
+    // The end of the last round has closed them. What was won since counts.
+    for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer))
+      battle->FinishStars = std::max(battle->FinishStars, 0);
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();

@@ -24,6 +24,8 @@ std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe);
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
 TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars = 1);
 void WinAllOfTheSea(TribeInst& tribe);
+// Of the islands whose battles were all won when only a round that somebody had started counted.
+void TakeThronesThatAreWon(const TribeInst& tribe);
 // What the next victory pays. Every drop falls.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 

@@ -118,6 +118,43 @@ TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
   EXPECT_FALSE(LoseThroneHeldForADay(tribe));
 }
 
+TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
+  constexpr int Oracle = 1211, Levels[] = {121101, 121102, 121103};
+  const int id = FoundTribe(1, "anna")->ID;
+  const auto tribe = [id]() -> TribeInst& { return *TribeInfo::GetInst(id); };
+  const auto island = [&]() -> TaskInst& { return *tribe().FindTaskInstByProtoID(Oracle); };
+  const auto throne = [&]() -> ThroneInst& { return *ThroneInfo::GetInst(island().CurEnermyTribeID); };
+  const auto lose_throne = [&] {
+    Clock::Advance(25 * Hour);
+    ASSERT_TRUE(LoseThroneHeldForADay(tribe()));
+    ASSERT_EQ(island().MyState(), TaskState::Waiting);
+  };
+  WinWithAllBefore(tribe(), *DataBank().TaskDB.Find(Oracle));
+  ASSERT_NE(throne().TribeInstID, id);
+  for (const int level : Levels) {
+    WinTask(tribe(), *DataBank().TaskDB.Find(level), 3);
+    EXPECT_EQ(island().MyState(), level == Levels[2] ? TaskState::Achieved : TaskState::Running);
+  }
+  EXPECT_EQ(throne().TribeInstID, id) << "though he has just arrived and started nothing";
+
+  lose_throne();
+  for (const int level : Levels) {
+    WinTask(tribe(), *DataBank().TaskDB.Find(level), 3);
+    Clock::Advance(Hour);
+    StartPortEvent(island(), 0, false);
+  }
+  EXPECT_EQ(throne().TribeInstID, id) << "though the time had run out";
+
+  // Once, only a round that had been started counted.
+  lose_throne();
+  for (const int level : Levels) tribe().FindTaskInstByProtoID(level)->FinishStars = 3;
+  QoNetwork::QoBuffer world;
+  WriteWorld(world);
+  ASSERT_TRUE(ReadWorld(world));
+  EXPECT_EQ(throne().TribeInstID, id);
+  EXPECT_EQ(island().MyState(), TaskState::Achieved);
+}
+
 TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   const std::vector<OrderInst*> orders = PlaceOrdersOfNeighbours(tribe);
