@@ -120,6 +120,7 @@ bool BattleInfo::Prepare() {
     return false;
   }
   Initial();
+  if (!BattleManager::Instance) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
   return true;
 }
 
@@ -139,6 +140,7 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;
+  if (!BattleManager::Instance) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 

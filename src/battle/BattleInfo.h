@@ -67,6 +67,9 @@ class BattleInfo : public SceneChange, public Listener {
   int BindTaskInstID = 0;       // of a box or a share
   int ExplorerHostProtoID = 0;  // the parent of the task
   int SceneID = 0;              // the layout of placed units
+  // How the player set out; a battle that follows without a way home changes neither.
+  bool IsFromMap = false;
+  bool IsOnNewGround = false;  // he had not won the task
   // Where the battle was started from, for the panels that open again after it.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 

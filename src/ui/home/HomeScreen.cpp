@@ -110,54 +110,60 @@ void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
 
 namespace {
 
-int FirstTaskOfType(TaskType type) {
-  const auto& tasks = DataBank().GetTasksByType(type, false);
-  return tasks.empty() ? 0 : tasks.front()->ID;
-}
-
-// The world boss and a hunt have a place each.
-int TaskOfActivity(const BattleInfo& ticket) {
-  const ActivityInst* activity = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
-  for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, false)) {
-    if (activity && task->BindID == activity->ProtoID) return task->ID;
-  }
-  return FirstTaskOfType(TaskType::Act);
-}
-
-// The task that the map shows after this one was fought; 0 for none.
-int TaskToShowAfter(const TaskData& task, bool is_won, const TribeInst& tribe) {
-  if (task.MyType() == TaskType::Elite) {
-    const auto& children = DataBank().GetTasksByParent(task.ID);
-    if (!is_won || children.empty() || children.front()->ID <= 0) return 0;
-    const TaskInst* next = tribe.FindTaskInstByEnermyID(TaskType::None, children.front()->ID);
-    return next ? next->ProtoID : 0;
-  }
-  if (task.MyEventType() == TaskEventType::Explorer) {
-    const TaskData* island = is_won ? DataBank().FindTaskParentByType(task.ParentID, TaskType::Island) : nullptr;
-    return island ? island->ID : 0;
-  }
-  if (!task.IsChapterChild() || !is_won) return task.ID;
-  // By itself the map opens at the hardest level that is not won, so one that the victory has opened is asked for.
-  for (const TaskData* next : DataBank().GetTasksByParent(task.ID)) {
-    const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
-    const bool is_new = record && record->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(tribe.ID, next->ID);
-    if (is_new && next->IsChapterChild() && next->Levels == task.Levels)
-      return next->Chapter == task.Chapter ? next->ID : next->Chapter;
+int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
+  for (const TaskData* task : DataBank().GetTasksByType(type, false)) {
+    if (!event || task->MyEventType() == *event) return task->ID;
   }
   return 0;
 }
 
+// The world boss and a hunt have a place each. A hunt whose time is over may have left nothing but the player's part.
+int TaskOfActivity(const BattleInfo& ticket) {
+  for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, false)) {
+    if (ticket.CurPlayerInst && task->BindID == ticket.CurPlayerInst->ProtoID) return task->ID;
+  }
+  return FirstTaskOfType(TaskType::Act);
+}
+
+// By itself the map opens at the hardest level that is not won, so one that the victory has opened is asked for. Null
+// for none.
+const TaskData* LevelOpenedBy(const TaskData& won, const TribeInst& tribe) {
+  for (const TaskData* next : DataBank().GetTasksByParent(won.ID)) {
+    const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
+    const bool is_new = record && record->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(tribe.ID, next->ID);
+    if (is_new && next->IsChapterChild() && next->Levels == won.Levels) return next;
+  }
+  return nullptr;
+}
+
+// Where the map has this task, or else what has opened with it.
+int TaskToShowAfter(const TaskData& task, const BattleInfo& ticket, const TribeInst& tribe) {
+  if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
+  if (task.MyEventType() == TaskEventType::Explorer) {
+    const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
+    return island ? island->ID : 0;
+  }
+  const bool may_open = task.IsChapterChild() && ticket.FinishStars > 0 && ticket.IsOnNewGround;
+  const TaskData* next = may_open ? LevelOpenedBy(task, tribe) : nullptr;
+  if (!next) return task.ID;
+  return next->Chapter == task.Chapter ? next->ID : next->Chapter;
+}
+
 }  // namespace
 
+// One comes back to where one fought, however that ended.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& ticket, const TribeInst& tribe) {
+  if (ticket.IsReplay) return std::nullopt;  // one reads of battles at home, too
+  const auto if_from_map = [&ticket](MapType type, int target_id) {
+    return ticket.IsFromMap ? std::optional(MapPlace{type, target_id}) : std::nullopt;
+  };
   switch (ticket.CurCombatType) {
     case CombatType::Task: {
       const TaskData* task = DataBank().TaskDB.Find(ticket.TargetID);
       if (!task || task->ID <= CommonManager::FirstTaskProtoID) return std::nullopt;
-      return MapPlace{MapType::Task, TaskToShowAfter(*task, ticket.FinishStars > 0, tribe)};
+      return MapPlace{MapType::Task, TaskToShowAfter(*task, ticket, tribe)};
     }
     case CombatType::Island:
-      if (ticket.IsReplay) return std::nullopt;  // one reads of attacks on the village there, too
       return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
     case CombatType::Act:
       return MapPlace{MapType::Task, TaskOfActivity(ticket)};
@@ -167,6 +173,12 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
     }
     case CombatType::ThreeStar:
       return MapPlace{MapType::Task, FirstTaskOfType(TaskType::StarHost)};
+    case CombatType::PK:
+      return if_from_map(MapType::Task, FirstTaskOfType(TaskType::PKRank));
+    case CombatType::HelpMe:
+      return if_from_map(MapType::Task, FirstTaskOfType(TaskType::Island, TaskEventType::Explorer));
+    case CombatType::Train:
+      return if_from_map(MapType::None, 0);
     default:
       return std::nullopt;
   }

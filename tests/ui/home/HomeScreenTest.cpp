@@ -175,6 +175,7 @@ TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {
 }
 
 TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
+  constexpr int Valley = 1501, Oracle = 1211;
   Enter("young");
   using Place = std::optional<HomeScreen::MapPlace>;
   const auto task = [](int id) { return Place({MapType::Task, id}); };
@@ -195,10 +196,11 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
       {CombatType::Task, level->ID, 0, task(level->ID)},  // to try it again
-      {CombatType::Task, level->ID, 3, task(0)},          // which opens no level that is new to him
-      {CombatType::Task, elite->ID, 0, task(0)},
-      {CombatType::Task, trip->ID, 0, task(0)},
-      {CombatType::Task, trip->ID, 1, task(DataBank().FindTaskParentByType(trip->ParentID, TaskType::Island)->ID)},
+      {CombatType::Task, level->ID, 3, task(level->ID)},  // which opens no level that is new to him
+      {CombatType::Task, elite->ID, 0, task(Valley)},
+      {CombatType::Task, elite->ID, 1, task(Valley)},
+      {CombatType::Task, trip->ID, 0, task(Oracle)},
+      {CombatType::Task, trip->ID, 1, task(Oracle)},
       {CombatType::Pirate, 0, 3, Place({MapType::Boat, 0})},
       {CombatType::Island, 0, 3, Place({MapType::Island, 0})},
   };
