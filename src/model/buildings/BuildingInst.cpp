@@ -1,6 +1,7 @@
 #include "model/buildings/BuildingInst.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
@@ -30,6 +31,18 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
 
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
+}
+
+// What its grade adds in a fight. Enemies may stand above the last row, and grow on from there as they did before.
+template <class Value>
+float FightBonus(const BuildingInst& building, Value value) {
+  const BuildingGradeGrowthData* row = building.GradeGrowthData();
+  if (row) return std::invoke(value, *row);
+  for (const auto& [grade, each] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
+    if (grade >= 2 && grade < building.Grade) row = &each;
+  }
+  return row ? std::invoke(value, *row) * static_cast<float>(building.Grade - 1) / static_cast<float>(row->CurGrade - 1)
+             : 0;
 }
 
 }  // namespace
@@ -69,20 +82,20 @@ float BuildingInst::GetProduceTime(int product_id) const {
 
 float BuildingInst::CurHP() const {
   const float base = Base(*this).HP;
-  return base + Bonus(*this).HP + base * GrowthOf(*this) * 0.5f;
+  return base + FightBonus(*this, &BuildingGradeGrowthData::HP) + base * GrowthOf(*this) * 0.5f;
 }
 float BuildingInst::CurAttPhysx() const {
   const float base = Base(*this).AttPhysx;
-  return base + Bonus(*this).AttPhysx + base * GrowthOf(*this);
+  return base + FightBonus(*this, &BuildingGradeGrowthData::AttPhysx) + base * GrowthOf(*this);
 }
 float BuildingInst::CurAttMagic() const {
   const float base = Base(*this).AttMagic;
-  return base + Bonus(*this).AttMagic + base * GrowthOf(*this);
+  return base + FightBonus(*this, &BuildingGradeGrowthData::AttMagic) + base * GrowthOf(*this);
 }
 float BuildingInst::CurAttack() const {
   const BuildingData& row = Base(*this);
   const float base = row.AttPhysx > 0 ? row.AttPhysx : row.AttMagic;
-  return base + Bonus(*this).CurAttack() + base * GrowthOf(*this);
+  return base + FightBonus(*this, &BuildingGradeGrowthData::CurAttack) + base * GrowthOf(*this);
 }
 
 namespace {

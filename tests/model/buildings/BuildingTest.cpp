@@ -72,6 +72,19 @@ TEST_F(BuildingTest, AGradeAddsToTheRowFromTheSecondOn) {
   EXPECT_EQ(bakery->RemainTime(), 0);
 }
 
+TEST_F(BuildingTest, AnEnemyGrowsOnAboveTheLastRow) {
+  row->HP = 100;
+  row->AttPhysx = 10;
+  for (const int grade : {1, 2, 3}) {
+    AddGrade(grade)->HP = 50 * static_cast<float>(grade - 1);
+    AddGrade(grade)->AttPhysx = 4 * static_cast<float>(grade - 1);
+  }
+  bakery->Grade = 40;
+  EXPECT_EQ(bakery->CurHP(), 100 + 39 * 50);
+  EXPECT_EQ(bakery->CurAttPhysx(), 10 + 39 * 4);
+  EXPECT_EQ(bakery->CurAttack(), 10 + 39 * 4);
+}
+
 TEST_F(BuildingTest, EachStateHasItsTimer) {
   AddRow(DataBank().ProductDB, Bakery)->ProduceTime = 600;
   DataBank().ProductDB.Find(Bread)->ProduceTime = 100;
