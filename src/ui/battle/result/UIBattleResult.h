@@ -72,7 +72,7 @@ class UIBattleResult : public Component {
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;
   Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
-      UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext;
+      UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext, UILabelEliteReturns;
   Vec3 LoneTipsPosition;  // after a victory without rewards
   Ref<Grid> FailTipRoot;
   Template<UIFailTips> PrefabFailTip;
@@ -108,9 +108,9 @@ class UIBattleResult : public Component {
                   TweenPositionWin, UITweenerMainBG, TweenScaleWinFinish, TweenScaleResults, StarList, TextList,
                   TitleRoot, TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot,
                   IsLandUIPriceItem, MyRankItem, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin,
-                  UILabelBossTaskLose, UILabelEliteCurStage, UILabelEliteNext, FailTipRoot, PrefabFailTip, MoneyBG,
-                  MoneyList, RewardRoot, PrefabRewardItem, UISliderExp, UILabelExp, UILabelTotalExp, TribeGradeLabel,
-                  TweenTribeGradeLabel, UIBtnReplay, UIBtnDetail, UITweenerExtBG, AvatarResultRoot, PrefabAvatarResult,
-                  PrefabAvatarResultAddExp)
+                  UILabelBossTaskLose, UILabelEliteCurStage, UILabelEliteNext, UILabelEliteReturns, FailTipRoot,
+                  PrefabFailTip, MoneyBG, MoneyList, RewardRoot, PrefabRewardItem, UISliderExp, UILabelExp,
+                  UILabelTotalExp, TribeGradeLabel, TweenTribeGradeLabel, UIBtnReplay, UIBtnDetail, UITweenerExtBG,
+                  AvatarResultRoot, PrefabAvatarResult, PrefabAvatarResultAddExp)
   OPERATIONS(UIBattleResult, OnClickContinue, OnClickReplay, OnClickShowMake)
 };

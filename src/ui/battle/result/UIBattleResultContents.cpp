@@ -87,13 +87,20 @@ void UIBattleResult::ShowActivity() {
 }
 
 void UIBattleResult::ShowEliteStage() {
-  constexpr int LastStage = 9;
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
-  const int stage = m_task_id % 10;
   ShowBlock(EliteRoot);
-  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
-  SetShown(UILabelEliteNext, stage < LastStage);
+  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", m_task_id % 10);
+
+  // The valley may have begun anew during the fight.
+  const TaskInst* valley =
+      AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
+  const TaskData* next = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
+  const bool is_next_open = next && next->ParentID == task->ID;
+  SetShown(UILabelEliteNext, is_next_open);
+  SetShown(UILabelEliteReturns, valley && !is_next_open);
+  SetText(UILabelEliteReturns, Texts::Get(next ? "EliteBegunAnew" : "EliteReturns"),
+          valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
 void UIBattleResult::ShowFailTips() {

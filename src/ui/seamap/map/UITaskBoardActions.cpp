@@ -52,16 +52,20 @@ void WarnLocked(const TaskData& row) {
 }
 
 // Why an open task has nothing to offer now; empty when it has.
-std::string_view RefusalOf(TaskInst& task) {
+std::string RefusalOf(TaskInst& task) {
   const TaskData& row = *task.MyData();
-  if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) return "EliteNotOpen";
+  if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
+    const int seconds = SeaMap::RemainSeconds(task.RemainTime());
+    return FormatText(Texts::Get(seconds > 0 ? "EliteReturns" : "EliteNotOpen"),
+                      Common::GetTimeStringBySeconds(seconds));
+  }
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
-    return "Map.Explored";  // until the next round
+    return Texts::Get("Map.Explored");  // until the next round
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool is_done = row.Type == TaskType::StarHost
                            ? task.GetFinishCountToday(true) > 0
                            : is_transport && task.FinishStars > 0 && task.State == TaskState::None;
-  return is_done ? "TransportCantStart" : "";
+  return is_done ? Texts::Get("TransportCantStart") : "";
 }
 
 }  // namespace
@@ -74,7 +78,10 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const Held<TaskInst> task = icon.MyInst;
   if (!task) return;
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
-  if (const std::string_view refusal = RefusalOf(*task); !refusal.empty()) return Warn(refusal);
+  if (const std::string refusal = RefusalOf(*task); !refusal.empty()) {
+    CommonNetwork::BeginWarning(refusal);
+    return;
+  }
   const int story = MapGuide::TakeOpeningDialog(row);
   const bool has_been_there = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;  // on another evening
   MapGuide::Tell(*this, has_been_there ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });

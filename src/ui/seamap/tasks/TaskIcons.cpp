@@ -60,8 +60,8 @@ void UIChildTaskIcon::ShowLevel() {
 // --- trials ---
 
 void UIChildExtTaskIcon::UpdateStatus() {
-  const bool is_on_road =
-      MyData->Type == TaskType::EliteHost && MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow();
+  const bool is_road = MyData->Type == TaskType::EliteHost && MyInst && IsEnable();
+  const bool is_on_road = is_road && MyInst->CheckTaskEventAvalibleNow();
   const TaskData* level = is_on_road ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
   if (level) {
     SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
@@ -69,7 +69,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   }
   UITaskIconBase::UpdateStatus();
   ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());
-  if (level) ShowTaskCountdown();
+  if (is_road && MyInst->RemainTime() > 0) ShowTaskCountdown();  // until it begins anew, also once all is won
 
   TribeInst& tribe = SeaMap::Player();
   if (MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 &&

@@ -1,22 +1,22 @@
 #pragma once
 
+#include "model/tasks/TaskInst.h"
 #include "ui/seamap/tasks/TaskPreview.h"
-
-class TaskInst;
 
 // Base of the panels of battles that are numbered and cost no power.
 class TrialPanel : public TaskPreview {
  protected:
-  void Fill(const TaskInst& host, const TaskData& fought, int grade, const std::string& number,
-            const std::string& name);
+  void Fill(TaskInst& host, const TaskData& fought, int grade, const std::string& number, const std::string& name);
+  virtual bool IsStillOffered() const { return true; }
+
+  Held<TaskInst> m_host;
+  const TaskData* m_task_data = nullptr;
 
  private:
   void OnClickBattle();
   void OnClickShowMarket();
 
   Ref<Label> UILabelTaskNum, UILabelNextRefreshTime;
-
-  const TaskData* m_task_data = nullptr;
 
   FIELDS(TrialPanel, UILabelTaskNum)
   OPTIONAL_FIELDS(TrialPanel, UILabelNextRefreshTime)
@@ -25,15 +25,19 @@ class TrialPanel : public TaskPreview {
 
 class UIEliteTaskInfo : public TrialPanel {
  public:
-  void Create(const TaskInst& host);
+  void Create(TaskInst& host);
+
+ private:
+  void ShowLevel(TaskInst& host);
+  bool IsStillOffered() const override;
 };
 
 class UITowerTaskInfo : public TrialPanel {
  public:
-  void Create(const TaskInst& floor);
+  void Create(TaskInst& floor);
 };
 
 class UIEndLessTaskInfo : public TrialPanel {
  public:
-  void Create(const TaskInst& tower);
+  void Create(TaskInst& tower);
 };
