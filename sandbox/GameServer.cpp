@@ -119,7 +119,8 @@ void GameServer::EndAttack() {
 
 void GameServer::AnswerLogins(const FindAccount& find_account) {
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
-    const auto [token, version, is_reconnect, wants_tribe] = call.Request.Read<std::string, int, bool, bool>();
+    const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
+        call.Request.Read<std::string, int, bool, bool, int>();
     const int account = RefusesTokens ? 0 : find_account(token);
     call.Reply.Write(account != 0);
     if (account == 0) return;
@@ -148,6 +149,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
   });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
+    call.Request.ReadInt32();  // their type
     constexpr int Count = 1, ID = 2, Normal = 1;
     call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
                      Clock::LocalNow().Format("yyyy-MM-dd"));
@@ -164,7 +166,8 @@ void GameServer::AnswerTribes() {
     const auto account = m_accounts.find(call.Client);
     if (account == m_accounts.end()) return call.Refuse();
     if (TribeOf(call.Client)) return call.Refuse(DBRetType::UserTribeExists);
-    const auto [proto_id, name] = call.Request.Read<int, std::string>();
+    const auto [proto_id, name, parent_id, master_id, has_buildings] =
+        call.Request.Read<int, std::string, int, int, bool>();
     WriteTribe(call, (m_tribes[account->second] = FoundTribe(account->second, name))->ID, true);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [](Call& call) {
@@ -172,8 +175,9 @@ void GameServer::AnswerTribes() {
     WriteTribe(call, id, total_datas);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
+    const int id = call.Request.ReadInt32();
     call.Reply.Write(m_attack_start_oa.has_value());
-    if (!m_attack_start_oa) return WriteTribe(call, call.Request.ReadInt32(), true);
+    if (!m_attack_start_oa) return WriteTribe(call, id, true);
     constexpr int Male = 1;
     call.Reply.Write("海盗王", Male, *m_attack_start_oa);
   });

@@ -46,6 +46,7 @@ void LoginServer::AnswerAnyone() {
   m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION,
             [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
+    call.Request.ReadInt32();  // their type
     constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
     const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
     if (IsOffline) {
@@ -60,7 +61,7 @@ void LoginServer::AnswerAnyone() {
 
 void LoginServer::AnswerLogins() {
   m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
-    const auto [name, password] = call.Request.Read<std::string, std::string>();
+    const auto [name, password, platform] = call.Request.Read<std::string, std::string, int>();
     const auto account = m_accounts->find(name);
     if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
     const std::string& hash = account->second.PasswordHash;
@@ -78,6 +79,7 @@ void LoginServer::AnswerLogins() {
     Register(call, name, password);
   });
   m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
+    call.Request.ReadString();  // the device
     std::size_t number = 1000 + m_accounts->size();
     while (m_accounts->contains("player" + std::to_string(number))) ++number;  // somebody may have chosen that name
     Register(call, "player" + std::to_string(number), MakeSecret(6));

@@ -8,6 +8,7 @@
 #include "net/transport/QoNwkListener.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
+#include "platform/base/Text.h"
 
 void Inbox::Post(std::function<void()> work, Time due) {
   {
@@ -107,6 +108,10 @@ void Node::Answer(int client, QoNwkPacket& request) {
     call.Reply.Write(0, 0, 0, 0);  // whether it is read as a flag, a count or a list
   } else {
     handler->second(call);
+    if (call.Result == 0 && request.GetUnreadSize() > 0) {  // the client has sent more than it should
+      const NetProtocol id(static_cast<int>(request.GetPacketID()));
+      Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
+    }
   }
   if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;
   if (call.Result != 0) {

@@ -30,8 +30,8 @@
 //
 // The login server listens on the port, 21000 unless another is named, 0 for any free one; the first line it prints
 // is "ready PORT", with the name of who played last. Standard input takes commands (see Commands.h), each of which it
-// answers with "ok" or "what?". The end of its input ends the program. Tables in the folder, laid out as content/ is,
-// replace the game's.
+// answers with "ok" or "what?". The end of its input ends the program, with status 1 if it has logged an error. Tables
+// in the folder, laid out as content/ is, replace the game's.
 //
 // The world is forgotten then, unless it is to be kept: in the file "world" in DIR, or where DIR is "", among the
 // player's data. Whoever knows SANDBOX_KEY, if that is set, is at home in each tribe without a password.
@@ -89,8 +89,10 @@ int main(int count, char** arguments) {
     return 2;
   }
   // Standard output is for the answers to commands.
+  static std::atomic<bool> has_failed = false;
   Log::Watch([](LogLevel level, const std::string& line) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
+    if (level == LogLevel::Error) has_failed = true;
   });
   const int signals = TakeSignals();
   const std::string content = Resources::FolderOfProgram();
@@ -138,4 +140,5 @@ int main(int count, char** arguments) {
   file.Finish();
   CommonManager::ClearAllInsts();  // some hold each other
   FreeRecords();
+  return has_failed;
 }

@@ -46,7 +46,7 @@ void ListActivities(Visit& visit) {
 }
 
 void GetLastActivity(Visit& visit) {
-  const auto [type, state] = visit.Request.Read<int, int>();
+  const auto [type, state, tribe_id] = visit.Request.Read<int, int, int>();
   if (type != ActivityType::World) return visit.Reply(0);
   visit.Reply(state == ActivityState::Finished ? LastWorldBoss() : RunningWorldBoss());
 }

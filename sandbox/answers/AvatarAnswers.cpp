@@ -54,8 +54,8 @@ void GetAvatar(Visit& visit) { visit.Reply(AvatarInfo::GetInst(visit.Request.Rea
 
 void RaiseGrade(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
-  if (!visit.Say(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(visit.Request.ReadBoolean())))
-    return;
+  const bool use_res = visit.Request.ReadBoolean();
+  if (!visit.Say(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(use_res))) return;
   avatar->FinishUpgrading();
   visit.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, avatar->Grade - 1));
   visit.Reply(avatar);
@@ -88,7 +88,8 @@ void PlaceItems(Visit& visit) {
 
 void Evolve(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
-  if (!visit.Say(avatar && avatar->StartEvolution(visit.Request.ReadBoolean()))) return;
+  const bool use_res = visit.Request.ReadBoolean();
+  if (!visit.Say(avatar && avatar->StartEvolution(use_res))) return;
   if (avatar->IsEvoluting) avatar->FinishEvolution();
   visit.AgreeOnPurse();
   visit.Reply(avatar);
@@ -128,7 +129,8 @@ void Refine(Visit& visit) {
 
 void ForgePiece(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
-  EquipInst* piece = avatar ? avatar->PieceInSlot(visit.Request.ReadInt32()) : nullptr;
+  const int slot = visit.Request.ReadInt32();
+  EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
   if (!visit.Say(piece && visit.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, 0, 0)))
     return;
   piece->Forge();
@@ -143,7 +145,8 @@ void RaisePiece(Visit& visit) {
 
 void EvolvePiece(Visit& visit) {
   EquipInst* piece = visit.Own<EquipInst>(visit.Request.ReadInt32());
-  Confirm(visit, piece && piece->Evolution(visit.Request.ReadBoolean()));
+  const bool use_res = visit.Request.ReadBoolean();
+  Confirm(visit, piece && piece->Evolution(use_res));
 }
 
 void ChooseSkill(Visit& visit) {
@@ -164,8 +167,9 @@ void ImproveSkill(Visit& visit) {
 
 void RefillPower(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
+  const bool use_res = visit.Request.ReadBoolean();
   if (avatar) Boss::Rest(*avatar);
-  if (!visit.Say(avatar && avatar->AddPower(visit.Request.ReadBoolean()))) return;
+  if (!visit.Say(avatar && avatar->AddPower(use_res))) return;
   visit.AgreeOnPurse();
   visit.Reply(avatar->Power, avatar->RemainRecoverPowerTime());
 }
@@ -187,7 +191,8 @@ void BuyHorse(Visit& visit) {
 
 void MountHorse(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
-  visit.Say(avatar && avatar->ChangeHorse(visit.Request.ReadInt32()));
+  const int horse_id = visit.Request.ReadInt32();
+  visit.Say(avatar && avatar->ChangeHorse(horse_id));
 }
 
 }  // namespace

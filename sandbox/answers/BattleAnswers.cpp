@@ -19,7 +19,8 @@ namespace {
 // --- a battle ---
 
 void CreateCombat(Visit& visit) {
-  const auto [attacker_id, target_id, time, type, bind_id] = visit.Request.Read<int, int, double, int, int>();
+  const auto [attacker_id, target_id, time, type, bind_id, use_diamond] =
+      visit.Request.Read<int, int, double, int, int, bool>();
   CombatErrorEnum error;
   CombatInst* combat = BeginBattle(CombatType(type), visit.Tribe, target_id, bind_id, error);
   if (!combat) return visit.Reply(0, static_cast<int>(error));
@@ -55,7 +56,8 @@ void CallBoss(Visit& visit) {
 
 void ReducePoints(Visit& visit) {
   CombatInst* combat = visit.Own<CombatInst>(visit.Request.ReadInt32());
-  visit.Reply(combat ? combat->ReducePoint(visit.Request.ReadInt32()) : 0);
+  const int points = visit.Request.ReadInt32();
+  visit.Reply(combat ? combat->ReducePoint(points) : 0);
 }
 
 // Whoever knows of an explorers' island sees who has taken its throne, and the old holder that it is no longer his.
@@ -150,7 +152,8 @@ void ResetArenaWait(Visit& visit) { visit.Say(visit.Tribe.ResetPKRankTime()); }
 
 void CheckIslandHolder(Visit& visit) {
   const IslandInst* island = visit.Own<IslandInst>(visit.Request.ReadInt32());
-  visit.Say(island && island->TargetID == visit.Request.ReadInt32());
+  const int holder_id = visit.Request.ReadInt32();
+  visit.Say(island && island->TargetID == holder_id);
 }
 
 void ListRanks(Visit& visit) {

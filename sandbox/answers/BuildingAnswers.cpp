@@ -72,7 +72,10 @@ void UpgradeBuildingByDiamonds(Visit& visit) {
   visit.Reply(visit.Tribe.ReturnDiamonds);
 }
 
-void SayNo(Visit& visit) { visit.Say(false); }
+void SayNo(Visit& visit) {
+  visit.Request.MoveReadOffsetEnd();
+  visit.Say(false);
+}
 
 void FinishBuild(Visit& visit, BuildingInst& site) {
   site.FinishBuild(true);
@@ -114,7 +117,8 @@ bool TakeNextStep(Visit& visit, BuildingInst& building, BuildingInstState next) 
 
 void ChangeState(Visit& visit) {
   BuildingInst* building = AskedBuilding(visit);
-  visit.Say(building && TakeNextStep(visit, *building, BuildingInstState(visit.Request.ReadInt32())));
+  const BuildingInstState next(visit.Request.ReadInt32());
+  visit.Say(building && TakeNextStep(visit, *building, next));
 }
 
 void SwapBuildings(Visit& visit) {
@@ -126,7 +130,8 @@ void SwapBuildings(Visit& visit) {
 template <bool (BuildingInst::*Change)(int)>
 void ChangeBuilding(Visit& visit) {
   BuildingInst* building = AskedBuilding(visit);
-  if (visit.Say(building)) (building->*Change)(visit.Request.ReadInt32());
+  const int id = visit.Request.ReadInt32();
+  if (visit.Say(building)) (building->*Change)(id);
 }
 
 // --- production ---
@@ -162,7 +167,8 @@ void QueueProduct(Visit& visit) {
 
 void UnqueueProduct(Visit& visit) {
   BuildingInst* factory = AskedBuilding(visit);
-  visit.Say(factory && factory->ReduceItemInProduceQueue(visit.Request.ReadInt32(), false));
+  const auto [queue_id, return_money] = visit.Request.Read<int, bool>();
+  visit.Say(factory && factory->ReduceItemInProduceQueue(queue_id, false));
 }
 
 // The unit in production goes into the factory's storage, and the next begins when this one was done.
@@ -248,7 +254,7 @@ void RenewMarket(Visit& visit) {
 
 void FillOrder(Visit& visit) {
   OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
-  const bool use_res = visit.Request.ReadBoolean();
+  const auto [use_res, combat_id] = visit.Request.Read<bool, int>();
   const bool is_open = order && order->MyStatus() == OrderState::None && visit.Tribe.GetRemainOrderCount() > 0;
   if (!visit.Say(is_open && visit.Tribe.Pay(order->Products(), use_res, DiamondEventType::OrderFinish, 0, 0))) return;
   std::optional<ProductStacks> rewards;
@@ -261,7 +267,8 @@ void FillOrder(Visit& visit) {
 
 void RejectOrder(Visit& visit) {
   OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
-  visit.Say(order && visit.Request.ReadInt32() == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
+  const int state = visit.Request.ReadInt32();
+  visit.Say(order && state == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
 }
 
 void DeleteOrder(Visit& visit) {

@@ -20,11 +20,15 @@ namespace {
 
 // --- mail and chat ---
 
-void ListMail(Visit& visit) { visit.Reply(visit.Tribe.MailInstList()); }
+void ListMail(Visit& visit) {
+  visit.Request.ReadInt32();  // the tribe
+  visit.Reply(visit.Tribe.MailInstList());
+}
 
 void ReadMail(Visit& visit) {
   MailInst* mail = visit.Own<MailInst>(visit.Request.ReadInt32());
-  const ProductStacks gifts = mail ? mail->ReadMail(visit.Request.ReadBoolean()) : ProductStacks();
+  const bool is_deleted = visit.Request.ReadBoolean();
+  const ProductStacks gifts = mail ? mail->ReadMail(is_deleted) : ProductStacks();
   visit.AgreeOnPurse();
   GrantBeyondStock(visit.Tribe, gifts);
   visit.Reply(gifts);

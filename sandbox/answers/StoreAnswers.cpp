@@ -56,7 +56,8 @@ void GrantGifts(Visit& visit, const ProductStacks& gifts) {
 
 // Real money goes another road: see the command "game pay".
 void BuyGoods(Visit& visit) {
-  const auto [count, tribe_id, order, code] = visit.Request.Read<int, int, std::string, std::string>();
+  const auto [count, tribe_id, order, code, empty] =
+      visit.Request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   QoNwkPacket completed;
   if (!visit.Say(goods && goods->PriceType == ProductType::Diamond && CompletePurchase(visit.Tribe, *goods, completed)))
@@ -138,6 +139,7 @@ void RewardAd(Visit& visit) {
 // --- power and name ---
 
 void RefreshPower(Visit& visit) {
+  visit.Request.ReadInt32();  // the tribe
   TribeInst& tribe = visit.Tribe;
   const int most = std::max(tribe.Power, tribe.MaxPower());  // he may have bought more
   tribe.RefreshPowerByTime();

@@ -23,7 +23,7 @@ TaskInst* AskedTask(Visit& visit) { return visit.Own<TaskInst>(visit.Request.Rea
 void GetTask(Visit& visit) { visit.Reply(TaskInfo::GetInst(visit.Request.ReadInt32())); }
 
 void TakeChapterReward(Visit& visit) {
-  const auto [tribe_id, proto_id, stars] = visit.Request.Read<int, int, int>();
+  const auto [tribe_id, proto_id, stars, souls] = visit.Request.Read<int, int, int, int>();
   TaskInst* chapter = visit.Tribe.FindTaskInstByProtoID(proto_id);
   const bool is_due = chapter && chapter->MyData()->MyType() == TaskType::ChildHost && chapter->FinishStars == 1 &&
                       chapter->GetChildTaskCurStars(0) >= chapter->GetChildTaskTotalStars(0);
@@ -64,7 +64,8 @@ void RefreshBattles(Visit& visit) { visit.Reply(0, visit.Tribe.IslandInstList())
 
 void SailOn(Visit& visit) {
   TaskInst* route = AskedTask(visit);
-  if (!visit.Say(route && route->GoForwardBoat(visit.Request.ReadBoolean()))) return;
+  const bool use_res = visit.Request.ReadBoolean();
+  if (!visit.Say(route && route->GoForwardBoat(use_res))) return;
   visit.AgreeOnPurse();
   if (route->FinishStars > 0) {
     WinWithAllBefore(visit.Tribe, *route->MyData());  // its port
@@ -77,9 +78,10 @@ void SailOn(Visit& visit) {
 // An offer of a market is bought and a treasure is taken; pirates are paid off.
 void OpenBox(Visit& visit) {
   BoxInst* box = visit.Own<BoxInst>(visit.Request.ReadInt32());
+  const bool use_res = visit.Request.ReadBoolean();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool may_open = holds_goods || (box && box->MyType() == BoxType::Pirate);
-  const bool is_open = may_open && box->GetRewards(visit.Request.ReadBoolean());
+  const bool is_open = may_open && box->GetRewards(use_res);
   visit.AgreeOnPurse();
   const ProductStacks goods = is_open && holds_goods ? box->Products() : ProductStacks();
   Grant(visit.Tribe, goods);
@@ -95,7 +97,8 @@ void GetIslandWithHolder(Visit& visit) {
 }
 
 void FindOtherHolder(Visit& visit) {
-  IslandInst* island = visit.Own<IslandInst>(visit.Request.ReadInt32());
+  const auto [island_id, use_res] = visit.Request.Read<int, bool>();
+  IslandInst* island = visit.Own<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
   if (!is_held || !PayForWait(visit.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK))
     return visit.Reply(0);
@@ -186,7 +189,8 @@ void FinishEvent(Visit& visit) {
 
 void CountForMission(Visit& visit) {
   MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
-  visit.Say(mission && mission->AddFinishCount(visit.Request.ReadInt32()));
+  const int count = visit.Request.ReadInt32();
+  visit.Say(mission && mission->AddFinishCount(count));
 }
 
 void StepMission(Visit& visit) {
@@ -198,9 +202,10 @@ void StepMission(Visit& visit) {
 
 void ClaimMission(Visit& visit) {
   MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
+  const bool skip = visit.Request.ReadBoolean();
   if (mission) mission->CheckMissionStep();  // which may earn the star that is paid
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
-  if (!visit.Say(mission && mission->GetReward(visit.Request.ReadBoolean()))) return;
+  if (!visit.Say(mission && mission->GetReward(skip))) return;
   visit.AgreeOnPurse();
   GrantBeyondStock(visit.Tribe, rewards.value_or(ProductStacks()));
 }

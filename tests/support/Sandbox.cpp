@@ -1,6 +1,7 @@
 #include "tests/support/Sandbox.h"
 
 #include <fcntl.h>
+#include <gtest/gtest.h>
 #include <poll.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -53,7 +54,9 @@ void Sandbox::Start(std::string content_folder) {
 void Sandbox::Stop() {
   close(m_commands);
   close(m_answers);
-  waitpid(m_process, nullptr, 0);
+  int status = 0;
+  waitpid(m_process, &status, 0);
+  EXPECT_EQ(status, 0) << "the sandbox has logged an error";
 }
 
 void Sandbox::Tell(const std::string& command) {
