@@ -150,6 +150,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
   void DoQuit();
+  virtual void OnCloseBattleResult() { DoContinue(); }
   void DoContinue();  // leaves the scene
   bool TryReplayGame();
 

@@ -207,7 +207,7 @@ void BattleManager::DoShowResultUI() {
   Common::PlaySound(m_is_win ? AudioOnWin : AudioOnLose);
   if (m_skip_game_result || !ShowResult()) return DoContinue();
   ShowRoots(false);
-  if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::DoContinue));
+  if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::OnCloseBattleResult));
 }
 
 int BattleManager::RisenFromGrade() {

@@ -54,7 +54,9 @@ class BattleScreen : public BattleManager {
   void ShowNextHeroCountdown(float seconds) override;
   void ShowWorldBossSpawn() override;
   bool OfferRespawn() override;
-  void OnCloseBattleResult();  // tells of a new grade, and leaves
+  void OnCloseBattleResult() override;
+  // Tells of a new grade first, if there is one. For all that ends a result.
+  void TellNewGrade(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;  // above the fighters, while the cards are played and no panel lies there
 

@@ -169,8 +169,12 @@ void BattleScreen::CheckShowAvatarRecruit() {
 }
 
 void BattleScreen::OnCloseBattleResult() {
+  TellNewGrade([this] { DoContinue(); });
+}
+
+void BattleScreen::TellNewGrade(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
-  if (old_grade == 0) return DoContinue();
+  if (old_grade == 0) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[0]->Grade);
-  ListenOnce(UIPopTribeUpgrade::OnClosed, &BattleScreen::DoContinue);
+  ListenOnce(UIPopTribeUpgrade::OnClosed, std::move(then));
 }

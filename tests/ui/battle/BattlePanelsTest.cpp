@@ -404,6 +404,26 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
+TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
+  constexpr float LongestLook = 120;
+  FightTask("rising", FirstLevel);
+  const auto win = [this] {
+    Battle().WaitToGameOver(0, 1);
+    AwaitShown("UIBtnReplay");
+  };
+  win();
+  Click("UIBtnReplay");
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
+  Click("UIPopTribeUpgrade/BtnClose");
+  AwaitFight();
+
+  ++Tribe().Grade;
+  win();
+  Run(LongestLook);
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
+  AwaitHome();
+}
+
 TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
   FightTask("young", FirstLevel);
   Battle().WaitToGameOver(0, 1);

@@ -158,6 +158,13 @@ void UIBattleResult::OnClickContinue() {
 }
 
 void UIBattleResult::OnClickReplay() {
+  const auto replay = [self = Ref(*this)] {
+    if (self) self->Replay();
+  };
+  if (BattleScreen* battle = BattleScreen::Get()) battle->TellNewGrade(replay);
+}
+
+void UIBattleResult::Replay() {
   if (BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
   Warn("CantReplay");
   m_can_replay = false;
