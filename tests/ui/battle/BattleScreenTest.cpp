@@ -355,4 +355,16 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   EXPECT_FALSE(Battle().IsWin());
 }
 
+TEST_F(InBattle, AnArrowKeyThatIsHeldWhileTheFieldIsLeftKeepsNoFingerDown) {
+  Enter("grown");
+  Common::Instance->SceneBattle = "battle_hero";
+  ASSERT_TRUE(Ticket().BeginTask(Shallows));
+  AwaitFight();
+  Run(1);
+  Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Right});
+  EXPECT_EQ(Touches::Count(), 1);
+  Leave();
+  EXPECT_EQ(Touches::Count(), 0);
+}
+
 }  // namespace

@@ -288,6 +288,10 @@ void Touches::End(const SceneObject& object) {
   for (Component* each : object.All<Component>()) each->EndPresses();
 }
 
+void Touches::Forget(int number) {
+  std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == number; });
+}
+
 void Touches::Reset() {
   s_fingers.clear();
   last_click = {};

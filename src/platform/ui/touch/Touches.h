@@ -76,6 +76,8 @@ class Touches {
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
+  // Takes a finger away, without a click. For who has set it down himself and ends before it is lifted.
+  static void Forget(int number);
   // As if no finger had ever touched the screen. For tests.
   static void Reset();
 

@@ -12,14 +12,20 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-void UIHeroTouchCtl::OnKey(KeyCode key, bool down) {
+// Nobody is left to hear that the key is let go.
+void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
+
+int UIHeroTouchCtl::FingerOfKey() const {
   constexpr int FirstFinger = 100;  // more than a player has
+  return FirstFinger + MyDirection;
+}
+
+void UIHeroTouchCtl::OnKey(KeyCode key, bool down) {
   if (key != (MyDirection == MoveDirection::Left ? KeyCode::Left : KeyCode::Right)) return;
   const Vec2 place = Camera::ToPixels(Object().WorldPosition());
   if (down && Touches::Pick(place) != &Object()) return;
-  Touches::Handle({.What = down ? InputEvent::Kind::Press : InputEvent::Kind::Release,
-                   .Finger = FirstFinger + MyDirection,
-                   .Position = place});
+  Touches::Handle(
+      {.What = down ? InputEvent::Kind::Press : InputEvent::Kind::Release, .Finger = FingerOfKey(), .Position = place});
 }
 
 void UIHeroTouchCtl::Pressed(bool pressed) {

@@ -14,8 +14,10 @@ class UIHeroTouchCtl : public Component {
 
  private:
   void Created() override;
+  void Destroyed() override;
   void Pressed(bool pressed) override;
   void OnKey(KeyCode key, bool down);
+  int FingerOfKey() const;
 
   MoveDirection MyDirection;
   FIELDS(UIHeroTouchCtl, MyDirection)
