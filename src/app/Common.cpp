@@ -21,6 +21,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/WaitsForHand.h"
 
 COMPONENT(Common)
 
@@ -38,8 +39,8 @@ void Common::Created() {
   Device::KeepAwake(true);
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
-  Requests::IsAskedByPlayer = Touches::IsHandling;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
+  WaitsForHand::IsCovered = Opened::IsCovered;
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Touches::OnUnheardClick, [this] {
@@ -52,7 +53,9 @@ void Common::Created() {
 }
 
 void Common::Step(float) {
-  if (!Touches::WentBack() || IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
+  if (!Touches::WentBack()) return;
+  const Touches::Echo key;
+  if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }
 

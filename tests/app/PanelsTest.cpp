@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/News.h"
 #include "app/panels/UIBaseMask.h"
@@ -7,6 +9,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/OnScene.h"
+#include "tests/support/Touchscreen.h"
 #include "ui/common/UITabPanelBase.h"
 
 namespace {
@@ -81,6 +84,50 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
     Frame();
     EXPECT_EQ(events, "opened closed ");
     EXPECT_EQ(UIManager::Find<UIShop>(), nullptr);
+  }
+}
+
+TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingElse) {
+  const Touchscreen screen{{800, 400}};
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"its button", [] { Touchscreen::Tap("UIBtnClose"); }},
+      {"mask",
+       [] {
+         Touchscreen::Tap({3, 3});
+       }},
+      {"Back", [] { Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE), Frame(), Frame(); }},
+  };
+  const auto open = [](const std::string& title) {
+    UIShop* panel = UIManager::Add<UIShop>(title);
+    panel->ShowMask();
+    Frame();
+    return Ref(*panel);
+  };
+  const auto await_end_of_double_tap = [] {
+    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+  };
+  for (const auto& [name, close] : ways) {
+    SCOPED_TRACE(name);
+    const auto tap_on = [&close = close] {
+      for (int i = 0; i < 16; ++i) close(), Run(0.08f);
+    };
+    const Ref<UIShop> below = open("below"), above = open("above");
+    tap_on();
+    EXPECT_TRUE(above);
+    Run(1);
+    tap_on();
+    EXPECT_FALSE(above);
+    EXPECT_TRUE(below) << "nobody has seen it yet";
+    Run(1);
+    await_end_of_double_tap();
+    close();
+    EXPECT_FALSE(below);
+
+    await_end_of_double_tap();
+    const Touches::Echo finger;
+    const Ref<UIShop> asked_for = open("asked for");
+    close();
+    EXPECT_FALSE(asked_for);
   }
 }
 

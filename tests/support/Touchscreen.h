@@ -10,7 +10,8 @@
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Hand.h"
 
-// Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap.
+// Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
+// something else.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -24,14 +25,31 @@ class Touchscreen {
 
   // In pixels from the lower left corner.
   static void Tap(Vec2 place) {
-    const Vec2 size = Screen::Pixels();
-    for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
-      SDL_Event event{};
-      event.tfinger = {.type = type, .fingerId = 1, .x = place.x / size.x, .y = 1 - place.y / size.y};
-      SDL_PushEvent(&event);
-      Engine::Frame(1.0f / 45);
-    }
+    Finger(SDL_FINGERDOWN, place);
+    Engine::Frame(1.0f / 45);
+    Finger(SDL_FINGERUP, place);
+    Engine::Frame(1.0f / 45);
+  }
+  // Both within a frame, as those of a touchpad can be.
+  static void TapBriefly(Vec2 place) {
+    Finger(SDL_FINGERDOWN, place);
+    Finger(SDL_FINGERUP, place);
+    Engine::Frame(1.0f / 45);
   }
   // Where the object stands, whatever lies there.
-  static void Tap(std::string_view name) { Tap(Camera::ToPixels(Hand::Find(name)->WorldPosition())); }
+  static void Tap(std::string_view name) { Tap(PlaceOf(name)); }
+  static Vec2 PlaceOf(std::string_view name) { return Camera::ToPixels(Hand::Find(name)->WorldPosition()); }
+
+  static void Finger(Uint32 type, Vec2 place) {
+    const Vec2 size = Screen::Pixels();
+    SDL_Event event{};
+    event.tfinger = {.type = type, .fingerId = 1, .x = place.x / size.x, .y = 1 - place.y / size.y};
+    SDL_PushEvent(&event);
+  }
+  static void Key(Uint32 type, SDL_Keycode key) {
+    SDL_Event event{};
+    event.key.type = type;
+    event.key.keysym.sym = key;
+    SDL_PushEvent(&event);
+  }
 };

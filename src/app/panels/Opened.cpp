@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/ui/touch/Touches.h"
 #include "platform/ui/widgets/Panel.h"
 
 namespace {
@@ -16,9 +17,14 @@ std::vector<OpenThing> open_things;  // the oldest first
 
 bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
 
-int DrawOrderOf(const OpenThing& thing) {
-  const Panel* panel = thing.What->GetAbove<Panel>();
+int DrawOrderOf(const SceneObject& object) {
+  const Panel* panel = object.GetAbove<Panel>();
   return panel ? panel->DrawOrder() : 0;
+}
+int DrawOrderOf(const OpenThing& thing) { return DrawOrderOf(thing.What->Object()); }
+
+bool IsPartOf(const SceneObject& panel, const SceneObject& object) {
+  return &object == &panel || (object.Parent() && IsPartOf(panel, *object.Parent()));
 }
 
 bool Close(const OpenThing* thing) {
@@ -41,7 +47,13 @@ bool Opened::CloseTopmost() {
     if (!IsShown(each)) continue;
     if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) topmost = &each;
   }
-  return ::Close(topmost);
+  return (topmost && !Touches::IsMeantFor(topmost->What->Object())) || ::Close(topmost);
+}
+
+bool Opened::IsCovered(const SceneObject& panel) {
+  return std::ranges::any_of(open_things, [&panel, order = DrawOrderOf(panel)](const OpenThing& each) {
+    return IsShown(each) && DrawOrderOf(each) > order && !IsPartOf(panel, each.What->Object());
+  });
 }
 
 bool Opened::IsAnythingShown() { return std::ranges::any_of(open_things, IsShown); }

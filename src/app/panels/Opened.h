@@ -13,8 +13,9 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-bool CloseTopmost();              // of those that are shown; false when there is none
+bool CloseTopmost();              // of those that are shown, unless it waits for the hand; false when there is none
 bool Close(SceneObject& opened);  // false when it is none of them
 bool IsAnythingShown();
+bool IsCovered(const SceneObject& panel);  // by one of them that is shown
 
 }  // namespace Opened

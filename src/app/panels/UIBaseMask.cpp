@@ -1,8 +1,10 @@
 #include "app/panels/UIBaseMask.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/panels/Opened.h"
+#include "platform/ui/touch/Touches.h"
 
 COMPONENT(UIBaseMask)
 
@@ -52,8 +54,14 @@ void UIBaseMask::StandBehindOwners() {
 
 void UIBaseMask::Clicked() {
   if (TryCloseEmptyMask() || IsTransparent) return;
-  const std::vector<Ref<SceneObject>> owners = m_owner_list;  // those that close leave the list
+  std::vector<Ref<SceneObject>> owners = m_owner_list;  // those that close leave the list
+  std::ranges::stable_sort(owners, std::greater(), [](const Ref<SceneObject>& each) {
+    const Panel* panel = each ? each->Get<Panel>() : nullptr;
+    return panel ? panel->DrawOrder() : 0;
+  });
   for (const Ref<SceneObject>& each : owners) {
-    if (each && each->IsShownSelf() && !Opened::Close(*each)) each->Destroy();
+    if (!each || !each->IsShownSelf()) continue;
+    if (!Touches::IsMeantFor(*each)) return;  // nor for those below it
+    if (!Opened::Close(*each)) each->Destroy();
   }
 }

@@ -6,7 +6,9 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/scenes/SceneController.h"
+#include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
+#include "platform/ui/touch/WaitsForHand.h"
 
 namespace {
 
@@ -40,7 +42,7 @@ bool UIManager::IsAnyHeardToClose() {
 void UIManager::WorldClicked(SceneObject* clicked) {
   const std::vector<Ref<UIGameBehavier>> panels = framed_panels;
   for (const Ref<UIGameBehavier>& each : panels) {
-    if (each) each->OnDragControlClick(clicked);
+    if (each && Touches::IsMeantFor(each->Object())) each->OnDragControlClick(clicked);
   }
 }
 
@@ -50,5 +52,11 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;
   if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
-  return CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
+  SceneObject* created =
+      CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
+  // What hangs on something belongs to that.
+  if (!created || opening.Parent || opening.IsAskedFor) return created;
+  created->Add<WaitsForHand>();
+  Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
+  return created;
 }

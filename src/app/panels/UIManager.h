@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
+#include "platform/ui/touch/Touches.h"
 
 // Opens panels, and knows those that are open:
 //
@@ -15,6 +16,9 @@
 // A new panel is told by its Create what it is about. It looks as the template "UI/<name of its class>" says, or by
 // default. All three give null when there is no scene to put a panel on.
 //
+// What opens while no touch is being handled, nor the reply to what a finger has asked for, has come by itself: it
+// hears nothing until the player's hand has rested. See WaitsForHand.
+//
 // The headers of app/openers/ add openers, each defined beside its panel, so that folders which do not know the panel
 // can open it. A panel that only its neighbours open needs none.
 namespace UIManager {
@@ -24,6 +28,7 @@ namespace UIManager {
 struct Opening {
   std::string_view Template = {};
   SceneObject* Parent = nullptr;
+  bool IsAskedFor = Touches::IsHandling();
 };
 
 // Kinds that take each other's place say so in their classes: using Place = UIBuildingInfo;
@@ -39,10 +44,18 @@ struct PlaceOf<Kind> {
 template <class Kind>
 inline Ref<Component> Open;  // the panel in the place of that kind
 
+// Kinds that never come by themselves, or always do, although a finger may just have asked for something else, say so
+// in their classes: static constexpr bool IsAskedFor = false;
+template <class Kind>
+concept KnowsWhetherAskedFor = requires {
+  Kind::IsAskedFor;
+};
+
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
 
 template <class Kind, class... Arguments>
 Kind* Add(Opening opening, Arguments&&... arguments) {
+  if constexpr (KnowsWhetherAskedFor<Kind>) opening.IsAskedFor = Kind::IsAskedFor;
   SceneObject* created = Create(ClassInfo::Of<Kind>(), opening);
   Kind* panel = created ? created->Get<Kind>() : nullptr;
   if constexpr (sizeof...(Arguments) > 0) {

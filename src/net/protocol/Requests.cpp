@@ -7,6 +7,7 @@
 #include "net/transport/QoNetworkManager.h"
 #include "platform/base/DateTime.h"
 #include "platform/scene/Engine.h"
+#include "platform/ui/touch/Touches.h"
 
 // What is known of a request until its answer has come.
 struct RequestCall : QoNetwork::QoToken {
@@ -48,7 +49,6 @@ std::weak_ptr<RequestCall> latest_deed;            // of this frame
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool says_no = false, says_no_quietly = false;
-bool answers_a_player = false;  // who then also stands behind what is sent because of it
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -142,7 +142,7 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->SentIn = Engine::FrameNumber();
   call->IsBooked = is_booked;
   call->IsTold = !can_send;
-  call->IsByPlayer = answers_a_player || (IsAskedByPlayer && IsAskedByPlayer());
+  call->IsByPlayer = Touches::IsHandling();
   call->Number = ++last_sent;
   if (is_booked) {
     call->Consequences = std::exchange(consequences, {});
@@ -193,13 +193,14 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   }
   if (call->Outdated && IsWholeTribeOutdated()) return call->Outdated();
   says_no = says_no_quietly = false;
-  answers_a_player = call->IsByPlayer;
-  HandleReply(from, packet, &request);
-  if (!says_no) {
-    if (call->Granted) call->Granted();
-    for (const auto& each : call->Consequences) each();
+  {
+    const Touches::Echo player(call->IsByPlayer);  // who also stands behind what comes of it
+    HandleReply(from, packet, &request);
+    if (!says_no) {
+      if (call->Granted) call->Granted();
+      for (const auto& each : call->Consequences) each();
+    }
   }
-  answers_a_player = false;
   call->IsTold = says_no_quietly;
   if (says_no) Fail(*call, true);
 }

@@ -67,8 +67,6 @@ class Requests {
   static inline std::function<bool()> IsInBattle;
   // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
   static inline std::function<bool()> IsCorrecting;
-  // Whether a touch is being handled.
-  static inline std::function<bool()> IsAskedByPlayer;
   static inline double Patience = 30;  // seconds for an answer, while the server gives others
 
   static bool CheckGameServerConnect();

@@ -46,7 +46,7 @@ void Stage::Collect(const Placement& view, Vec2 area) {
   m_clips.assign(1, {-area.x / 2, -area.y / 2, area.x, area.y});
   Place = view;
   Look = {};
-  AlphaBelow = 1;
+  AlphaBelow = AlphaOfButtons = 1;
   m_panel = nullptr;
   m_clip = 0;
   m_distance = 0;
@@ -58,6 +58,7 @@ void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement place = Place;
   const Paint look = Look;
+  const float alpha_of_buttons = AlphaOfButtons;
   const double distance = m_distance;
   const Panel* const panel = m_panel;
   const std::size_t clip = m_clip;
@@ -82,6 +83,7 @@ void Stage::Walk(const SceneObject& object) {
 
   Place = place;
   Look = look;
+  AlphaOfButtons = alpha_of_buttons;
   m_distance = distance;
   m_panel = panel;
   m_clip = clip;

@@ -21,9 +21,10 @@ class Stage {
   static const Canvas& LastFrame();
 
   // How the present object is seen, for TakeStage.
-  Placement Place;       // from its measure to the screen's
-  Paint Look;            // comes from above and goes on to all below
-  float AlphaBelow = 1;  // of all below, but not of the object itself
+  Placement Place;           // from its measure to the screen's
+  Paint Look;                // comes from above and goes on to all below
+  float AlphaBelow = 1;      // of all below, but not of the object itself
+  float AlphaOfButtons = 1;  // goes on to all below
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen

@@ -307,6 +307,50 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
+// A panel has come up under a hand that taps.
+class TappingHand : public DoubleTap {
+ protected:
+  static void TapOn(Vec2 place, int taps, bool briefly) {
+    for (int i = 0; i < taps; ++i) {
+      briefly ? Touchscreen::TapBriefly(place) : Tap(place);
+      Run(0.1f);
+    }
+  }
+};
+
+TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
+  for (const bool briefly : {false, true}) {
+    const Vec2 place = briefly ? Beside : Here;
+    SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
+    SceneObject& panel =
+        Build("<Panel.WaitsForHand><Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+    TapOn(place, 16, briefly);
+    EXPECT_EQ(Felt(), Lines());
+    Run(0.5f);
+    TapOn(place, 1, briefly);
+    EXPECT_EQ(Felt(), Lines()) << "too early";
+    Run(0.9f);
+    TapOn(place, 1, briefly);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    panel.Destroy();
+    Frame();
+  }
+  Build("<Panel.WaitsForHand><Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Click("Quit");
+  EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
+}
+
+TEST_F(TappingHand, SeesButtonsOnceItCanPressThem) {
+  Build(
+      "<Panel.WaitsForHand><Sprite.Button SpriteName='Common/White' Width='99' Height='99'/>"
+      "<Label.Invitation Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
+  const auto is_empty = [] { return Stage::LastFrame().Quads().Quads.empty(); };
+  TapOn(Here, 16, false);
+  EXPECT_TRUE(is_empty());
+  Run(1.2f);
+  EXPECT_FALSE(is_empty());
+}
+
 // Makes a sound as soon as it is shown.
 class Chime : public Component {
   void Start() override { Sound::PlayOnce(SoundClip("Sounds/Star")); }

@@ -545,9 +545,12 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Run(1);
   fall();
   AwaitShown("UIHeroRespawn");
-  Run(0.5f);
-  Snap("HeroRespawn");
   EXPECT_FALSE(Battle().IsFighting());
+  Run(2);
+  Click("UIMask");
+  Back();
+  ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
+  Snap("HeroRespawn");
   const int stones = AccountInfo::MyStock(CommonManager::RebirthProductID);
   Click("UIBtnRespawn");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });

@@ -4,6 +4,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "tests/support/Touchscreen.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
@@ -175,6 +176,23 @@ TEST_F(Chapters, ANewGradeIsToldAfterTheListOfTheSkipThatHasBroughtIt) {
   Tap("UITaskTribeRewardList/BtnDone");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
   EXPECT_NE(Hand::Click("UIBtnSkipLevel"), "") << "its mask is back, too";
+}
+
+TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {
+  const Touchscreen screen{{768, 384}};
+  PutToSea("rising");
+  OpenLevel(110111);
+  Tap("UIBtnSkipLevel3");
+  Tap("UITaskTribeRewardList/BtnDone");
+  Run(1);
+  const Vec2 place = Touchscreen::PlaceOf("UIPopTribeUpgrade/BtnClose");
+  for (int tap = 0; tap < 8; ++tap) {
+    Touchscreen::Tap(place);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // longer than a double tap
+    Run(0.1f);
+  }
+  EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+  EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));
 }
 
 TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {

@@ -4,14 +4,27 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/Touches.h"
 
+// Counts for how long no finger has touched the screen. To be asked once a frame.
+class HandRest {
+ public:
+  bool IsLongEnough() {
+    constexpr float LongEnough = 0.8f;
+    const bool is_busy = Touches::Count() > 0 || std::exchange(m_taps, Touches::Taps()) != Touches::Taps();
+    m_seconds = is_busy ? 0 : m_seconds + Engine::RealFrameTime();
+    return m_seconds >= LongEnough;
+  }
+  void BeginAnew() { m_seconds = 0; }
+
+ private:
+  float m_seconds = 0;
+  long m_taps = Touches::Taps();
+};
+
 // Waits until the player has stopped tapping. What comes up under a hand that still taps would be pressed unread:
 //
 //   co_await HandRested();
+//
+// Panels that come by themselves wait so on their own: see WaitsForHand.
 struct HandRested : Until {
-  HandRested()
-      : Until([rested = 0.0f]() mutable {
-          constexpr float Rest = 0.8f;
-          rested = Touches::Count() == 0 ? rested + Engine::FrameTime() : 0;
-          return rested >= Rest;
-        }) {}
+  HandRested() : Until([rest = HandRest()]() mutable { return rest.IsLongEnough(); }) {}
 };

@@ -13,6 +13,7 @@
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
 #include "platform/ui/touch/Terms.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "platform/ui/widgets/Panel.h"
 #include "platform/ui/widgets/ScrollView.h"
 #include "platform/ui/widgets/TextInput.h"
@@ -96,7 +97,8 @@ void Touches::SoundClick() {
 }
 
 void Touches::Handle(const InputEvent& event) {
-  s_is_handling = true;
+  const Echo handling;
+  s_is_by_player = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
       Press(event);
@@ -131,7 +133,6 @@ void Touches::Handle(const InputEvent& event) {
       Engine::Quit();
       break;
   }
-  s_is_handling = false;
 }
 
 SceneObject* Touches::Pick(Vec2 pixels) {
@@ -146,8 +147,7 @@ void Touches::Press(const InputEvent& event) {
   SceneObject* object = Pick(event.Position);
   if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
-  // What scripts and tests touch by its name is always meant.
-  finger.IsStray = s_is_in_frame && IsStray(object, event.Position);
+  finger.IsStray = s_is_by_player && (IsStray(object, event.Position) || (object && !IsMeantFor(*object)));
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
@@ -208,6 +208,7 @@ void Touches::Release(const InputEvent& event) {
   const Finger finger = *found;
   std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
   s_last_place = event.Position;
+  s_taps += s_is_by_player;
 
   const SceneObject* object = finger.Object.Get();  // until it hears of it
   Terms* terms = object ? object->Get<Terms>() : nullptr;
@@ -259,6 +260,7 @@ void Touches::TakeKey(const InputEvent& event) {
   if (leaves_field || event.Repeated) return;
   last_click.HasChanged = true;  // what it lays bare is not meant by the second half either
   s_back_frame = ThisFrame();
+  s_taps += s_is_by_player;
 }
 
 Touches::Finger* Touches::Find(int number) {
@@ -267,6 +269,7 @@ Touches::Finger* Touches::Find(int number) {
 }
 
 int Touches::Count() { return static_cast<int>(s_fingers.size()); }
+long Touches::Taps() { return s_taps; }
 
 Vec2 Touches::Position(int finger) {
   return finger >= 0 && finger < Count() ? s_fingers[static_cast<std::size_t>(finger)].Place : s_last_place;
@@ -283,6 +286,7 @@ long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 
 bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
+bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }
 
 void Touches::End(const SceneObject& object) {
   for (Component* each : object.All<Component>()) each->EndPresses();

@@ -44,16 +44,21 @@ class Touches {
   // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
   // any, Position is where the last one was.
   static int Count();
+  static long Taps();  // how often the player has lifted one so far, or pressed the Back key
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
   static Vec2 PositionOn(const SceneObject& object);
 
+  // Whether the present touch, or the Back key, can be meant for the object: it may have come up under the player's
+  // hand by itself. What scripts and tests touch by its name is always meant.
+  static bool IsMeantFor(const SceneObject& object);
+
   // Whether what runs now does so because of a touch.
   static bool IsHandling() { return s_is_handling; }
-  // So does what runs while one of these lives: a finger has asked for it a moment ago.
+  // So does what runs while one of these lives: a finger has asked for it a moment ago, unless it says otherwise.
   class Echo {
    public:
-    Echo() : m_was_handling(std::exchange(s_is_handling, true)) {}
+    explicit Echo(bool is_asked_for = true) : m_was_handling(std::exchange(s_is_handling, is_asked_for)) {}
     Echo(const Echo&) = delete;
     Echo& operator=(const Echo&) = delete;
     ~Echo() { s_is_handling = m_was_handling; }
@@ -106,7 +111,9 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline long s_back_frame = -1, s_heard_frame = -1;
+  static inline long s_taps = 0;
   static inline bool s_is_in_frame = false;
+  static inline bool s_is_by_player = false;  // what was handled last
   static inline bool s_is_handling = false;
   static inline bool s_expects_sound = false;
   static inline bool s_is_paused = false;

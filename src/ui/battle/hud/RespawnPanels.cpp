@@ -67,7 +67,7 @@ void UIWorldBossSpawn::OnClickQuit() {
 
 void UIHeroRespawn::Start() {
   Common::ShowMask(Object());
-  Opened::Add(*this, [this] { OnClickBtnClose(); });
+  Opened::Add(*this, [] {});  // only a button of its own gives up the fight
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
     if (stage == BattleStage::Over) OnClickBtnClose();
   });

@@ -11,6 +11,7 @@ class UIPriceItem;
 // Offers to break eggs: with a small bomb for money, with a big one for diamonds, and now and then for free.
 class UIBombBoard : public UIGameBehavier {
  public:
+  static constexpr bool IsAskedFor = true;  // also when it comes back after the eggs
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
   void Create(GameBehaviour* owner);  // without a god hall, the server alone looks at the price

@@ -10,6 +10,7 @@ class UIItemTaskSlot;
 class UIPopTribeUpgrade : public UIPopBase {
  public:
   using Place = UIPopBase;
+  static constexpr bool IsAskedFor = false;
   static inline Event<> OnClosed;  // but not by the end of its scene; a battle goes on then
 
   void Create(int old_grade, int new_grade);

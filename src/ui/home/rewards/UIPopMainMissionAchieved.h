@@ -10,6 +10,7 @@ class EffectBase;
 // Tells that a main mission is achieved, and lights its newest star.
 class UIPopMainMissionAchieved : public UIPopBase {
  public:
+  static constexpr bool IsAskedFor = false;
   void Create(const std::string& name, int stars);
 
  private:

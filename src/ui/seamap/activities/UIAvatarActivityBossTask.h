@@ -9,6 +9,7 @@ class UIPriceItem;
 // Introduces the boss that a battle has roused. The player may attack him at once.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
+  static constexpr bool IsAskedFor = false;  // but for whatever he has come up after
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 
   void Create(ActivityInst& activity);

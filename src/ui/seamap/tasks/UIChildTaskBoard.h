@@ -13,6 +13,8 @@ class UITaskItem;
 // A chapter: the path of its levels at one difficulty, their stars, and the reward for all of them.
 class UIChildTaskBoard : public MapPanel {
  public:
+  static constexpr bool IsAskedFor = true;  // also where a battle has led back to it
+
   // True whenever it has been drawn anew, too.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 

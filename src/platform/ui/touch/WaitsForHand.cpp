@@ -1,0 +1,28 @@
+#include "platform/ui/touch/WaitsForHand.h"
+
+#include <algorithm>
+
+#include "platform/ui/Stage.h"
+
+COMPONENT(WaitsForHand)
+COMPONENT(Invitation)
+
+bool WaitsForHand::Holds(const SceneObject& object) {
+  const WaitsForHand* waiting = object.GetAbove<WaitsForHand>();
+  return waiting && !waiting->m_is_over;
+}
+
+void WaitsForHand::Step(float) {
+  constexpr float FadeIn = 0.2f;
+  if (m_is_over) {
+    m_alpha += Engine::RealFrameTime() / FadeIn;
+    if (m_alpha >= 1) Destroy();
+    return;
+  }
+  if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
+  m_is_over = m_rest.IsLongEnough();
+}
+
+void WaitsForHand::TakeStage(Stage& stage) { stage.AlphaOfButtons *= std::min(m_alpha, 1.0f); }
+
+void Invitation::TakeStage(Stage& stage) { stage.Look.Multiply.a *= stage.AlphaOfButtons; }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/scene/Component.h"
+#include "platform/ui/touch/HandRested.h"
+
+// On the top of a panel that nobody has asked for. It may come up under a hand that taps at something else, so until
+// that has rested no touch is meant for it, and neither its buttons nor an Invitation are there yet.
+class WaitsForHand : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+  // Whether something that has to be closed first lies over it, so that the player has yet to see it.
+  static inline std::function<bool(const SceneObject&)> IsCovered;
+
+  // Of the object, or of the panel that it belongs to.
+  static bool Holds(const SceneObject& object);
+
+ private:
+  void Step(float seconds) override;
+  void TakeStage(Stage& stage) override;
+
+  HandRest m_rest;
+  bool m_is_over = false;
+  float m_alpha = 0;  // of the buttons
+};
+
+// For words that tell the player to tap. They come with the buttons.
+class Invitation : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  void TakeStage(Stage& stage) override;
+};
