@@ -71,7 +71,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-// One of his wishes that the village can fulfil; null without any.
+// One of his wishes that the village can fulfil; null without any. Who can have better things asks for no plain ones.
 const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!rows) return nullptr;
@@ -80,6 +80,8 @@ const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
     const auto can_be_made = [&tribe](const ProductStack& goods) { return CanBeMade(tribe, goods); };
     if (std::ranges::all_of(row.StorageInstList(), can_be_made)) wishes.push_back(&row);
   }
+  constexpr std::ptrdiff_t Best = 2;
+  wishes.erase(wishes.begin(), wishes.end() - std::min(Best, std::ssize(wishes)));
   return wishes.empty() ? nullptr : DrawFrom(wishes);
 }
 
@@ -123,9 +125,13 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
+// Each warrior has his turn.
 void KeepOrdersOpen(TribeInst& tribe) {
   constexpr int OpenOrders = 4;
-  for (AvatarInst* warrior : tribe.AvatarInstList()) {
+  std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
+  if (!warriors.empty())
+    std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
+  for (AvatarInst* warrior : warriors) {
     if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) return;
     const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
     const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
