@@ -14,6 +14,7 @@
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
+#include "data/rows/AvatarRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"

@@ -226,7 +226,7 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   LetPass(static_cast<int>(site.MyInst->RemainTime()));
   Await([&] { return site.IsIdle(); });
   AwaitShown("UIFloatUpTextBig");
-  EXPECT_EQ(Read("UIFloatUpTextBig/UILabelCount"), "+10");
+  EXPECT_EQ(Read("UIFloatUpTextBig/UILabelCount"), "+150");
   EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
   EXPECT_TRUE(HasModel(site, "Lumberyard"));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
