@@ -15,6 +15,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -185,12 +186,24 @@ void WinAllOfTheSea(TribeInst& tribe) {
   }
 }
 
+namespace {
+
+// What a level may drop has a rate.
+bool Falls(const TaskData& row, const ProductStack& reward) {
+  static Kept<Random> dice("DropDice", Random(1));
+  const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
+  return drop == row.ProductResources().end() || drop->Rate == 0 || dice->Next(0, 100) < drop->Rate;
+}
+
+}  // namespace
+
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const int victories = task ? task->TotalFinishCount : 0;
   const int grade = task && row.MyType() == TaskType::EndLess ? task->Grade : row.Grade;
   ProductStacks rewards = row.GetBaseRewards(grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
-  if (victories > 0) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
+  std::erase_if(rewards,
+                [&](const ProductStack& reward) { return (victories > 0 && reward.FirstDrop) || !Falls(row, reward); });
   return rewards;
 }
 

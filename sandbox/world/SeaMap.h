@@ -26,7 +26,7 @@ TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars = 1)
 void WinAllOfTheSea(TribeInst& tribe);
 // Of the islands whose battles were all won when only a round that somebody had started counted.
 void TakeThronesThatAreWon(const TribeInst& tribe);
-// What the next victory pays. Every drop falls.
+// What the next victory pays; what a level may drop is drawn.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 
 // The next round of a port's or an island's event, which then waits to be started.

@@ -131,6 +131,17 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
   }
 }
 
+// A level's panel shows the second kind as what it may drop.
+TEST_F(Reach, LevelsPromiseWhatAlwaysFallsAndLeaveItemsAndSpiritsToChance) {
+  for (const auto& [id, level] : bank.TaskDB) {
+    for (const ProductStack& drop : level.IsChapterChild() ? level.ProductResources() : ProductStacks()) {
+      const ProductType kind = drop.MyData()->MyType();
+      const bool is_left_to_chance = !drop.FirstDrop && (kind == ProductType::Item || kind == ProductType::Spirit);
+      EXPECT_EQ(drop.Rate < 100, is_left_to_chance) << level.Name << " " << drop.MyData()->Name;
+    }
+  }
+}
+
 TEST_F(Reach, AMonthHasSomethingToSaveForAndNoGradeTakesLongerThanAFewDays) {
   constexpr int Day = 24, Month = 30 * Day, AFewDays = 3 * Day;  // hours
   constexpr int Lumberyard = 501, GoldHut = 502;

@@ -1,5 +1,8 @@
+#include "data/LocalDataManager.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Text.h"
+#include "sandbox/world/SeaMap.h"
 #include "tests/sandbox/Regular.h"
 
 // How long the game has something new for who plays little.
@@ -26,6 +29,18 @@ TEST_F(TenMinutesADay, BringSomethingNewOnMostDaysOfAMonthAndAUseForAllThatTheyE
     EXPECT_LT(today.Woods.Saved, Week * today.Woods.Earned) << diary;
   }
   EXPECT_LE(without_news, MostDaysWithoutNews) << diary;
+}
+
+TEST_F(TenMinutesADay, FindWhatALevelMayDropInHalfOfTheBattles) {
+  constexpr int Shallows = 110101, PirateBadge = 4101, Battles = 200;
+  int with_souls = 0, with_badges = 0;
+  for (int battle = 0; battle < Battles; ++battle) {
+    const ProductStacks rewards = RewardsOfTask(Tribe(), *DataBank().TaskDB.Find(Shallows));
+    with_souls += std::ranges::count(rewards, CommonManager::ExpWaterProductID, &ProductStack::ProtoID);
+    with_badges += std::ranges::count(rewards, PirateBadge, &ProductStack::ProtoID);
+  }
+  EXPECT_EQ(with_souls, Battles);
+  EXPECT_NEAR(with_badges, Battles / 2, Battles / 8);
 }
 
 }  // namespace
