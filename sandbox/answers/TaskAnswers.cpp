@@ -187,10 +187,22 @@ void FinishEvent(Visit& visit) {
 
 // --- missions ---
 
+// What was done in the last moment of a day is told after it.
+bool CountInTime(MissionInst& mission, int count) {
+  constexpr double Moment = 10.0 / 86400;
+  MissionInst* day = MissionInfo::GetInst(mission.ParentInstID);
+  double& end = (day ? day : &mission)->ExpireTimeOA;
+  const double midnight = end;
+  if (midnight > 0) end += Moment;
+  const bool is_counted = mission.AddFinishCount(count);
+  end = midnight;
+  return is_counted;
+}
+
 void CountForMission(Visit& visit) {
   MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
   const int count = visit.Request.ReadInt32();
-  visit.Say(mission && mission->AddFinishCount(count));
+  visit.Say(mission && CountInTime(*mission, count));
 }
 
 void StepMission(Visit& visit) {

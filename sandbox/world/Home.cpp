@@ -1,5 +1,7 @@
 #include "sandbox/world/Home.h"
 
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "data/LocalDataManager.h"
@@ -143,14 +145,14 @@ void KeepOrdersOpen(TribeInst& tribe) {
 
 namespace {
 
-// In days of the tribe's life. Most missions have none.
+// Most missions have none. Days begin at midnight, but who is founded in the evening has a whole day for the first.
 std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
-  const double birth = tribe.CreateTimeOA - 1.0 / 24;  // also for a client whose clock lags
-  if (row.MyType() == MissionType::SevenDaysGrade) return {birth, birth + 7};
+  const double birth = tribe.CreateTimeOA, first_day = std::floor(birth);
+  if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, birth + 7};
   if (row.MyType() != MissionType::SevenDays) return {};
   const auto& days = *DataBank().GetMissionsByType(MissionType::SevenDays);
-  const double day = birth + static_cast<double>(std::ranges::find(days, &row) - days.begin());
-  return {day, day + 1};
+  const double day = first_day + static_cast<double>(std::ranges::find(days, &row) - days.begin());
+  return {day, std::max(day, birth) + 1};
 }
 
 // No hand is to point at what is still locked, and what a day asks for is to be met on it.
@@ -199,6 +201,15 @@ void BeginNewMissions(TribeInst& tribe) {
     if (begins_by_itself && is_for_all && !known.contains(row.ID)) AddMission(tribe, row);
   }
   OpenFollowingMissions(tribe);
+}
+
+void BeginDaysAtMidnight(TribeInst& tribe) {
+  for (MissionInst* each : tribe.MissionInstList()) {
+    const auto [begin, end] = PeriodOf(tribe, *each->MyData());
+    if (each->ExpireTimeOA <= 0) continue;
+    each->CreateTimeOA = begin;
+    each->ExpireTimeOA = std::max(each->ExpireTimeOA, end);
+  }
 }
 
 std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id) {

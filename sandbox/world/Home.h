@@ -30,6 +30,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // until the
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void BeginNewMissions(TribeInst& tribe);       // those that the tables did not have when it was founded
+void BeginDaysAtMidnight(TribeInst& tribe);    // those of old worlds began at the hour in which it was founded
 void OpenFollowingMissions(TribeInst& tribe);  // those whose parent is finished and whose HomeGrade is reached
 // With its parts; none without such a row.
 std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id);

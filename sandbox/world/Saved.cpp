@@ -271,6 +271,7 @@ bool ReadWorld(QoBuffer& file) {
     OpenTasks(*tribe);
     TakeThronesThatAreWon(*tribe);
     BeginNewMissions(*tribe);
+    BeginDaysAtMidnight(*tribe);
   }
   return true;
 }

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cmath>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -121,6 +122,22 @@ TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
   Clock::Set(noon);
   Read(file);
   EXPECT_TRUE(std::ranges::equal(Written().GetData(), file.GetData()));  // also what clients are not told
+}
+
+// They began an hour before that of her founding, once.
+TEST_F(KeptWorld, BeginsTheSevenDaysOfAnOldTribeAtMidnightAndTakesNoHourOfThem) {
+  const double birth = Anna().CreateTimeOA, midnight = std::floor(birth);
+  for (int day = 0; day < 7; ++day) {
+    MissionInst& goals = *Anna().FindMissionInstByProtoID(8110 + 10 * day);
+    goals.CreateTimeOA = birth - 1.0 / 24 + day;
+    goals.ExpireTimeOA = goals.CreateTimeOA + 1;
+  }
+  Read(Written());
+  for (int day = 0; day < 7; ++day) {
+    const MissionInst& goals = *Anna().FindMissionInstByProtoID(8110 + 10 * day);
+    EXPECT_EQ(goals.CreateTimeOA, midnight + day);
+    EXPECT_GE(goals.ExpireTimeOA, birth - 1.0 / 24 + day + 1);
+  }
 }
 
 // The public fields that a line of a record's class declares.

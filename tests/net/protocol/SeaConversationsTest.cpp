@@ -376,6 +376,18 @@ TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
   EXPECT_TRUE(Tribe().FindMissionInstByProtoID(follower));
 }
 
+TEST_F(Voyage, AGoalOfTheLastSecondOfItsDayIsPaid) {
+  Enter("young");
+  MissionInst& orders = *Tribe().FindMissionInstByProtoID(8113);
+  const DateTime end = MissionInfo::GetInst(orders.ParentInstID)->ExpireTime();
+  MoveClock(ToInt(end.SecondsSince(CommonManager::CurDateTime())) - 1);
+  ASSERT_TRUE(orders.AddFinishCount(2));
+  MoveClock(3);
+  Net::SubmitMissionAddFinCount(orders.ID, 2);
+  ASSERT_TRUE(orders.GetReward(false));
+  ExpectPaid(Step(Net::SubmitMissionGetReward(orders.ID, false)), orders.RewardList());
+}
+
 TEST_F(Voyage, ADayAsksOnlyForWhatIsWithinReach) {
   constexpr int EliteLevels = 6006, LevelsOfTheBay = 5;
   Enter("young");

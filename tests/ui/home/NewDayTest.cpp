@@ -57,6 +57,32 @@ TEST_F(NewDay, TheCalendarOpensAtTheLastDayOfAMonth) {
   Click("Today/UIBtnIcon");
 }
 
+TEST_F(NewDay, TheCalendarOfAShortMonthHasNo31st) {
+  Enter("young");
+  UIManager::ShowUICheckInBoard();
+  const auto last_day_of = [](int month) {
+    CommonManager::SetCurDateTimeOA(DateTime(2027, month, 3).ToOA());
+    Run(0.2f);
+    int last = 28;
+    while (Hand::Find("Day_" + std::to_string(last + 1))) ++last;
+    return last;
+  };
+  EXPECT_EQ(last_day_of(2), 28);
+  EXPECT_EQ(last_day_of(4), 30);
+  EXPECT_EQ(last_day_of(5), 31);
+}
+
+TEST_F(NewDay, TheSecondOfSevenDaysOpensOnTheOpenBoard) {
+  Enter("young");
+  UIManager::ShowUIDailyReward();
+  AwaitShown("Mission8110/BgGuang");
+  EXPECT_FALSE(IsShown("Mission8122/UIBtnGo"));
+  AwaitMidnight();
+  AwaitShown("Mission8120/BgGuang");
+  EXPECT_TRUE(IsShown("Mission8122/UIBtnGo"));
+  Snap("SecondDay");
+}
+
 TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
   constexpr int Tickets = 19;
   Enter("grown");

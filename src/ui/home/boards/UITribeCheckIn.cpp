@@ -72,16 +72,19 @@ void UITribeCheckIn::ShowDays() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   tribe->RefreshCheckInDatas();
-  const int month = CommonManager::CurDateTime().Month();
-  SetText(UILabelTitle, Texts::Get("CheckInTitle"), month);
+  const DateTime now = CommonManager::CurDateTime();
+  auto days = DataBank().GetCheckInListByMonth(now.Month());
+  std::erase_if(days, [last = DateTime::DaysInMonth(now.Year(), now.Month())](const CheckInData* day) {
+    return day->Days > last;
+  });
+  SetText(UILabelTitle, Texts::Get("CheckInTitle"), now.Month());
   SetText(UILabelCount, tribe->CurCheckInCount);
   const SceneObject* today = nullptr;
-  m_cur_item_list.Rebuild(PrefabItem, ItemRoot, DataBank().GetCheckInListByMonth(month),
-                          [&](UITribeCheckInItem& cell, const CheckInData* day) {
-                            cell.Create(*day, *tribe, *this);
-                            cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
-                            if (day->Days == tribe->GetTodayCheckInDays()) today = &cell.Object();
-                          });
+  m_cur_item_list.Rebuild(PrefabItem, ItemRoot, days, [&](UITribeCheckInItem& cell, const CheckInData* day) {
+    cell.Create(*day, *tribe, *this);
+    cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
+    if (day->Days == tribe->GetTodayCheckInDays()) today = &cell.Object();
+  });
   ScrollView* view = today ? today->GetAbove<ScrollView>() : nullptr;
   const Panel* panel = view ? view->Get<Panel>() : nullptr;
   if (!panel) return;

@@ -6,6 +6,7 @@
 #include "app/widgets/Looks.h"
 #include "missions/MissionBase.h"
 #include "missions/MissionManager.h"
+#include "model/base/CommonManager.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Sort.h"
 #include "ui/home/missions/RankingRows.h"
@@ -30,6 +31,9 @@ void UIMissionBoard::Created() {
   Listen(m_rows.OnComplete, &UIMissionBoard::OnRowsComplete);
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
   Listen(MissionBase::OnMissionFinished, &UIMissionBoard::OnMissionFinished);
+  Listen(CommonManager::OnNewDay, [this] {
+    if (HasPeriods() && !m_rank_type) UpdateMissionList();  // daily missions come by themselves
+  });
   Listen(BattleMessages::OnGetRankListData, &UIMissionBoard::OnGetRankListData);
   Listen(BattleMessages::OnGetRankByTribeData, &UIMissionBoard::OnGetRankByTribeData);
 }
@@ -81,7 +85,15 @@ std::vector<Ref<MissionBase>> UIMissionBoard::MissionsOfMyType() const {
   return missions;
 }
 
+bool UIMissionBoard::HasPeriods() const {
+  return MyMissionType == MissionType::SevenDays || MyMissionType == MissionType::SevenDaysGrade;
+}
+
 void UIMissionBoard::ClearList() {
+  if (BgGuang) {  // or it would go with the row of yesterday
+    BgGuang->SetParent(&Object());
+    BgGuang->Show(false);
+  }
   m_rows.Clear();
   m_bands.Clear();
   SetShown(EmptyTips, false);
@@ -107,7 +119,7 @@ void UIMissionBoard::UpdateMissionList() {
 
 void UIMissionBoard::FillRow(UIMissionItem& row, const Ref<MissionBase>& mission) {
   if (!mission) return m_rows.Remove(row);  // it has ended while it waited for its turn
-  if (MyMissionType == MissionType::SevenDays || MyMissionType == MissionType::SevenDaysGrade) {
+  if (HasPeriods()) {
     row.Create(this, *mission, MyMissionType == MissionType::SevenDays);
   } else {
     row.Create(this, *mission);

@@ -35,6 +35,7 @@ class UIMissionBoard : public UIGameBehavier {
   std::vector<Ref<MissionBase>> MissionsOfMyType() const;
 
  private:
+  bool HasPeriods() const;  // each of its missions
   void UpdateMissionList();
   void UpdateTitle();
   void ClearList();
