@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/widgets/UIPriceItem.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/BuildingRows.h"
@@ -342,9 +343,6 @@ void MissionBase::UpdateIconByTask(int task_id) {
 
 void MissionBase::UpdateIconByProduct(int product_id) {
   const ProductData* row = DataBank().ProductDB.Find(product_id);
-  if (row && row->MyType() != ProductType::Building) {
-    const Atlas* products = Atlas::Find("Product");
-    return SetIcon(products && products->Has(row->Icon) ? "Product" : "Item", row->Icon);
-  }
+  if (row && row->MyType() != ProductType::Building) return SetIcon(UIPriceItem::AtlasOf(row->MyType()), row->Icon);
   if (const BuildingData* building = DataBank().BuildingDB.Find(product_id)) SetIcon("Scene", building->Icon);
 }

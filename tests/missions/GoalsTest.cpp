@@ -1,5 +1,6 @@
 #include "app/openers/MissionOpeners.h"
 #include "app/panels/Opened.h"
+#include "data/LocalDataManager.h"
 #include "missions/MissionManager.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "model/tribe/TribeInst.h"
@@ -49,6 +50,25 @@ TEST_P(Goals, WhoeverAsksForTheWayIsLedThere) {
   }
   EXPECT_GT(led, 20);
   EXPECT_LT(without_way, 5);
+}
+
+using GoalPictures = OnMission;
+
+TEST_F(GoalPictures, AreFound) {
+  Enter("young");
+  for (const MissionData& row : DataBank().MissionList) {
+    const MissionType type = row.MyType();  // days show what they pay
+    if (type == MissionType::Battle || type == MissionType::SevenDays || type == MissionType::ChildMission) continue;
+    MissionInst* record = MissionInfo::GenerateMissionInst(Tribe().ID, row.ID, {}, 0, 0, {}, 0, 0, 0);
+    record->CurStepValue = MissionStep::Finished;
+    MissionBase* goal = MissionBase::CreateFor(*record, Engine::Root());
+    ASSERT_TRUE(goal) << row.ID;
+    const Atlas* atlas = Atlas::Find(goal->IconAtlas);
+    EXPECT_TRUE(atlas && atlas->Has(goal->IconName))
+        << row.ID << " " << record->MyName() << ": " << goal->IconAtlas << "/" << goal->IconName;
+    goal->Object().Destroy();
+    MissionInfo::RemoveInst(*record, true);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, Goals, testing::Values("young", "grown"),

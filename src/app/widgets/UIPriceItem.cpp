@@ -17,21 +17,6 @@ COMPONENT(UIPriceItem)
 
 namespace {
 
-std::string_view AtlasOf(ProductType type) {
-  switch (type) {
-    case ProductType::Item:
-      return "Item";
-    case ProductType::Warrior:
-      return "Warrior";
-    case ProductType::Horse:
-      return "Skill";
-    case ProductType::Building:
-      return "Store";
-    default:
-      return "Product";
-  }
-}
-
 const std::string& IconOf(const ProductData& product) {
   const AvatarData* warrior = product.MyType() == ProductType::Warrior ? DataBank().AvatarDB.Find(product.ID) : nullptr;
   return warrior ? warrior->Icon : product.Icon;
@@ -151,6 +136,21 @@ void UIPriceItem::ShowProduct(bool show_current) {
   SetShown(UILabelName, !(NameOrIcon && has_icon));
   SetText(UILabelName, product.Name);
   SetText(UILabelInfo, product.Info);
+}
+
+std::string_view UIPriceItem::AtlasOf(ProductType type) {
+  switch (type) {
+    case ProductType::Item:
+      return "Item";
+    case ProductType::Warrior:
+      return "Warrior";
+    case ProductType::Horse:
+      return "Skill";
+    case ProductType::Building:
+      return "Store";
+    default:
+      return "Product";
+  }
 }
 
 void UIPriceItem::ShowIcon(const Ref<Sprite>& sprite, const ProductData& product) {

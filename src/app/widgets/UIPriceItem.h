@@ -40,6 +40,7 @@ class UIPriceItem : public Component {
   int CurrentNums = 0;
 
   // Puts a product's picture on any sprite, at the sprite's size.
+  static std::string_view AtlasOf(ProductType type);  // which has the pictures of such products
   static void ShowIcon(const Ref<Sprite>& sprite, const ProductData& product);
 
   Ref<Button> UIBtnClick, UIBtnGo;
