@@ -32,6 +32,33 @@ class Warriors : public GrownTribe {
   void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card_{0}", proto_id)); }
 };
 
+// A tribe that has no hero but its chief.
+class FirstHeroes : public Warriors {
+  void SetUp() override { Enter("young"); }
+};
+
+TEST_F(FirstHeroes, ComeForStars) {
+  constexpr int Stars = CommonManager::StarProductID, Woman = 904, MoonDew = 902;
+  SetStock(Stars, 0);
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, *Tribe().MasterAvatarInst());
+  Run(0.6f);
+  for (const int hero : {Woman, MoonDew}) {
+    GoTo(hero);
+    const std::string name = DataBank().AvatarDB.Find(hero)->Name;
+    Snap("Hero" + std::to_string(hero));
+    EXPECT_EQ(Read("UILabelUpStarTips"), "收集星星就能招募" + name);
+    Tap("UIBtnRecruit");
+    EXPECT_EQ(Warning(), "星星不够了");
+    EXPECT_TRUE(IsShown("UIProductInfo/SourceItem"));
+    Tap("UIProductInfo/UIBtnClose");
+  }
+  SetStock(Stars, 200);
+  GoTo(Woman);
+  Tap("UIBtnRecruit");
+  EXPECT_EQ(Read("UIAvatarRecruit/UILabelTitle"), "女酋长加入了部落！");
+  EXPECT_EQ(Tribe().Star, 0);
+}
+
 TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
   const UIWarriorUpMain& list = *UIManager::ShowWarriorUpMain(nullptr);
   Run(0.5f);

@@ -135,13 +135,17 @@ void UIWarriorUpgrade::UpdateStarSection() {
 
   SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), name);
   const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
-  SetText(UILabelUpStarTips, Texts::Get(note), name, Cards::NextStarStage(*m_avatar_inst));
+  SetText(UILabelUpStarTips, Texts::Get(note), name,
+          IsTempInst() ? Cards::PriceName(m_avatar_inst->ProtoID) : Cards::NextStarStage(*m_avatar_inst));
   if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, true);
   SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
 void UIWarriorUpgrade::OnClickGetSpirit() {
-  if (const ProductData* spirit = SpiritCost().MyData()) UIManager::ShowUIProduceFromInfo(spirit);
+  const ProductData* price = SpiritCost().MyData();
+  if (!price) return;
+  price->MyType() == ProductType::Spirit ? UIManager::ShowUIProduceFromInfo(price)
+                                         : UIManager::ShowResourceBagProdInfo(price);
 }
 
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
@@ -150,7 +154,8 @@ void UIWarriorUpgrade::OnClickRecruitAvatar() {
     return;
   }
   OnClickGetSpirit();
-  Warn("NotEnoughSpirit");
+  const ProductData* price = SpiritCost().MyData();
+  price && price->MyType() != ProductType::Spirit ? Warn("NotEnoughProduct", price->Name) : Warn("NotEnoughSpirit");
 }
 
 void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {

@@ -32,6 +32,13 @@ std::string Cards::ProductName(int product_id) {
   return product ? product->Name : "";
 }
 
+std::string Cards::PriceName(int avatar_id) {
+  const ProductData* avatar = DataBank().GetProductData(avatar_id);
+  const ProductData* price = avatar ? DataBank().GetProductData(avatar->ResourceID1) : nullptr;
+  if (!price) return "";
+  return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;  // one's own has a long name
+}
+
 std::string Cards::LockOfHeroTab(std::string_view prefab_name) {
   const PromotionData* tab = DataBank().GetPromotionDataByTypeAndName(PromotionType::Hero, prefab_name);
   const int need = tab ? tab->TribeGrade : 1;

@@ -27,6 +27,7 @@ void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);  // here and on th
 void FollowServer(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" for one that no table knows
+std::string PriceName(int avatar_id);     // of what is collected to recruit him
 // Which grade the tribe lacks for what is done on that tab of the hero; "" when it has it.
 std::string LockOfHeroTab(std::string_view prefab_name);
 

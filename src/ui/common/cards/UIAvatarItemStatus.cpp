@@ -191,7 +191,8 @@ std::string UIAvatarItem::ShowRecruitCost() {
   if (!price) return "";
   ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, true);
   m_can_recruit = AccountInfo::MyStock(price->ResourceID1) >= price->ResourceNum1;
-  return m_can_recruit ? Texts::Get("CanRecruit") : FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name);
+  if (m_can_recruit) return Texts::Get("CanRecruit");
+  return FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name, Cards::PriceName(MyData->ID));
 }
 
 void UIAvatarItem::ShowPower() {
