@@ -1,5 +1,6 @@
 #include <map>
 
+#include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -176,7 +177,10 @@ class MissionProduct : public VillageMission {
     });
     Listen(BuildingMessages::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
     Listen(BuildingMessages::OnProductMadeNow, [this](int product_id) {
-      if (product_id == TargetID()) DoMissionAction(1);
+      if (product_id != TargetID() || !IsOpen()) return;
+      const bool has_hand = IsGuiding();
+      DoMissionAction(1);
+      if (has_hand && !IsOpen()) Common::CloseUIPointer();  // the button lies beside the place that it points at
     });
   }
 

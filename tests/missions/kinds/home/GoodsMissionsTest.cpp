@@ -125,13 +125,16 @@ TEST_F(GoodsMissions, WhatIsMadeAtOnceCountsForAllWhoCountIt) {
   for (const int goal : {9902, 9903, 9904}) Begin(goal);
   Guide(Own);
   Follow({At(Bakery), "BtnOperation"});
-  for (int made = 1; made <= 2; ++made) {
+  for (int made = 1; made <= 3; ++made) {
+    EXPECT_EQ(AwaitHand(), "UIBtnMsgClick");
     ClickSoon("FactoryItem_3001/UIBtnProduceNow");
     AwaitReplies();
     for (const int goal : {Own, 9902, 9903}) EXPECT_EQ(Count(goal), made) << goal;
   }
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("Fingertip"));
   EXPECT_EQ(Count(9904), 0) << "the grill";
-  EXPECT_EQ(Count(6003), 2) << "any workshop";
+  EXPECT_EQ(Count(6003), 3) << "any workshop";
 }
 
 TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
