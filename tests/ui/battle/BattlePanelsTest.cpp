@@ -482,6 +482,8 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
       {CombatType::Task, 121101, "TextList1", Texts::Get("ResultByTime2")},
       {CombatType::Task, 150103, "UILabelEliteCurStage", "完成恐怖谷第3关试炼"},
       {CombatType::Task, 150109, "UILabelEliteNext", "(hidden)"},
+      {CombatType::Task, 150109, "UILabelEliteReturns", Texts::Get("EliteBegunAnew")},  // during the fight
+      {CombatType::Task, 150109, "UILabelEliteReturns", FormatText(Texts::Get("EliteReturns"), "5小时")},
   };
   Enter("grown");
   Ticket().BeginTask(150101);
@@ -491,6 +493,11 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
   int number = 0;
   for (const Case& each : cases) {
     Ticket().CurCombatInst->CombatTypeValue = each.Kind;
+    if (&each == &cases[std::size(cases) - 1]) {
+      TaskInst& valley = *Tribe().FindTaskInstByProtoID(1501);
+      valley.SetEnermyID(0, false);
+      valley.SetRemainTime(5 * 3600 + 2);
+    }
     UIBattleResult& result = *UIManager::Add<UIBattleResult>(each.TaskID, true, 2, ProductStacks());
     Run(3);
     Snap(FormatText("Kind{0}", number++));

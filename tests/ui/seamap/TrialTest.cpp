@@ -32,6 +32,15 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
   Fight("UIBtnBattle", CombatType::Task, "EliteBattle");
   WinAndReturn();
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
+  OpenTask(1501);
+  const std::string second = Read("UILabelTaskNum");
+  PassTime(86400);
+  AwaitText("Task1501/UILabelTitle", "恐怖谷(1/9)");
+  EXPECT_NE(Read("UILabelTaskNum"), second) << "the panel offers what the valley does";
+
+  Task(1501).SetEnermyID(0, false);
+  Tap("UIEliteTaskInfo/UIBtnBattle");
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("EliteNotOpen"));
 }
 
 TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndTheMapTellsOfTheNext) {
