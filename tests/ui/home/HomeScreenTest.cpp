@@ -211,6 +211,11 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
     ticket.FinishStars = each.Stars;
     EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
   }
+  const int arena = DataBank().GetTasksByType(TaskType::PKRank, false).front()->ID;
+  ticket.CurCombatType = CombatType::PK;
+  ticket.IsFromMap = true;
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), task(arena));
+  ticket.CurCombatType = CombatType::Island;
   ticket.IsReplay = true;  // of an attack on the village
   EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), Place());
 }
