@@ -13,6 +13,9 @@
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
+#include "sandbox/WorldFile.h"
+#include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Tribes.h"
 #include "tests/support/EndRun.h"
 #include "tests/support/Play.h"
 #include "tests/ui/battle/InBattle.h"
@@ -33,16 +36,21 @@ class LevelTable : public Play {
     int Seconds = 0;
     int Losses = 0;
   };
-  // The order of the cards decides much: several fights tell more than one.
-  Outcome Fight(int level, int tribe_grade, Care care, int shuffle) {
+  // The order of the cards decides much: several fights tell more than one. A tower without end stands at any grade.
+  Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
     Common::InitialLocalData();
     Clock::Set(DateTime(2026, 3, 9).AddSeconds(0.001 * shuffle));
     CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     Avatar::LaneRandom = Random(shuffle);
-    const TaskData& task = *DataBank().TaskDB.Find(level);
-    FoundTribe(tribe_grade, care == Care::None ? GradeWithoutTraining(tribe_grade) : MostGrade(tribe_grade),
-               task.Grade);
+    TaskData& task = *DataBank().TaskDB.Find(level);
+    if (level_grade > 0) task.Grade = level_grade;
+    if (const char* village = std::getenv("VILLAGE")) {
+      BringTribe(village);
+    } else {
+      FoundTribe(tribe_grade, care == Care::None ? GradeWithoutTraining(tribe_grade) : MostGrade(tribe_grade),
+                 task.Grade);
+    }
     WriteTicket(task);
     Engine::LoadScene(BattleInfo::Instance().IsForTheChief() ? "battle_hero" : "battle");
     return PlayToTheEnd(care == Care::TrainsAndThinks);
@@ -97,6 +105,18 @@ class LevelTable : public Play {
     }
   }
 
+  // As somebody has played it: the world that his sandbox has kept.
+  static void BringTribe(const std::string& path) {
+    if (!WorldFile(path).Recall()) throw std::runtime_error("no world " + path);
+    for (const TribeInst* tribe : TribeInfo::All()) {
+      if (tribe->Permanent && !IsMadeUp(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
+    }
+    // A lesson would wait until a captain is chosen.
+    for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
+      if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
+    }
+  }
+
   static void WriteTicket(const TaskData& task) {
     TribeInst* enemy = TribeInfo::GenerateTribeInst(0, task.TribeID, task.Grade, "", 0,
                                                     DataBank().GetTribeData(task.TribeID)->MasterID, false);
@@ -147,20 +167,30 @@ TEST_F(LevelTable, OnesOwnGradeWantsTrainedWarriors) { ExpectStars(0, {{{0.3, 1.
 TEST_F(LevelTable, TwoGradesAboveWantThoughtAsWell) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, FourGradesAboveAreTooMuch) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// LEVELS="110203 110205" shows what becomes of these levels, for a tribe of their grade, two below and four below.
+// LEVELS="110203 1701:25" shows what becomes of these levels, the last at that grade, for a tribe of their grade, two
+// below and four below, or of the GRADES="8 12". VILLAGE names a sandbox's world: its tribe goes, as it has been
+// played.
 TEST_F(LevelTable, ShowsLevels) {
   if (!std::getenv("LEVELS")) GTEST_SKIP();
   Common::InitialLocalData();
   std::istringstream levels(std::getenv("LEVELS"));
-  for (int level; levels >> level;) {
-    const int level_grade = DataBank().TaskDB.Find(level)->Grade;
-    for (const int ahead : {0, 2, 4}) {
-      const int grade = std::clamp(level_grade - ahead, 1, 15);
+  for (std::string entry; levels >> entry;) {
+    const std::size_t colon = entry.find(':');
+    const int level = std::stoi(entry);
+    const int level_grade =
+        colon != entry.npos ? std::stoi(entry.substr(colon + 1)) : DataBank().TaskDB.Find(level)->Grade;
+    std::vector<int> grades{level_grade, level_grade - 2, level_grade - 4};
+    if (const char* asked = std::getenv("GRADES")) {
+      std::istringstream list(asked);
+      grades.assign(std::istream_iterator<int>(list), {});
+    }
+    for (const int wanted : grades) {
+      const int grade = std::clamp(wanted, 1, 15);
       std::cout << level << " of grade " << level_grade << ", tribe of " << grade << ", stars/seconds/losses:";
       for (const Care care : {Care::None, Care::Trains, Care::TrainsAndThinks}) {
         std::cout << " " << care.Name() << ":";
         for (int shuffle = 1; shuffle <= 3; ++shuffle) {
-          const Outcome outcome = Fight(level, grade, care, shuffle);
+          const Outcome outcome = Fight(level, grade, care, shuffle, level_grade);
           std::cout << " " << outcome.Stars << "/" << outcome.Seconds << "/" << outcome.Losses;
         }
       }

@@ -37,8 +37,24 @@ inline void SendWhoIsMissing(const BattleScreen& battle) {
   if (best != cards.end() && (*best)->Enable()) (*best)->UIBtnClick->Click();
 }
 
+// A chief who fights himself lets his warriors go first: where nobody stands before him, he steps back until they do.
+inline void KeepBehindTheShields(BattleScreen& battle) {
+  constexpr float Near = 260, BehindThem = 60;
+  const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[0].Get() : nullptr;
+  if (!hero) return;
+  const float x = hero->CurPos().x;
+  const Avatar* shield = battle.TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); });
+  const Avatar* enemy = battle.TotalAvatarList[1].First([](const Avatar&) { return true; });
+  const bool is_alone = !shield || shield->CurPos().x < x + (battle.AutoBattleHero() ? 0 : BehindThem);
+  const bool is_hurt = hero->CurHP() < hero->MaxHP * 0.6f;
+  const bool steps_back = is_hurt && is_alone && enemy && enemy->CurPos().x - x < Near;
+  if (steps_back == !battle.AutoBattleHero()) return;
+  steps_back ? battle.OnHeroLRPress(true, MoveDirection::Left) : battle.SetAutoBattleHero(true);
+}
+
 // What somebody does at one look at the fight who chooses cards and skill well.
 inline void PlayWithThought(BattleScreen& battle) {
+  KeepBehindTheShields(battle);
   if (MeetsACrowd(battle)) {
     for (const Ref<BtnCreateSkill>& skill : std::vector(battle.SkillBtnList())) {
       if (skill->Enable()) skill->DoAction();
