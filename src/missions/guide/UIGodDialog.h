@@ -17,6 +17,7 @@ struct DialogData;
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
+  static constexpr bool IsAskedFor = false;  // but for what it comes before, or after
 
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // once, and never before the frame after its creation
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;

@@ -48,7 +48,7 @@ std::vector<std::function<void()>> consequences;   // of a deed whose request ha
 std::weak_ptr<RequestCall> latest_deed;            // of this frame
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
-bool says_no = false, says_no_quietly = false;
+bool is_replying = false, says_no = false, says_no_quietly = false;
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -121,7 +121,7 @@ bool CanSend(Guard guard) {
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
-      Requests::OnAway();
+      if (!is_replying) Requests::OnAway();  // what only follows from another request has to wait, without a word
       return false;
     case Guard::IfInGame:
       return Requests::GameLink.IsConnected();
@@ -195,11 +195,13 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   says_no = says_no_quietly = false;
   {
     const Touches::Echo player(call->IsByPlayer);  // who also stands behind what comes of it
+    is_replying = true;
     HandleReply(from, packet, &request);
     if (!says_no) {
       if (call->Granted) call->Granted();
       for (const auto& each : call->Consequences) each();
     }
+    is_replying = false;
   }
   call->IsTold = says_no_quietly;
   if (says_no) Fail(*call, true);

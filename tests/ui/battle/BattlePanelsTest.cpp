@@ -18,6 +18,7 @@
 #include "platform/ui/touch/Touches.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
+#include "tests/support/Touchscreen.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 #include "ui/battle/hud/BattleCounters.h"
@@ -544,18 +545,28 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
 
 TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   constexpr int FirstTrial = 150101;
+  const Touchscreen screen{{1536, 768}};
   FightTask("grown", FirstTrial);
   const auto fall = [] {
     Battle().WaitHeroInstList[0].clear();
     Battle().HeroAvatarList[0]->ToDie(nullptr);
   };
   Run(1);
+  const Vec2 axe = Touchscreen::PlaceOf("AttackButton"), card = Touchscreen::PlaceOf("Card");
   fall();
   AwaitShown("UIHeroRespawn");
   EXPECT_FALSE(Battle().IsFighting());
-  Run(2);
-  Click("UIMask");
-  Back();
+  // He was about to strike, to cast, to play a card, and goes on with it.
+  for (int tap = 0; tap < 8; ++tap) {
+    for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("BtnGiveUp")}) {
+      Touchscreen::Tap(place);
+      Run(0.08f);
+    }
+  }
+  Run(1.5f);
+  Touchscreen::Tap(axe);
+  Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
+  Run(0.5f);
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
   Snap("HeroRespawn");
   const int stones = AccountInfo::MyStock(CommonManager::RebirthProductID);

@@ -35,6 +35,8 @@ class UIWorldBossSpawn : public Component {
 // The last of the line-up has fallen, and the battle waits: he is brought back, once, or it is lost.
 class UIHeroRespawn : public Component {
  public:
+  static constexpr bool IsAskedFor = false;
+
   Event<UIHeroRespawn&, bool /*opened*/, bool /*respawn*/> OnUIHeroRespawnOpened;
 
  private:
