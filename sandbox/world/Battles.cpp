@@ -372,13 +372,16 @@ Kept<BossRounds> boss_rounds("BossRounds");
 
 const BossRounds& CurrentRounds() {
   BossRounds& rounds = *boss_rounds;
-  if (!rounds.Running) rounds.Running = BeginBossRound();
-  if (!rounds.Running) return rounds;
+  if (!rounds.Running) {
+    rounds.Running = BeginBossRound();
+    if (!rounds.Running) return rounds;
+    if (!rounds.Last) EndBossRound(*rounds.Running, false);  // so that a new world has a ranking to show
+  }
   const auto is_over = [&round = *rounds.Running](ActivityState state) {
     return round.MyState() == state && round.RemainTime() <= 0;
   };
   if (is_over(ActivityState::None)) RouseWorldBoss(*rounds.Running);
-  if (!rounds.Last || is_over(ActivityState::Started)) EndBossRound(*rounds.Running, false);
+  if (is_over(ActivityState::Started)) EndBossRound(*rounds.Running, false);
   if (rounds.Running->MyState() == ActivityState::Finished) {
     rounds = {BeginBossRound(), rounds.Running};
     if (WasFoughtByPlayers(*rounds.Last)) LetWorldBossRest(*rounds.Running, *rounds.Last);

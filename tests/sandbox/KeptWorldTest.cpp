@@ -265,6 +265,18 @@ TEST_F(KeptWorld, HasTheWorldBossBackOnTheNextEvening) {
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
+// He struck again in the new round, and began the game anew within its half hour.
+TEST_F(KeptWorld, KeepsTheWorldBossAfterALongAbsence) {
+  RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
+  Clock::Advance(11 * Day);
+  Read(Written());
+  const int round = RunningWorldBoss()->ID;
+  RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
+  Read(Written());
+  EXPECT_EQ(RunningWorldBoss()->ID, round);
+  EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
+}
+
 // One evening the clock was a year ahead.
 TEST_F(KeptWorld, OutlivesAWrongClock) {
   static Kept<double> comes_back("ComesBack");
