@@ -75,10 +75,16 @@ void FinishCombat(Visit& visit) {
   const auto [id, time, is_won, stars, souls] = visit.Request.Read<int, float, bool, int, int>();
   CombatInst* combat = visit.Own<CombatInst>(id);
   if (!combat) return visit.Reply(0);
+  const bool was_called_off = !combat->IsFinished && time <= 0 && !is_won;
   const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
   ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
               activity);
+  if (was_called_off) {
+    GiveBackEntry(*combat);
+    visit.Tribe.TotalDatas = true;  // or the hunts of today are not in it
+    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &visit.Tribe));
+  }
   visit.AgreeOnPurse();  // the client fetches its tribe on the way home
   const TaskData* level = combat->MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
   if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)

@@ -155,6 +155,15 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   return rewards;
 }
 
+void GiveBackEntry(const CombatInst& combat) {
+  TribeInst& tribe = *combat.MyTribeInst();
+  const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
+  if (task) tribe.AddPower(task->Power(), false);
+  const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
+  const bool is_hunt = activity && activity->MyType() == ActivityType::BossTask;
+  if (is_hunt && tribe.BossTaskCountToday > 0) --tribe.BossTaskCountToday;
+}
+
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {
   std::vector<AvatarInst*> fighters;
   for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {

@@ -19,6 +19,8 @@ struct CombatType;
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
 // Gives the attacker what he has won, and tells it.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
+// What the beginning has cost him who turns back before the first blow.
+void GiveBackEntry(const CombatInst& combat);
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // those seated in its present formation
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // with the bosses on its pedestals

@@ -192,15 +192,6 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Who turns back before the first blow has lost nothing.
-void GiveBackEntry(const CombatInst& combat, TribeInst& tribe) {
-  const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
-  if (task) tribe.AddPower(task->Power(), false);
-  const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
-  const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  if (is_hunt && tribe.BossTaskCountToday > 0) --tribe.BossTaskCountToday;
-}
-
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -222,12 +213,11 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
   AttackWin = attack_win && !m_att_hero_dead;
   FinishStars = stars;
   ProductStacks rewards;
-  TribeInst* tribe = MyTribeInst();
+  const TribeInst* tribe = MyTribeInst();
   if (tribe && stars > 0) {
     rewards = Win(*this, *tribe, host_inst);
     SaveRewards(true, rewards);
   } else if (tribe && stars == 0) {
-    if (total_time <= 0) GiveBackEntry(*this, *tribe);
     Lose(*this, *tribe, host_inst);
   }
   OnCombatInstFinish(*this);
