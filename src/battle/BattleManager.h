@@ -86,6 +86,8 @@ class BattleManager : public SceneController, public TargetQueries {
   BattleStage CurBattleStage() const { return m_stage; }
   bool IsFighting() const { return m_stage == BattleStage::Start; }
   bool IsRunning() const { return IsFighting() || m_stage == BattleStage::Pause; }
+  // Whoever is sent out later does not come.
+  bool IsUndecided() const { return IsRunning() && !m_decided_stars; }
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }

@@ -602,6 +602,18 @@ TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
   }
 }
 
+TEST_F(BattlePanels, ABossWhomOneCallsTooLateStaysAsFreshAsHeWas) {
+  FightTask("grown", FirstLevel);
+  AvatarInst& boss = *Tribe().RecruitedAvatars(AvatarType::Boss).front();
+  Battle().TakeAlong(boss);
+  Run(1);
+  const int power = boss.Power;
+  Battle().WaitToGameOver(1, 0);
+  Click("BossCard/UIBtnClick");
+  Run(0.5f);
+  EXPECT_EQ(boss.Power, power);
+}
+
 TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
   Enter("young");
   Open<UIBattleInfo>("UI/Battle/Gains");

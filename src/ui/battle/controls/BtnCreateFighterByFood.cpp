@@ -69,7 +69,7 @@ void BtnCreateFighterByFood::ShowTips() {
 
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || !battle->IsNormalPlay() || m_is_spent) return false;
+  if (!battle || !battle->IsNormalPlay() || !battle->IsUndecided() || m_is_spent) return false;
   if (!SendOut(*battle)) return false;
   m_is_spent = !battle->ShowHero || IsBoss();
   Common::PlaySound(m_click_audio);
