@@ -14,6 +14,8 @@
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/base/Log.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
@@ -48,7 +50,14 @@ void BattleManager::ListenToActivity() {
     return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over;
   };
   Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
-    if (is_running(activity.ID)) OnGetPushActivityData();
+    if (is_running(activity.ID) && IsRunning()) OnGetPushActivityData();
+  });
+  // What was pushed during a break in the connection is in the record.
+  Listen(TribeMessages::OnValidateLoginToken, [this] {
+    if (m_activity_inst && IsRunning()) ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
+  });
+  Listen(RecordEvents::OnGetActivityInstData, [=, this](const ActivityInst& activity) {
+    if (is_running(activity.ID) && IsRunning()) ShowActivityRanking();
   });
   Listen(ActivityMessages::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
     if (!is_running(activity.ID)) return;
@@ -89,9 +98,16 @@ bool BattleManager::InitialActivity() {
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
   for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
+  ShowActivityRanking();
+  KeepFallenHeroDown();
+}
+
+// As the record has it, and what was heard since.
+void BattleManager::ShowActivityRanking() {
+  ClearRankDatas();
     if (rank.Value > 0) AddRankDatas(rank.Name, rank.Value);
   }
-  KeepFallenHeroDown();
+  OnGetPushActivityData();
 }
 
 // --- the boss ---

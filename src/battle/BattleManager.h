@@ -178,6 +178,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void InitialWordBossSkillList(Avatar&) {}
   virtual void ClearSkillButtonList(int /*team*/) {}
   virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
+  virtual void ClearRankDatas() {}
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
   virtual bool OfferRespawn() { return false; }  // after the last hero has fallen; who declines loses the battle
@@ -287,6 +288,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   bool InitialActivity();
   void StartActivity();
+  void ShowActivityRanking();
   void ListenToActivity();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);

@@ -50,6 +50,7 @@ class BattleScreen : public BattleManager {
   void CloseUIPause() override;
   void CreateFriendInfo(GameBehaviour& target) override;
   void CreateTargetInfo(GameBehaviour& target, bool show_single_boss) override;
+  void ClearRankDatas() override;
   void AddRankDatas(const std::string& name, int value) override;
   void ShowNextHeroCountdown(float seconds) override;
   void ShowWorldBossSpawn() override;

@@ -34,7 +34,7 @@ void BattleScreen::ClearPanels() {
   if (m_game_result) std::exchange(m_game_result, {})->Object().Destroy();
   if (m_lessons) std::exchange(m_lessons, {})->Object().Destroy();
   if (Boards) Boards->Clear();
-  if (RankBoard) RankBoard->Clear();
+  ClearRankDatas();
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
@@ -102,6 +102,10 @@ void BattleScreen::CreateFriendInfo(GameBehaviour& target) {
 
 void BattleScreen::CreateTargetInfo(GameBehaviour& target, bool show_single_boss) {
   if (Boards) Boards->AddEnemy(target, show_single_boss);
+}
+
+void BattleScreen::ClearRankDatas() {
+  if (RankBoard) RankBoard->Clear();
 }
 
 void BattleScreen::AddRankDatas(const std::string& name, int value) {

@@ -489,6 +489,8 @@ TEST_F(Voyage, FellsTheWorldBoss) {
   Step(Net::SubmitDoPlayerAction(boss.ID, PlayerAction::AttackBoss, 100));
   EXPECT_EQ(boss.TargetScore, left - 107);
   EXPECT_EQ(boss.WaitToSyncActions.size(), 2u);
+  Step(Net::SubmitGetActivityInst(boss.ID));
+  EXPECT_THAT(boss.WaitToSyncActions, IsEmpty()) << "the ranking has counted them";
   Step(Net::SubmitDoPlayerAction(boss.ID, PlayerAction::AttackBoss, left));
   EXPECT_TRUE(boss.PlayerWin);
   EXPECT_EQ(boss.RankDataList.at(0).Name, "grown");

@@ -143,6 +143,7 @@ void Transfer(Wire& wire, ActivityInst& activity) {
 
   if constexpr (Wire::IsReading) {
     activity.RankDataList.clear();
+    activity.WaitToSyncActions.clear();  // which the ranking has counted
     activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
       if (player.IsLocal) PlayerInfo::RemoveInst(player, true);  // a fan whom the model has called; the server did, too
     });
