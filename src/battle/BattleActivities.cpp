@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/network/BossStrikes.h"
 #include "app/network/CommonNetwork.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
@@ -13,9 +14,9 @@
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/BattleMessages.h"
-#include "platform/base/Log.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
@@ -97,7 +98,6 @@ bool BattleManager::InitialActivity() {
 
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
-  for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
   ShowActivityRanking();
   KeepFallenHeroDown();
 }
@@ -105,6 +105,7 @@ void BattleManager::StartActivity() {
 // As the record has it, and what was heard since.
 void BattleManager::ShowActivityRanking() {
   ClearRankDatas();
+  for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
     if (rank.Value > 0) AddRankDatas(rank.Name, rank.Value);
   }
   OnGetPushActivityData();
@@ -116,32 +117,20 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
   UpdateBossHPByActivity();
   LogLine(FormatText("Boss {0}, HP = {1}", boss.MyData()->Name, boss.CurHP()));
   Listen(boss.OnTheAvatarTakeDamage, [this](const Avatar&, float damage) {
-    m_wait_to_sync_scores = AddKept(m_wait_to_sync_scores, ToInt(damage));
-    m_my_score = AddKept(m_my_score, ToInt(damage));
-    SetText(UILabelMyScore, m_my_score);
+    BossStrikes::Instance->Add(*m_activity_inst, damage);
+    m_my_score += damage;
+    SetText(UILabelMyScore, ToInt(m_my_score));
   });
   const TribeData* enemy = TribeInstList[1]->MyData();
   if (IsWorldBoss() && enemy && enemy->MasterID == boss.ProtoID) InitialWordBossSkillList(boss);
 }
 
+// The server does not know yet of the latest blows.
 void BattleManager::UpdateBossHPByActivity() {
   Avatar* boss = m_enermy_boss_list.empty() ? nullptr : m_enermy_boss_list.front().Get();
   if (!boss || boss->IsDead()) return;
   boss->MaxHP = static_cast<float>(m_activity_inst->TotalScore);
-  boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore));
-}
-
-// What a lost connection has swallowed is told again.
-void BattleManager::SyncBossDamage() {
-  if (m_wait_to_sync_scores <= 0 || !m_player_inst || !CanSend()) return;
-  if (!m_player_inst->DoPlayerAction(PlayerAction::AttackBoss, m_wait_to_sync_scores)) return;
-  const int damage = std::exchange(m_wait_to_sync_scores, 0);
-  ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::AttackBoss, damage)
-      .OnceLost([self = Ref<BattleManager>(this), damage] {
-        if (!self || !self->m_player_inst) return;
-        self->m_player_inst->Score -= damage;
-        self->m_wait_to_sync_scores = AddKept(self->m_wait_to_sync_scores, damage);
-      });
+  boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore) - BossStrikes::Instance->UntoldTo(*m_activity_inst));
 }
 
 // --- the player's hero ---
@@ -166,7 +155,7 @@ void BattleManager::OnWorldBossHeroDeath() {
 // Until the server has heard of it, as his return begins with its word.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
-  SyncBossDamage();  // of which the dead have none
+  BossStrikes::Instance->Tell();  // as the dead strike nobody
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }

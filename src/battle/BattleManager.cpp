@@ -173,7 +173,6 @@ void BattleManager::TickSecond() {
     UILabelFPS->SetText(fps);
     UILabelFPS->SetColor(fps > 14 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
   }
-  SyncBossDamage();
   SendNextInTurn();
 
   const int remaining = std::max(CeilToInt(SuperTime - m_cur_battle_time), 0);

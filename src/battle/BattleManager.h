@@ -292,7 +292,6 @@ class BattleManager : public SceneController, public TargetQueries {
   void ListenToActivity();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
-  void SyncBossDamage();
   void KeepFallenHeroDown();
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
@@ -343,7 +342,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   Held<ActivityInst> m_activity_inst;
   Held<PlayerInst> m_player_inst;
-  int m_wait_to_sync_scores = 0, m_my_score = 0;
+  double m_my_score = 0;
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;
   int m_last_point = 0, m_target_point = 0;

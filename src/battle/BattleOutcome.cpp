@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/network/BossStrikes.h"
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
@@ -20,6 +21,13 @@
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
+
+namespace {
+
+// For a server that has been asked then.
+bool IsTooLong(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::Patience; }
+
+}  // namespace
 
 // --- what ends a battle ---
 
@@ -70,6 +78,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list, LifeRef<Avatar>(&boss));
   if (boss.Team == 0) return;
   const bool is_last = m_enermy_boss_list.empty();
+  if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
   SetText(UILabelTargetName, is_last ? PlainText(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
   if (is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome()) {
     WaitToGameOver(1, StarsEarned);
@@ -160,7 +169,7 @@ void BattleManager::ReallyGameOver(bool att_win) {
 }
 
 // The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word; a server that
-// does not answer is asked twice.
+// does not answer is asked twice. What a boss has suffered is heard first, so that the report finds him fallen.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3, TimeToRead = 2;  // seconds
@@ -170,13 +179,15 @@ Routine BattleManager::TryFinishCombat() {
   int silences = 0;
   for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
-    SyncBossDamage();
     const double sent_at = Clock::SecondsSinceStart();
-    const RequestUnderWay report =
-        BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
-    const double next_try = Engine::Time() + BetweenTries;
-    while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();
-    silences += Clock::SecondsSinceStart() - sent_at >= Requests::Patience;
+    while (m_activity_inst && BossStrikes::Instance->Tell() && !IsTooLong(sent_at)) co_await NextFrame();
+    if (!IsTooLong(sent_at)) {
+      const RequestUnderWay report =
+          BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
+      const double next_try = Engine::Time() + BetweenTries;
+      while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();
+    }
+    silences += IsTooLong(sent_at);
   }
   CommonNetwork::CloseConnecting(*this);
   Warn("BattleUnanswered");

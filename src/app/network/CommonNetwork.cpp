@@ -1,6 +1,7 @@
 #include "app/network/CommonNetwork.h"
 
 #include "app/Common.h"
+#include "app/network/BossStrikes.h"
 #include "app/network/CommonHeartTick.h"
 #include "app/network/ConnectingDlg.h"
 #include "app/network/PassingTribes.h"
@@ -77,6 +78,7 @@ void CommonNetwork::Created() {
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
   Object().Add<PassingTribes>();
   Object().Add<TribeCorrection>();
+  Object().Add<BossStrikes>();
 
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {

@@ -98,6 +98,11 @@ void GiveUpOldCalls() {
 
 }  // namespace
 
+bool RequestUnderWay::IsOvertaken() const {
+  const auto call = m_call.lock();
+  return call && !call->IsOver && call->Number < last_answered;
+}
+
 ReplyHandlers::ReplyHandlers(Requests::Server from,
                              std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers) {
   for (const auto& [id, handler] : handlers) {

@@ -300,3 +300,56 @@ TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
 }
 
 }  // namespace
+// Who falls on the field falls on the map, whatever happens to the connection meanwhile.
+class LastBlows : public Trials, public testing::WithParamInterface<std::pair<const char*, const char*>> {};
+
+TEST_P(LastBlows, FellTheBossOnTheServer) {
+  const auto [gap, end_of_gap] = GetParam();
+  Tap("BtnHunts");
+  ClickSoon("BtnHunt");
+  AwaitFight();
+  PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
+  const Held<ActivityInst> hunt = Battle().MyActivityInst();
+  Avatar& boss = *Battle().EnermyBossList().at(0);
+  const float blow = boss.MaxHP / 7;
+  for (int blows = 0; !boss.IsDead(); ++blows) {
+    if (blows == 4 && *gap) sandbox.Tell(gap);
+    boss.TakeDamage(blow, 0, nullptr, nullptr, false);
+    Run(1);
+  }
+  Run(3);
+  if (*gap) sandbox.Tell(end_of_gap);
+  AwaitShown("UIBattleResult/UIBtnContinue");
+  EXPECT_EQ(hunt->State, ActivityState::Achieved);
+  EXPECT_EQ(hunt->TargetScore, 0);
+  Leave();
+  OpenTask(1402);
+  Tap("UIBtnGetReward");
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
+}
+
+INSTANTIATE_TEST_SUITE_P(AfterGaps, LastBlows,
+                         testing::Values(std::pair("", ""), std::pair("game silent", "game good"),
+                                         std::pair("game close", "game open")));
+
+TEST_F(Trials, ABossWhoFellWhileTheServerWasGoneIsFoundFallenAtTheNextLogin) {
+  Tap("BtnHunts");
+  ClickSoon("BtnHunt");
+  AwaitFight();
+  PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
+  sandbox.Tell("game close");
+  Battle().EnermyBossList().at(0)->TakeDamage(1e6f, 0, nullptr, nullptr, false);
+  Run(5);
+  sandbox.Tell("game open");
+  CommonNetwork::Instance->ReturnToLogin();
+  OpenLoginBox();
+  ClickSoon("BtnLogin");
+  ClickSoon("BtnEnterGame");
+  AwaitHome();
+  Click("BtnMap");
+  AwaitShown("Task1402/UINumsIcon/UISpriteBG");
+  OpenTask(1402);
+  Tap("UIBtnGetReward");
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
+}
+
