@@ -90,10 +90,12 @@ void GetLastPlayer(Visit& visit) {
 void JoinActivity(Visit& visit) {
   ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
   LeaveHunts(visit.Tribe);  // he may have walked out of one
-  PlayerInst* player = activity ? activity->CreateNewPlayer(visit.Tribe.ID, true) : nullptr;
+  const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
+  const bool may_fight = activity && (!is_hunt || visit.Tribe.GetRemainBossTaskCountToday() > 0);
+  PlayerInst* player = may_fight ? activity->CreateNewPlayer(visit.Tribe.ID, true) : nullptr;
   if (!player) return visit.Reply(0);
   player->IsLive = true;
-  HurtBoss(*activity, 0);  // gives him a rank
+  HurtBoss(*activity, 0);  // takes him into the ranking
   visit.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 

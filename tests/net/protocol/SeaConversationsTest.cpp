@@ -499,6 +499,19 @@ TEST_F(Voyage, FellsTheWorldBoss) {
   EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
 }
 
+// A friend's boss waits for somebody else then.
+TEST_F(Voyage, WhoHasHuntedEnoughForTodayTakesNoPlace) {
+  Enter("grown");
+  MoveClock(24 * 3600);  // on the first day nobody hunts
+  Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
+  const ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).at(0);
+  while (Tribe().GetRemainBossTaskCountToday() > 0) Fight(CombatType::Act, 0, hunt.ID, 0);
+  Step(Net::SubmitCreateNewPlayer(hunt.ID));
+  Step(Net::SubmitGetActivityInst(hunt.ID));
+  EXPECT_EQ(hunt.CurPlayerInstID, 0);
+  EXPECT_FALSE(hunt.GetPlayerInstByTribeInstID(Tribe().ID));
+}
+
 // --- what time brings ---
 
 TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasCome) {

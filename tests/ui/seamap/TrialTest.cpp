@@ -195,6 +195,19 @@ TEST_F(Trials, AFriendsGroupIsJoined) {
   Fight("UIBtnPlay", CombatType::Act, "GroupBattle");
 }
 
+TEST_F(Trials, WhoHasHuntedEnoughForTodaySeesItOnTheButtons) {
+  const auto can_press = [](const char* name) { return Hand::Find(name)->Get<Button>()->IsEnabled(); };
+  OpenTask(1402);
+  EXPECT_TRUE(can_press("UIBtnStart"));
+  Tribe().BossTaskCountToday = 99;
+  Run(0.5f);
+  EXPECT_FALSE(can_press("UIBtnStart"));
+  Snap("NoHuntLeft");
+  Tap("BtnFriends");
+  EXPECT_FALSE(can_press("UIBtnPlay"));
+  Snap("NoHuntLeftForFriends");
+}
+
 TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
   for (const FriendInst* each : Tribe().FriendInstList()) SocialMessages::SubmitRemoveFriend(each->ProtoID);
   AwaitReplies();
@@ -287,19 +300,6 @@ TEST_F(Trials, AHuntThatIsCalledOffCountsForNone) {
   EXPECT_EQ(Tribe().GetRemainBossTaskCountToday(), left);
 }
 
-TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
-  Tap("BtnHunts");
-  Fight("BtnHunt", CombatType::Act, "HuntBattle");
-  EXPECT_EQ(HomeScreen::PlaceAfterBattle(Ticket(), Tribe())->TargetID, 1402);
-  WinAndReturn();
-  EXPECT_TRUE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
-  OpenTask(1402);
-  Tap("UIBtnGetReward");
-  CloseRewards();
-  EXPECT_FALSE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
-}
-
-}  // namespace
 // Who falls on the field falls on the map, whatever happens to the connection meanwhile.
 class LastBlows : public Trials, public testing::WithParamInterface<std::pair<const char*, const char*>> {};
 
@@ -353,3 +353,16 @@ TEST_F(Trials, ABossWhoFellWhileTheServerWasGoneIsFoundFallenAtTheNextLogin) {
   EXPECT_TRUE(IsShown("UIPopGetReward"));
 }
 
+TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
+  Tap("BtnHunts");
+  Fight("BtnHunt", CombatType::Act, "HuntBattle");
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(Ticket(), Tribe())->TargetID, 1402);
+  WinAndReturn();
+  EXPECT_TRUE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
+  OpenTask(1402);
+  Tap("UIBtnGetReward");
+  CloseRewards();
+  EXPECT_FALSE(IsShown("Task1402/UINumsIcon/UISpriteBG"));
+}
+
+}  // namespace

@@ -4,6 +4,7 @@
 #include "data/rows/ActivityRows.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -16,6 +17,7 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   SetText(UILabelName, members.empty() ? "" : PlainText(members[0].Name));
   SetText(UILabelPlayer, members.size() > 1 ? PlainText(members[1].Name) : "");
   SetShown(UIBtnPlay, members.size() <= 1);
+  SetAvailable(UIBtnPlay, SeaMap::Player().GetRemainBossTaskCountToday() > 0);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
       *this, [held = Held(&activity)] { return held->RemainTime(); },

@@ -113,6 +113,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
 }
+  SetAvailable(UIBtnStart, IsWorld() || SeaMap::Player().GetRemainBossTaskCountToday() > 0);
 
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
