@@ -408,7 +408,8 @@ void HurtBoss(ActivityInst& activity, int damage) {
   std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
   int rank = 0;
   for (PlayerInst* player : players) {
-    player->Rank = ++rank;
+    ++rank;
+    player->Rank = activity.MyType() == ActivityType::World && player->Score == 0 ? 0 : rank;  // he pays for blows only
     activity.RemoveObjectRelations(*player, false);
     activity.UpdateObjectRelations(*player);
   }

@@ -68,13 +68,11 @@ void UIBattleResult::ShowIsland() {
 
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
-  const bool has_struck = player && player->Score > 0;
   SetShown(UILabelRewardsLater, m_reward_list.empty());
-  SetText(UILabelRewardsLater, Texts::Get(has_struck ? "ResultRewardsLater" : "ResultNoDamage"));
+  SetText(UILabelRewardsLater, Texts::Get(player && player->Rank > 0 ? "ResultRewardsLater" : "ResultNoDamage"));
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
-    const int rank = has_struck ? player->Rank : 0;  // servers rank whoever takes part
-    MyRankItem->Create(player->ProtoID, player->PlayerWin, rank, player->PlayerName(), player->Score);
+    MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
   }
   if (ActivityOfType(ActivityType::BossTask)) {
     ShowBlock(BossTaskRoot);
