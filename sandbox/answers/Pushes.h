@@ -25,7 +25,7 @@ void TellOfNewBossRound(GameServer& server);
 // While somebody fights the boss, so do the neighbours.
 void LetNeighboursStrike(GameServer& server);
 
-// Whoever has asked for help sees what has come of it.
+// Whoever has asked for help sees what has come of it, and whoever else could have helped that it is done.
 void TellOfHelp(GameServer& server, ShareInst& call);
 
 // What time brings to players who are there. At a login it comes with the tribe.

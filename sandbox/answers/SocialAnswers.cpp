@@ -133,6 +133,8 @@ void ListWorldShares(Visit& visit) {
   visit.Reply(shares);
 }
 
+void GetShare(Visit& visit) { visit.Reply(ShareInfo::GetInst(visit.Request.ReadInt32())); }
+
 void HelpWithGoods(Visit& visit) {
   ShareInst* share = ShareInfo::GetInst(visit.Request.ReadInt32());
   const bool use_diamond = visit.Request.ReadBoolean();
@@ -165,6 +167,7 @@ std::span<const Answer> SocialAnswers() {
       {Id::EVENT_MGS_BOXINST_HELP_ME, AskForHelp<BoxInst>},
       {Id::EVENT_MGS_TASKINST_HELP_ME, AskForHelp<TaskInst>},
       {Id::EVENT_MGS_GET_WORLD_SHARE_INST, ListWorldShares},
+      {Id::EVENT_MGS_GET_SHARE_INST, GetShare},
       {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, HelpWithGoods, Answer::AfterReply},
   };
   return answers;
@@ -184,7 +187,10 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
 
 void TellOfHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
-  server.Push(asker, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    const bool could_have_helped = call.ToWorld && tribe->ID != call.FinishTribeInstID;
+    if (tribe == &asker || could_have_helped) server.Push(*tribe, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
+  }
   if (call.MyType() == ShareType::PortCarrier) {
     server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, BoxInfo::GetInst(call.ProtoID)));
     return;

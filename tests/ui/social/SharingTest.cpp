@@ -8,6 +8,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/social/sharing/ShareTexts.h"
@@ -49,6 +50,16 @@ TEST_F(Sharing, DiamondsMakeUpForMissingGoods) {
   Settle();
   EXPECT_LT(Tribe().Diamond, diamonds);
   EXPECT_FALSE(IsShown("Share0"));
+}
+
+TEST_F(Sharing, ARequestThatSomebodyElseHasAnsweredGoes) {
+  OpenBoard();
+  ShareInst& request = Request(ShareType::PortCarrier);
+  request.State = ShareState::Finished;
+  RecordEvents::OnGetShareInstData(request);
+  Settle();
+  EXPECT_FALSE(IsShown("Share0"));
+  EXPECT_FALSE(IsShown("PrefabUIBtnShareTab/UILabelNUms"));
 }
 
 TEST_F(Sharing, ARequestExpiresWhileItIsShown) {

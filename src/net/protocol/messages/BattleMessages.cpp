@@ -12,6 +12,7 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/Replies.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/records/TribeSummary.h"
 #include "platform/base/Texts.h"
 
@@ -25,12 +26,18 @@ void CountBossTask(const CombatInst& combat) {
   if (TribeInst* tribe = combat.MyTribeInst()) tribe->AddBossTaskCount();
 }
 
-void OnParseCombatInstCreate(QoNwkPacket& reply) {
+// A call for help may have been answered by somebody else.
+std::string_view ReasonAgainst(CombatType type, CombatErrorEnum error) {
+  if (error != CombatErrorEnum::None && !error.Name().empty()) return error.Name();
+  return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
+}
+
+void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
+  const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadGranted<CombatInst>(reply);
   if (!combat) {
-    const CombatErrorEnum error(reply.ReadInt32());
-    const bool says_why = error != CombatErrorEnum::None && !error.Name().empty();
-    ReplyEvents::OnWarning(Texts::Get(says_why ? error.Name() : "BattleNotStarted"));
+    if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
+    ReplyEvents::OnWarning(Texts::Get(ReasonAgainst(CombatType(type), CombatErrorEnum(reply.ReadInt32()))));
     return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});
   }
   CountBossTask(*combat);

@@ -122,7 +122,10 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
-  if (!SaysYes(reply)) return SocialMessages::OnTryFinishShareInstData(share_id, false);
+  if (!SaysYes(reply)) {
+    SocialMessages::SubmitGetShareInstByID(share_id);  // somebody else may have been quicker
+    return SocialMessages::OnTryFinishShareInstData(share_id, false);
+  }
   TribeInst* tribe = AccountInfo::MyTribe();
   if (ShareInst* share = ShareInfo::GetInst(share_id)) {
     if (tribe) {

@@ -8,8 +8,10 @@
 #include "data/rows/ActivityRows.h"
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
+#include "model/social/ShareInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
@@ -115,7 +117,11 @@ std::string UIBattleResult::Explanation() const {
   if (!m_final_win) return Texts::Get("YouLost");
   if (IsDefence()) return Texts::Get("DefenceWin");
   if (m_reward_list.empty()) {
-    if (Kind() == CombatType::HelpMe) return Texts::Get("NotGetAnyRewardHelpMe");
+    if (Kind() == CombatType::HelpMe) {
+      const ShareInst* call = ShareInfo::GetInst(BattleInfo::Instance().TargetID);
+      const bool was_late = call && call->FinishTribeInstID > 0 && call->FinishTribeInstID != AccountInfo::TribeInstID;
+      return Texts::Get(was_late ? "HelpedTooLate" : "NotGetAnyRewardHelpMe");
+    }
     return Texts::Get(Kind() == CombatType::PK ? "PKWinTips" : "NotGetAnyReward");
   }
   const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;

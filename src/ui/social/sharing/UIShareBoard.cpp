@@ -8,6 +8,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "ui/social/Social.h"
 #include "ui/social/sharing/UIShareList.h"
 
@@ -22,6 +23,7 @@ void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root
 
 void UIBtnShareTab::Subscribe() {
   RecountOn(SocialMessages::OnGetShareInstListData, SocialMessages::OnTryFinishShareInstData);
+  Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });  // somebody else has answered one
 }
 
 int UIBtnShareTab::Count() {

@@ -12,6 +12,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/TypedText.h"
 #include "ui/social/sharing/ShareTexts.h"
 
@@ -31,6 +32,9 @@ void UIShareList::Start() {
   Listen(SocialMessages::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
   Listen(SocialMessages::OnGetShareInstListData, [this](ShareType stype) {
     if (std::ranges::count(m_kinds, stype) > 0) ShowShares();
+  });
+  Listen(RecordEvents::OnGetShareInstData, [this](const ShareInst& share) {
+    if (share.MyState() != ShareState::Running) RemoveRow(share.ID);
   });
   std::vector<ShareType> outdated = m_kinds;
   std::erase_if(outdated, SocialMessages::CheckWorldShareListValid);
@@ -56,9 +60,12 @@ void UIShareList::ShowShares() {
 }
 
 void UIShareList::OnTryFinishShareInstData(int share_inst_id, bool ret) {
+  ret ? RemoveRow(share_inst_id) : Warn("Social.HelpTooLate");
+}
+
+void UIShareList::RemoveRow(int share_inst_id) {
   UIShareItem* row = m_item_list.Find([=](const UIShareItem& each) { return each.MyInst->ID == share_inst_id; });
   if (!row) return;
-  if (!ret) return Warn("Social.HelpTooLate");
   m_item_list.Remove(*row);
   RowRoot(ItemRoot).Arrange();
   SetShown(EmptyListTip, m_item_list.empty());

@@ -42,6 +42,7 @@ class UIShareList : public UIGameBehavier {
   void Start() override;
   void ShowShares();
   void OnTryFinishShareInstData(int share_inst_id, bool ret);
+  void RemoveRow(int share_inst_id);
 
   ShareType MyType = ShareType::PortCarrier;
   Template<UIShareItem> PrefabItem;
