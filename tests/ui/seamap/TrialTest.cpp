@@ -128,6 +128,9 @@ TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
   PassTime(86400);
   AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossIsOpen"));
   AwaitShown("UIBtnStart");
+  Run(0.5f);
+  Snap("WorldBossIsBack");
+  EXPECT_EQ(Read("UILabelMyResult"), Texts::Get("Map.MyLastResult"));
 
   round.ProtoID = OtherRow;
   round.State = ActivityState::Started;

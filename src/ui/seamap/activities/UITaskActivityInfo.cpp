@@ -22,7 +22,7 @@
 COMPONENT(UITaskActivityInfo)
 
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
-  constexpr float Refresh = 0.25f;
+  constexpr float Refresh = 0.25f, BetweenLooks = 3;
   m_task_inst = &task;
   m_type = row.MyType();
   ShowRow(row);
@@ -35,15 +35,21 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
-  // Who hunts a boss keeps the others out, which no server tells.
   if (!m_activity_inst || !IsWorld()) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);
-  if (!m_has_ranking) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
+  if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
-    if (!m_has_ranking) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
+    if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
     ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
   }
   UpdateCurActivityStatus();
   Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
+  if (!IsWorld()) Every(BetweenLooks, &UITaskActivityInfo::LookWhoHunts);
+}
+
+// Who hunts a boss keeps the others out, and no server tells when he comes or leaves.
+void UITaskActivityInfo::LookWhoHunts() {
+  if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
+    ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
 }
 
 void UITaskActivityInfo::ShowRow(const ActivityData& row) {
@@ -85,7 +91,7 @@ void UITaskActivityInfo::Take(ActivityInst& activity) {
 
 void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) {
   constexpr std::size_t Shown = 3;
-  m_has_ranking = true;
+  m_ranked_inst_id = activity.ID;
   std::vector<ActivityInst::SyncData> best = activity.RankDataList;
   std::ranges::stable_sort(best, std::greater(), &ActivityInst::SyncData::Value);
   best.resize(std::min(best.size(), Shown));
@@ -96,6 +102,7 @@ void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) 
 
 void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
   if (!MyLastRank || player.ProtoID != m_activity_data->ID) return;
+  m_last_player = &player;
   SetShown(MyLastRank, true);
   MyLastRank->Create(player.ProtoID, player.PlayerWin, player.Rank, player.PlayerName(), player.Score);
 }
@@ -106,6 +113,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool can_play = activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, true);
   SetShown(UIBtnStart, can_play);
+  SetAvailable(UIBtnStart, IsWorld() || SeaMap::Player().GetRemainBossTaskCountToday() > 0);
   SetShown(UILabelCantPlayTips, !can_play);
   SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
                                      activity->State == ActivityState::Achieved));
@@ -113,16 +121,17 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
 }
-  SetAvailable(UIBtnStart, IsWorld() || SeaMap::Player().GetRemainBossTaskCountToday() > 0);
 
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
+  const bool has_part_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
+  SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
   const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();  // a visitor is not told whether he is there
   SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : is_known ? "WorldBossNextOpen" : "OnlyAtHome"));
   const PlayerInst* player =
       is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
-  if (!player) return;
+  if (!player) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
   const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"),
           ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime())));

@@ -19,6 +19,7 @@ class UITaskActivityInfo : public ActivityPanel {
   void ShowRow(const ActivityData& row);
   void Take(ActivityInst& activity);
   void OnGetActivityInstData(ActivityInst& activity);
+  void LookWhoHunts();
   void UpdateCurActivityStatus();
   void ShowWorldStatus();
   void ShowGroupStatus();
@@ -36,19 +37,21 @@ class UITaskActivityInfo : public ActivityPanel {
   Ref<Grid> RankRoot;
   Template<UIActRankItem> PrefabRankItem;
   Ref<UIActRankItem> MyLastRank;
+  Ref<Label> UILabelMyResult;  // above it
   Ref<Button> UIBtnStart, UIBtnGetReward;
 
   Held<TaskInst> m_task_inst;
   ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
   Held<ActivityInst> m_activity_inst;  // that is running, or still to come
-  bool m_has_ranking = false;
+  int m_ranked_inst_id = 0;            // whose ranking is shown
+  Held<PlayerInst> m_last_player;      // the player's own entry, perhaps in an earlier round
   RequestUnderWay m_refresh;           // of the activity, before it is joined
   Held<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)
   OPTIONAL_FIELDS(UITaskActivityInfo, UILabelGrade, UILabelRankTips, UILabelInfoTips, UILabelPlayer, UILabelProcess,
-                  UILabelEmpty, RankRoot, PrefabRankItem, MyLastRank, UIBtnGetReward)
+                  UILabelEmpty, RankRoot, PrefabRankItem, MyLastRank, UILabelMyResult, UIBtnGetReward)
   OPERATIONS(UITaskActivityInfo, OnClickStart, OnClickGetReward, OnClickGroupFriends, OnClickShowMarket)
 };
