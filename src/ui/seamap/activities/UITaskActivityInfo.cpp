@@ -35,7 +35,7 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
-  if (!m_activity_inst || !IsWorld()) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);
+  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);  // others have struck since
   if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
     if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
