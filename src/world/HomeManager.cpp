@@ -228,7 +228,7 @@ void HomeManager::TryUpgrade(Building& building) {
 
 void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
   if (TribeInst* tribe = inst.MyTribeInst()) tribe->InsertBuildingPosition(inst);
-  if (WorldManager::Instance && inst.TribeInstID == m_tribe_id) WorldManager::Instance->CreateBuildingInView(inst);
+  if (WorldManager::Instance && inst.TribeInstID == m_tribe_id) WorldManager::Instance->AddToVillage(inst);
 }
 
 bool HomeManager::HasBuilding(int proto_id) const { return WorldManager::OldestBuilding(proto_id) != nullptr; }

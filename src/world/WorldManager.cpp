@@ -190,13 +190,10 @@ void WorldManager::OnVillageCorrected() {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->ShowRecord();
 }
 
-Building* WorldManager::CreateBuildingInView(BuildingInst& inst) {
-  Building* building = CreateBuilding(&inst, 0);
-  if (!building) return nullptr;
+void WorldManager::AddToVillage(BuildingInst& inst) {
+  if (!CreateBuilding(&inst, 0)) return;
   PlaceVillage();
   UpdateBuildingPos();
-  building->MoveIntoView();
-  return building;
 }
 
 void WorldManager::CreateMine(std::string_view marker_name, int building_id) {

@@ -67,7 +67,7 @@ class WorldManager : public Component {
   // Null for a record that has its building already, or lacks row or template.
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);
-  Building* CreateBuildingInView(BuildingInst& inst);                        // at home, where the player looks
+  void AddToVillage(BuildingInst& inst);                                     // at home; it asks to be looked at
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);  // gives how many
   // A figure of nobody's tribe that lives here until the next load. Null without row or template.
   Avatar* CreateVillager(int proto_id, Vec3 position);

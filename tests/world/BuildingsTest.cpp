@@ -232,7 +232,7 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
 }
 
-TEST_F(InVillage, ABoughtBuildingBeginsWhereThePlayerLooksAndGoesOnThroughEachLogin) {
+TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachLogin) {
   Enter("grown");
   const auto yard = []() -> Building& { return *World().FindBuildingsByID(Lumberyard).at(1); };
   const auto log_in_again = [this] {
@@ -241,18 +241,18 @@ TEST_F(InVillage, ABoughtBuildingBeginsWhereThePlayerLooksAndGoesOnThroughEachLo
     Run(2);
   };
   LookAt(GoldHut);
-  const float place = Standing(GoldHut).CurWorldPos().x;
   BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
   AwaitReplies();
   Run(2);
-  EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
-  EXPECT_LT(Standing(GoldHut).CurPos().x, Standing(MilletField).CurPos().x) << "the others keep their order";
+  const float place = yard().CurWorldPos().x;
+  EXPECT_LT(yard().DistanceFromView(), WorldManager::ScreenWidth() / 4) << "as far as the strip allows";
+  EXPECT_FALSE(World().FindMovableNeighbour(yard(), false)) << "it stands behind all others";
   Click("BtnStore");
   Run(1);
   EXPECT_EQ(yard().MyInst->MyState(), BuildingInstState::PreBuild) << "nobody has agreed to its place";
   log_in_again();
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
-  EXPECT_NEAR(CameraX(), place, 30);
+  EXPECT_LT(yard().DistanceFromView(), WorldManager::ScreenWidth() / 4);
 
   ClickSoon("UIBtnMoveOK");
   Run(1);

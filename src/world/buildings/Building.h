@@ -106,7 +106,6 @@ class Building : public GameBehaviour {
   void BeginMoveState();
   void StartMoveStep(bool to_left);  // changes places with its neighbour
   float DistanceFromView() const;    // of its middle from that of the screen
-  void MoveIntoView();               // at once
   void EndMoveState();
   void ConfirmPlace();  // of a new one, which is built from now on
 

@@ -39,17 +39,6 @@ void Building::StartMoveStep(bool to_left) {
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
-void Building::MoveIntoView() {
-  WorldManager& world = *WorldManager::Instance;
-  const bool to_left = CurPos().x > world.CameraPos().x;
-  Building* neighbour = world.FindMovableNeighbour(*this, to_left);
-  while (neighbour && neighbour->DistanceFromView() < DistanceFromView() && CanSend()) {
-    if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
-    world.SwapBuildings(*this, *neighbour);
-    neighbour = world.FindMovableNeighbour(*this, to_left);
-  }
-}
-
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();
