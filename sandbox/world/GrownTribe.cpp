@@ -44,7 +44,6 @@ int PlentyOf(const ProductData& product) {
     case ProductType::Friendship:
     case ProductType::Ticket:
     case ProductType::Hammer:
-    case ProductType::Rebirth:
       return 70;
     case ProductType::Fish:
       return 1;  // what it is short of, and so of what is made of it

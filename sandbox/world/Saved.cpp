@@ -263,6 +263,7 @@ bool ReadWorld(QoBuffer& file) {
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
     if (IsMadeUp(*tribe)) continue;
+    BuyBackStones(*tribe);
     // A grade may ask for less by now than he has, and comes with the next point. His warriors may be allowed more.
     if (const TribeGradeExpData* next = tribe->NextGradeExpData(); next && tribe->Exp >= next->NeedExp)
       tribe->DoAddExp(1);

@@ -14,10 +14,13 @@
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "platform/base/Number.h"
+#include "platform/base/Text.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
@@ -283,4 +286,14 @@ MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& c
   SplitStacks(gifts, mail.RewardIDs, mail.RewardNums);
   MailInfo::UpdateInst(mail);
   return mail;
+}
+
+void BuyBackStones(TribeInst& tribe) {
+  constexpr int Stone = CommonManager::RebirthProductID;
+  const int count = tribe.GetRemainProductStorage(Stone);
+  if (count == 0 || !tribe.UseStorage(Stone, count, DiamondEventType::GMAdd, 0, 0)) return;
+  const ProductStack price = CombatInst::GetHeroRespawnResource();
+  SendMail(tribe, "转生石换成了钻石",
+           FormatText("英雄倒下以后，现在用钻石就能让他站起来。你留着的{0}颗转生石，都按原价换成了钻石。", count),
+           {{price.ProtoID, MultiplyKept(count, price.Count)}});
 }

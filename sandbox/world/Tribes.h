@@ -39,6 +39,8 @@ void RestBosses(const TribeInst& tribe);
 // False when it has no room for another friend, or has this one.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
+// Earlier a stone brought a fallen hero back, where diamonds do now. Who has some left gets their worth by mail.
+void BuyBackStones(TribeInst& tribe);
 
 // What a tribe of grade 12 has gathered and lived through, so that every button has something to do.
 void GrowUp(TribeInst& tribe);

@@ -47,11 +47,9 @@ void CombatInst::DoCheckInfo() {
   UpdateToDB();
 }
 
-ProductStack CombatInst::GetHeroRespawnResource() const {
-  const ProductData* stone = DataBank().GetProductData(CommonManager::RebirthProductID);
-  const TribeInst* tribe = MyTribeInst();
-  if (stone && tribe && tribe->GetRemainProductStorage(stone->ID) > 0) return {stone->ID, 1};
-  return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(stone ? stone->Money : 0)};
+ProductStack CombatInst::GetHeroRespawnResource() {
+  const ProductData* rebirth = DataBank().GetProductData(CommonManager::RebirthProductID);
+  return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
 }
 
 bool CombatInst::CanRespawnHero() const {

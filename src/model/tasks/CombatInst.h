@@ -52,8 +52,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   void AddRewards(bool is_attacker, ProductStacks rewards);  // saves those that name a product and a count
   ProductStacks GetDefenceRewards();
   void DoCheckInfo();
-  ProductStack GetHeroRespawnResource() const;  // a stone, or what it costs in diamonds
-  bool CanRespawnHero() const;                  // once in a battle, and not in all kinds
+  static ProductStack GetHeroRespawnResource();  // diamonds
+  bool CanRespawnHero() const;                   // once in a battle, and not in all kinds
 
   // A boss of the attacker joins the battle, which costs him power. One does, unless he is tired.
   bool CallBoss(AvatarInst& boss);

@@ -120,7 +120,7 @@ void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Where he can be paid for: a stone is kept for this, and diamonds do as well.
+// Where he can be paid for.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&

@@ -569,10 +569,14 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Run(0.5f);
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
   Snap("HeroRespawn");
-  const int stones = AccountInfo::MyStock(CommonManager::RebirthProductID);
+  const int diamonds = Tribe().Diamond;
+  sandbox.Tell("game delay 1");
   Click("UIBtnRespawn");
+  Frame();
+  for (const char* button : {"UIBtnRespawn", "UIBtnGiveUp"}) EXPECT_NE(Hand::Click(button), "") << "he is paid for";
+  sandbox.Tell("game delay 0");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
-  EXPECT_EQ(AccountInfo::MyStock(CommonManager::RebirthProductID), stones - 1);
+  EXPECT_EQ(Tribe().Diamond, diamonds - CombatInst::GetHeroRespawnResource().Count);
 
   Run(1);
   fall();

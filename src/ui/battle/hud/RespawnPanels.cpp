@@ -75,7 +75,7 @@ void UIHeroRespawn::Start() {
     if (avatar.Team == 0 && avatar.IsHero()) Close(true);
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
-    if (id == NetProtocol::EVENT_MGS_CREATE_ACTIONINST) SetEnabled(UIBtnRespawn, true);
+    if (id == NetProtocol::EVENT_MGS_CREATE_ACTIONINST) LetChoose(true);
   });
   m_hold.Begin();
   m_avatar_inst = BattleManager::Instance->CurHeroInstList[0];
@@ -94,10 +94,15 @@ void UIHeroRespawn::OnClickRespawn() {
   if (!combat || !m_avatar_inst || !CanSend()) return;
   const ProductStack price = combat->GetHeroRespawnResource();
   if (BattleInfo::Instance().AddPlayerAction(ActionType::HeroRespawn, 0, m_avatar_inst->ID, 0, 0, 0, {})) {
-    SetEnabled(UIBtnRespawn, false);
+    LetChoose(false);
   } else {
     Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
   }
+}
+
+void UIHeroRespawn::LetChoose(bool may_choose) {
+  SetEnabled(UIBtnRespawn, may_choose);
+  SetEnabled(UIBtnGiveUp, may_choose);
 }
 
 void UIHeroRespawn::Close(bool respawn) {

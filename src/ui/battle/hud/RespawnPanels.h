@@ -44,15 +44,16 @@ class UIHeroRespawn : public Component {
   void Destroyed() override;
   void OnClickRespawn();
   void OnClickBtnClose() { Close(false); }
+  void LetChoose(bool may_choose);  // not while he is paid for and about to come
   void Close(bool respawn);
 
   Ref<Sprite> UISpriteHero;
-  Ref<Button> UIBtnRespawn;
+  Ref<Button> UIBtnRespawn, UIBtnGiveUp;
   Ref<UIPriceItem> UIPriceItemRespawn;
 
   Held<AvatarInst> m_avatar_inst;
   BattleHold m_hold;
 
-  FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIPriceItemRespawn)
+  FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)
   OPERATIONS(UIHeroRespawn, OnClickRespawn, OnClickBtnClose)
 };
