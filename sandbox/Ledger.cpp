@@ -1,5 +1,6 @@
 #include "sandbox/Ledger.h"
 
+#include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/MissionInst.h"
@@ -36,6 +37,10 @@ void Ledger::Sent(const BaseInst& record) {
   if (record.Kind() == RecordKind::PositionInst) {
     m_seated[record.ID] = static_cast<const PositionInst&>(record).AvatarInstID;
   }
+  if (record.Kind() == RecordKind::AvatarInst) {
+    const auto& avatar = static_cast<const AvatarInst&>(record);
+    if (avatar.Type == AvatarType::Hero) m_hero_grades[avatar.ID] = avatar.Grade;
+  }
   if (&record != &m_tribe) return;
   AgreeOnPurse();
   const auto note = [this](const BaseInst& child) { Sent(child); };
@@ -69,6 +74,10 @@ std::vector<QoNwkPacket> Ledger::Changes() const {
     if (Differs(m_counts, stack.ID, stack.Count)) push(Id::EVENT_MGS_GET_STORAGE_INST, &stack);
   });
   for (AvatarInst* each : NewRecords<AvatarInst>()) push(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, each);
+  for (AvatarInst* hero : m_tribe.RecruitedAvatars(AvatarType::Hero)) {
+    const bool is_known = m_hero_grades.contains(hero->ID) && hero != m_tribe.MasterAvatarInst();
+    if (is_known && Differs(m_hero_grades, hero->ID, hero->Grade)) push(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
+  }
   m_tribe.ForEachChild<PositionInst>([&](PositionInst& seat) {
     if (Differs(m_seated, seat.ID, seat.AvatarInstID)) push(Id::EVENT_MGS_GET_POSITIONINST, &seat);
   });

@@ -44,5 +44,6 @@ class Ledger {
   std::pair<int, int> m_grade_and_exp;
   std::map<int, int> m_counts;              // by stack
   std::map<int, int> m_seated;              // the avatar, by seat
+  std::map<int, int> m_hero_grades;         // but for the chief, whom the client raises itself
   std::set<std::pair<int, int>> m_records;  // kind and id
 };

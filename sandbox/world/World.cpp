@@ -35,7 +35,7 @@ void ShareOutIDs() {
   (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
 }
 
-// The model leaves some things to servers: the first stack of a product, to count money, and to spread news.
+// The model leaves some things to servers: the first stack of a product, to count money, to spread news, and heroes.
 struct Storekeeper : Listener {
   Storekeeper() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -61,6 +61,12 @@ struct Storekeeper : Listener {
       share.LifeTime = Day;
       share.TribeName = share.MyTribeInst()->Name;
       ShareInfo::AddToWorldDB(share);
+    });
+    // A client raises only the chief with the tribe. The other heroes keep pace with him.
+    Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
+      for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {
+        if (hero->Grade < tribe.Grade) hero->SyncExpAndGrade(tribe.Exp, tribe.Grade);
+      }
     });
   }
 };

@@ -187,7 +187,7 @@ bool TribeInst::DoAddExp(int nums) {
   }
   OnTribeInstAddExp(*this, nums);
   UpdateToDB();
-  for (AvatarInst* hero : RecruitedAvatars(AvatarType::Hero)) hero->SyncExpAndGrade(Exp, Grade);
+  if (AvatarInst* chief = MasterAvatarInst()) chief->SyncExpAndGrade(Exp, Grade);
   return true;
 }
 
