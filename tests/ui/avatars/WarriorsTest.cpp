@@ -337,6 +337,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
 }
 
 TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
+  UserOption::Realm = "Home";
   SetStock(3401, 3);
   Own(CrocKing).Power = 300;
   Visit(CrocKing);
@@ -359,6 +360,20 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   Own(CrocKing).Power = 0;
   sandbox.Tell("game drop");
   AwaitText("AvatarRoot/UILabelPower", "100%");  // as the server has heard of the meal
+  UserOption::Realm = "";
+  AwaitReplies();
+  Run(1);
+
+  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");  // another server would take the food for a lesson
+  Own(CrocKing).Power = 0;
+  const int stock = Stock(3402);
+  UIManager::ShowUIWarriorFeedInfo(Own(CrocKing));
+  Run(0.5f);
+  Tap("ItemRoot/Food_3402");
+  Tap("UIWarriorFeedInfo/UIBtnFeed");
+  AwaitReplies();
+  Run(1);
+  EXPECT_EQ(Stock(3402), stock - 1);
 }
 
 TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {

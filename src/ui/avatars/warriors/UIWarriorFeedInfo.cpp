@@ -30,6 +30,11 @@ void CountFood(UIPriceItem& chip, int product_id, int count) {
 
 void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
 
+// The protocol has no request for a meal, and the game's own servers would take this one for a lesson.
+void TellSmallServer(const AvatarInst& boss, const ProductStacks& meal) {
+  if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
+}
+
 }  // namespace
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
@@ -169,7 +174,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
   const int eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (eaten == 0) return;
-  AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, meal);
+  TellSmallServer(*MyAvatarInst, meal);
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
   CloseUI();
 }
