@@ -18,9 +18,9 @@ namespace {
 // The avatar that the request names first; null for another tribe's.
 AvatarInst* AskedAvatar(Visit& visit) { return visit.Own<AvatarInst>(visit.Request.ReadInt32()); }
 
-// For a rule that the client has applied before it asked, and whose reply it does not read.
+// For a rule that the client has applied, with its price, before it asked.
 void Confirm(Visit& visit, bool is_done) {
-  visit.Say(is_done);
+  visit.Confirm(is_done);
   visit.AgreeOnPurse();
 }
 
@@ -182,7 +182,7 @@ void SeatAvatar(Visit& visit) {
   visit.Reply(visit.Tribe.GetRelateObjByProtoID<PositionInst>(seat));
 }
 
-void ChooseFormation(Visit& visit) { visit.Say(visit.Tribe.ChangeCurrentGroup(visit.Request.ReadInt32())); }
+void ChooseFormation(Visit& visit) { visit.Confirm(visit.Tribe.ChangeCurrentGroup(visit.Request.ReadInt32())); }
 
 void BuyHorse(Visit& visit) {
   const auto [tribe_id, horse_id, use_res] = visit.Request.Read<int, int, bool>();
@@ -192,7 +192,7 @@ void BuyHorse(Visit& visit) {
 void MountHorse(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
   const int horse_id = visit.Request.ReadInt32();
-  visit.Say(avatar && avatar->ChangeHorse(horse_id));
+  visit.Confirm(avatar && avatar->ChangeHorse(horse_id));
 }
 
 }  // namespace

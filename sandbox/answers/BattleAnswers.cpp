@@ -129,13 +129,14 @@ void MarkCombatSeen(Visit& visit) {
   CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
   const bool took_part =
       combat && (combat->TribeInstID == visit.Tribe.ID || combat->TargetTribeInstID == visit.Tribe.ID);
-  if (visit.Say(took_part)) combat->DoCheckInfo();
+  visit.Confirm(took_part);
+  if (took_part) combat->DoCheckInfo();
 }
 
 void TakeDefenceReward(Visit& visit) {
   CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
   const bool is_defender = combat && combat->TargetTribeInstID == visit.Tribe.ID;
-  visit.Reply(is_defender ? static_cast<int>(combat->GetDefenceRewards().size()) : 0);
+  visit.Confirm(is_defender && !combat->GetDefenceRewards().empty());
   visit.AgreeOnPurse();
 }
 

@@ -118,13 +118,14 @@ bool TakeNextStep(Visit& visit, BuildingInst& building, BuildingInstState next) 
 void ChangeState(Visit& visit) {
   BuildingInst* building = AskedBuilding(visit);
   const BuildingInstState next(visit.Request.ReadInt32());
-  visit.Say(building && TakeNextStep(visit, *building, next));
+  visit.Confirm(building && TakeNextStep(visit, *building, next));
 }
 
 void SwapBuildings(Visit& visit) {
   BuildingInst* first = AskedBuilding(visit);
   BuildingInst* second = AskedBuilding(visit);
-  if (visit.Say(first && second)) std::swap(first->Position, second->Position);
+  visit.Confirm(first && second);
+  if (first && second) std::swap(first->Position, second->Position);
 }
 
 template <bool (BuildingInst::*Change)(int)>
@@ -168,7 +169,7 @@ void QueueProduct(Visit& visit) {
 void UnqueueProduct(Visit& visit) {
   BuildingInst* factory = AskedBuilding(visit);
   const auto [queue_id, return_money] = visit.Request.Read<int, bool>();
-  visit.Say(factory && factory->ReduceItemInProduceQueue(queue_id, false));
+  visit.Confirm(factory && factory->ReduceItemInProduceQueue(queue_id, false));
 }
 
 // The unit in production goes into the factory's storage, and the next begins when this one was done.
@@ -268,7 +269,7 @@ void FillOrder(Visit& visit) {
 void RejectOrder(Visit& visit) {
   OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
   const int state = visit.Request.ReadInt32();
-  visit.Say(order && state == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
+  visit.Confirm(order && state == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
 }
 
 void DeleteOrder(Visit& visit) {
@@ -282,7 +283,7 @@ void DeleteOrder(Visit& visit) {
 
 void TakePopularityReward(Visit& visit) {
   const auto [tribe_id, grade] = visit.Request.Read<int, int>();
-  visit.Reply(static_cast<int>(visit.Tribe.GetPopGradeRewards(grade).size()));
+  visit.Confirm(!visit.Tribe.GetPopGradeRewards(grade).empty());
   visit.AgreeOnPurse();
 }
 

@@ -100,14 +100,13 @@ void SendGift(Visit& visit) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);
     if (is_sent && liked.GetFansInst(visit.Tribe.ID)->SendGift()) TellOfFans(visit.Server, liked);
   });
-  visit.Say(visit.Tribe.SendGiftToFriends(visit.Request.ReadInt32()));
+  visit.Confirm(visit.Tribe.SendGiftToFriends(visit.Request.ReadInt32()));
 }
 
 void TakeGift(Visit& visit) {
-  const ProductStacks gifts = visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32()).value_or(ProductStacks());
+  const std::optional<ProductStacks> gifts = visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32());
   visit.AgreeOnPurse();
-  visit.Reply(static_cast<int>(gifts.size()));
-  for (const ProductStack& gift : gifts) visit.Reply(gift.ProtoID, gift.Count);
+  visit.Confirm(gifts && !gifts->empty());
 }
 
 void NoteListSeen(Visit& visit) { visit.Tribe.SyncSNSTime(FriendListType(visit.Request.ReadInt32())); }

@@ -208,7 +208,8 @@ void CountForMission(Visit& visit) {
 void StepMission(Visit& visit) {
   MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
   const auto [step, skip] = visit.Request.Read<int, bool>();
-  visit.Say(mission && mission->ChangeMissionStep(MissionStep(step), skip));
+  const bool is_there = mission && mission->CurStepValue == step;  // the last count may have taken it there
+  visit.Confirm(is_there || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
   visit.AgreeOnPurse();
 }
 

@@ -38,6 +38,8 @@ class Visit : public Ledger {
     Reply(yes);
     return yes;
   }
+  // For what the client has done already, and whose reply it does not read: only an error tells it of a "no".
+  void Confirm(bool is_done) { is_done ? Reply(0) : m_call.Refuse(); }
   void ReplyDiamonds() {
     Reply(Tribe.Diamond);
     AgreeOnDiamonds();

@@ -167,7 +167,6 @@ void WriteHome(Script say, TribeInst& tribe) {
                       Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND}) {
     say.Tell(id, true, building, Diamonds, 0);
   }
-  say.Tell(Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, true);
   say.Reply(Id::EVENT_MGS_RECYCLE_BUILDING, say.Asked(building->ID), true, gifts);
   say.Reply(Id::EVENT_MGS_RECYCLE_STORAGE, say.Asked(building->ID, CommonManager::MoneyProductID), true, gifts);
   say.Reply(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, say.Asked(building->ID, 1, CommonManager::MoneyProductID, 100),
@@ -184,10 +183,6 @@ void WriteHome(Script say, TribeInst& tribe) {
   for (const Id id :
        {Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY}) {
     say.Reply(id, say.Asked(warrior->ID, true), true, Diamonds, 0);
-  }
-  for (const Id id : {Id::EVENT_MGS_START_EQUIPUPGRADE, Id::EVENT_MGS_START_EQUIPEVOLUTION,
-                      Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL}) {
-    say.Tell(id, true);
   }
   for (const Id id : {Id::EVENT_MGS_CREATE_EQUIPINST, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID}) {
     say.Tell(id, warrior->EquipInstList().front());
@@ -245,7 +240,6 @@ void WriteSea(Script say, TribeInst& tribe) {
   say.Reply(Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, say.Asked(combat.ID, tribe.ID), true);
   say.Reply(Id::EVENT_MGS_REDUCE_COMBAT_POINT, say.Asked(combat.ID, 10), 90);
   say.Tell(Id::EVENT_MGS_RESET_PKRANK_CD, true);
-  say.Tell(Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, 1);
   say.Reply(Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, say.Asked(tribe.ID), 30, 4);
   ActivityInst* boss = RunningWorldBoss();
   say.Tell(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, boss->ID, boss->TargetScore - 50, 1, other->ID, other->Name,

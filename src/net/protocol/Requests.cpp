@@ -48,7 +48,7 @@ std::vector<std::function<void()>> consequences;   // of a deed whose request ha
 std::weak_ptr<RequestCall> latest_deed;            // of this frame
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
-bool is_replying = false, says_no = false, says_no_quietly = false;
+bool is_replying = false, says_no = false;
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -197,7 +197,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     return Fail(*call, true, result);
   }
   if (call->Outdated && IsWholeTribeOutdated()) return call->Outdated();
-  says_no = says_no_quietly = false;
+  says_no = false;
   {
     const Touches::Echo player(call->IsByPlayer);  // who also stands behind what comes of it
     is_replying = true;
@@ -208,7 +208,6 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     }
     is_replying = false;
   }
-  call->IsTold = says_no_quietly;
   if (says_no) Fail(*call, true);
 }
 
@@ -233,7 +232,6 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
 }
 
 void Requests::TakeAsRefusal() { says_no = true; }
-void Requests::TakeAsRefusalQuietly() { says_no = says_no_quietly = true; }
 
 bool Requests::IsModelAhead() {
   return std::ranges::any_of(calls, [](const auto& each) {

@@ -26,7 +26,7 @@ using QoNetwork::QoNwkPacket;
 //   }
 //   const ReplyHandlers building_handlers{Server::Game, {{Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData}}};
 //
-// A reply that says nothing of use has no handler: it only ends its request.
+// A reply that says nothing of use has no handler: it only ends its request, and only an error refuses that.
 //
 // What the server counts is sent with Send, and asked for once however often the player taps. What the model has
 // counted ahead is told with SendBooked:
@@ -105,9 +105,8 @@ class Requests {
   // For what follows from a deed that the model is just booking, and whose own request goes out in this frame: it runs
   // once that is granted, and never after a refusal. Without such a request it runs with the next frame.
   static void OnceDeedIsGranted(std::function<void()> then);
-  // For the handler of a successful reply that says no. Quietly: the tribe is put right, and the player hears nothing.
+  // For the handler of a successful reply that says no.
   static void TakeAsRefusal();
-  static void TakeAsRefusalQuietly();
   // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
   static bool IsModelAhead();
   // The same for a whole tribe: it also has the goals, and what the last reply counts for is told a frame later.

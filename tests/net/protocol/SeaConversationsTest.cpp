@@ -573,6 +573,8 @@ TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
   Net::SubmitBuyHorseByTH(Tribe().ID, Stag, false);
   Net::SubmitDoBreakEgg2(BigBomb, false, true);
   Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
+  AwaitSilence();
+  EXPECT_EQ(std::exchange(refusals, {}).size(), 1u) << "the reply about a horse cannot say it";
   EXPECT_THAT(Step(), IsEmpty());
   EXPECT_EQ(warnings.size(), 4u);  // of the upgrade, the flatbread, the refining and the battle
 }

@@ -574,6 +574,23 @@ TEST_F(RepliesOnTheWire, OfOtherPlayers) {
             "(" + FormatText(Texts::Get("NewFans"), PlainText("[ff0000]Bo")) + ")");
 }
 
+// An answer of which nothing is read may well say 0 for "no error".
+TEST_F(OnTheWire, AZeroThatMeansNothingIsNoRefusal) {
+  int refused = 0;
+  Listen(Requests::OnRequestFailed, [&refused] { ++refused; });
+  for (const std::function<RequestUnderWay()>& submit :
+       {std::function<RequestUnderWay()>(ASK(BuildingChangeState(71, BuildingInstState::Idle))),
+        {ASK(GetPopGradeRewards(7, 2))},
+        {ASK(GetCombatInstDefenceRewards(79))},
+        {ASK(EquipUp(76, true, false))},
+        {ASK(EquipEvolution(76, true))},
+        {ASK(UpAvatarInstUpgradeSkill(75, 1, true))},
+        {ASK(GetFansGift(8))}}) {
+    Exchange(submit, "i=0");
+    EXPECT_EQ(std::exchange(refused, 0), 0) << NetProtocol(static_cast<int>(asked.at(0).Id)).Name();
+  }
+}
+
 TEST_F(OnTheWire, WorldSharesAreGoodForHalfAMinute) {
   const auto ask = ASK(GetWorldShareInstList(ShareType::PortCarrier));
   EXPECT_FALSE(Net::CheckWorldShareListValid(ShareType::PortCarrier));

@@ -186,7 +186,6 @@ const ReplyHandlers battle_handlers{
         {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, OnParseGetTribeInstCurRankByStar},
         {Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, OnParseGetTribeStarAndRank},
         {Id::EVENT_MGS_GET_RANK_REWARD, OnParseGetRankReward},
-        {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, TakeNoQuietly<int>},
     }};
 
 }  // namespace

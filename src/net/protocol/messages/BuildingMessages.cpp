@@ -87,8 +87,6 @@ void OnParseBuildingUpgradeFinNow(QoNwkPacket& reply) {
   }
 }
 
-void OnParseBuildingChangeState(QoNwkPacket& reply) { SaysYes(reply); }
-
 void OnParseRecycleBuildingData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (SaysYes(reply)) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
 }
@@ -223,7 +221,6 @@ const ReplyHandlers building_handlers{
         {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, OnParseBuildingInstUpgradeByDiamond},
         {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, OnParseBuildingUpgradeFinNow},
         {Id::EVENT_MGS_RECYCLE_BUILDING, OnParseRecycleBuildingData},
-        {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, OnParseBuildingChangeState},
         {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, OnParseBuildingChangeFrighter},
         {Id::EVENT_MGS_FACKTROR, OnParsetFactorNow},
         {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, OnParseBuildingAddProductSlot},
@@ -240,7 +237,6 @@ const ReplyHandlers building_handlers{
         {Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, TakeRecord<OrderInst>},
         {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, OnParseRemoveOrderByID},
         {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, OnParseFinishOrder},
-        {Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, TakeNoQuietly<int>},
     }};
 
 }  // namespace

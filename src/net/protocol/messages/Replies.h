@@ -63,11 +63,6 @@ std::optional<Number> ReadIfThere(QoNwkPacket& reply) {
   reply.MoveReadOffsetEnd();
   return std::nullopt;
 }
-// The whole handler of a reply that tells nothing, but that its first value may say no.
-template <class Answer>
-void TakeNoQuietly(QoNwkPacket& reply) {
-  if (ReadIfThere<Answer>(reply) == Answer()) Requests::TakeAsRefusalQuietly();
-}
 // The fields that the reply does not reach keep their values.
 template <class... Numbers>
 void ReadInto(QoNwkPacket& reply, Numbers&... fields) {
