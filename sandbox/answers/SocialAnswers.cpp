@@ -78,10 +78,18 @@ void TellOfFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
+// By giver and friend: the last gift that was taken, as who unfollows and follows again has no second one that day.
+Kept<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
+
 void AddFriend(Visit& visit) {
   TribeInst* liked = TribeInfo::GetInst(visit.Request.ReadInt32());
   if (!liked || !Befriend(visit.Tribe, *liked)) return visit.Reply(0);
-  visit.Reply(visit.Tribe.GetFriendInst(liked->ID));
+  FriendInst* made = visit.Tribe.GetFriendInst(liked->ID);
+  if (const auto last = last_gifts->find({visit.Tribe.ID, liked->ID}); last != last_gifts->end()) {
+    made->LastSendGiftTimeOA = last->second;
+    last_gifts->erase(last);
+  }
+  visit.Reply(made);
   TellOfNewFan(visit.Server, visit.Tribe, *liked);
   // Or a lone player would never have more fans than on his first day.
   if (IsMadeUp(*liked) && Befriend(*liked, visit.Tribe)) TellOfNewFan(visit.Server, *liked, visit.Tribe);
@@ -89,8 +97,15 @@ void AddFriend(Visit& visit) {
 
 void RemoveFriend(Visit& visit) {
   const int friend_id = visit.Request.ReadInt32();
+  const TribeInst* liked = TribeInfo::GetInst(friend_id);
+  const FansInst* fan = liked ? liked->GetFansInst(visit.Tribe.ID) : nullptr;
+  const double last_taken = fan && !fan->CanGetGift() ? fan->LastSendGiftTimeOA : 0;
   const bool is_removed = visit.Tribe.RemoveFriend(friend_id);
   visit.Reply(is_removed, is_removed ? 1 : 0, friend_id);
+  if (!is_removed || !liked) return;
+  (*last_gifts)[{visit.Tribe.ID, friend_id}] = last_taken;
+  std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
+  TellOfFans(visit.Server, *liked);
 }
 
 // To one friend, or with the id 0 to all.
@@ -172,7 +187,7 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// The news is a friend record under the fan's own name, of which the client makes no fan: the list goes first.
+// The news is the fan's own record of a friend. The list goes first, with the other's record of him.
 void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
   FriendInst& news = *Create<FriendInst>();
   news.ID = fan.GetFriendInst(liked.ID)->ID;

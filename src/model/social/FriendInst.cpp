@@ -48,7 +48,12 @@ bool FansInst::SendGift() {
   return true;
 }
 
-bool FansInfo::UpdateInst(FansInst& inst) { return inst.MyTribeInst() && BaseInfo::UpdateInst(inst); }
+bool FansInfo::UpdateInst(FansInst& inst) {
+  TribeInst* owner = inst.MyTribeInst();
+  if (!owner || inst.IsDelete) return false;
+  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // he comes back, or was noted here
+  return BaseInfo::UpdateInst(inst);
+}
 
 FansInst* FansInfo::GenerateFansInst(int tribe_inst_id, int fans_tribe_inst_id) {
   FansInst* inst = CreateNew(fans_tribe_inst_id, tribe_inst_id);

@@ -52,6 +52,6 @@ class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
 
 class FansInfo : public BaseInfo<FansInst> {
  public:
-  static bool UpdateInst(FansInst& inst);
+  static bool UpdateInst(FansInst& inst);  // in place of an older record of the same fan
   static FansInst* GenerateFansInst(int tribe_inst_id, int fans_tribe_inst_id);
 };

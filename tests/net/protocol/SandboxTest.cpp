@@ -11,12 +11,14 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
+#include "model/social/FriendInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
+#include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Log.h"
@@ -161,6 +163,32 @@ TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
                                int{CombatType::PK}, 0, false);
   ben->Ask(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
   EXPECT_TRUE(Await([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
+}
+
+TEST_F(SandboxTest, TellsWhoFollowsAndWhoNoLongerDoes) {
+  using Id = NetProtocol;
+  ASSERT_NO_FATAL_FAILURE(FoundTribe("young"));
+  const int anna = AccountInfo::TribeInstID;
+  const auto ben = EnterAs("ben", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
+  const int bens_tribe = RecordReader(founded).Read<TribeInst>()->ID;
+  const auto is_fan = [bens_tribe](long times, bool brings_gift) {
+    const std::vector<FansInst*> fans = AccountInfo::MyTribe()->FansInstList();
+    return std::ranges::count(fans, bens_tribe, &FansInst::ProtoID) == times &&
+           (times == 0 || AccountInfo::MyTribe()->GetFansInst(bens_tribe)->CanGetGift() == brings_gift);
+  };
+  ben->Ask(Id::EVENT_MGS_ADD_FRIEND, anna);
+  EXPECT_TRUE(Await([&] { return is_fan(1, false); }));
+  EXPECT_EQ(ben->Ask(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u);
+  EXPECT_TRUE(Await([&] { return is_fan(1, true); }));
+  AccountInfo::MyTribe()->GetGiftFromFans(bens_tribe);
+  const RequestUnderWay taking = SocialMessages::SubmitGetFansGift(bens_tribe);
+  EXPECT_TRUE(Await([&] { return !taking; }));
+  ben->Ask(Id::EVENT_MGS_REMOVE_FRIEND, anna);
+  EXPECT_TRUE(Await([&] { return is_fan(0, false); }));
+  ben->Ask(Id::EVENT_MGS_ADD_FRIEND, anna);
+  EXPECT_TRUE(Await([&] { return is_fan(1, false); }));
+  EXPECT_NE(ben->Ask(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u) << "one gift a day";
 }
 
 TEST_F(SandboxTest, TellsTheOthersWhoHasTakenAThrone) {

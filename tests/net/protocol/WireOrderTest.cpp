@@ -591,6 +591,26 @@ TEST_F(OnTheWire, AZeroThatMeansNothingIsNoRefusal) {
   }
 }
 
+TEST_F(OnTheWire, AFanIsThereOnceUntilHeLeaves) {
+  const auto fans = [this] {
+    std::string ids;
+    for (const FansInst* each : tribe.FansInstList()) ids += FormatText("{0} {1};", each->ProtoID, each->TheName);
+    return ids;
+  };
+  const std::string bo = " i=8 i=7 i i d s=Bo i d d", cy = " i=9 i=7 i i d s=Cy i d d";
+  Push(0x640000c9, "L");
+  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // all that a server may tell of him
+  EXPECT_EQ(fans(), "8 Bo;");
+  Push(0x640000cd, "i=106 i=7 i=8 i i d s=Bo i d");  // he had left meanwhile
+  EXPECT_EQ(fans(), "8 Bo;");
+  Push(0x640000c9, "i=2 i=107" + bo + " i=108" + cy);
+  EXPECT_EQ(fans(), "8 Bo;9 Cy;");
+  Push(0x640000c9, "i=1 i=108" + cy);
+  EXPECT_EQ(fans(), "9 Cy;");
+  Push(0x640000c9, "L");
+  EXPECT_EQ(fans(), "");
+}
+
 TEST_F(OnTheWire, WorldSharesAreGoodForHalfAMinute) {
   const auto ask = ASK(GetWorldShareInstList(ShareType::PortCarrier));
   EXPECT_FALSE(Net::CheckWorldShareListValid(ShareType::PortCarrier));

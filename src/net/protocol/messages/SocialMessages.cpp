@@ -68,15 +68,26 @@ void OnParseGetFriendListData(QoNwkPacket& reply) {
   if (!friends.empty()) SocialMessages::OnGetFriendListData(friends);
 }
 
+// All of them: who is missing has left. An empty list is news only where that was the last one.
 void OnParseGetFansListData(QoNwkPacket& reply) {
   const std::vector<FansInst*> fans = ReadList<FansInst>(reply);
-  if (!fans.empty()) SocialMessages::OnGetFansListData(fans);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  std::vector<FansInst*> gone = tribe ? tribe->FansInstList() : std::vector<FansInst*>();
+  std::erase_if(gone, [&fans](FansInst* each) { return std::ranges::count(fans, each) > 0; });
+  for (FansInst* each : gone) FansInfo::RemoveInst(*each, true);
+  if (!fans.empty() || !gone.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// The record is the one that the fan has of the player.
+// The record is the one that the fan has of the player, whose own is made here.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* fan = ReadIfAny<FriendInst>(reply);
   if (!fan) return;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  if (tribe && fan->ProtoID == tribe->ID && !tribe->GetFansInst(fan->TribeInstID)) {
+    FansInst* own = FansInfo::GenerateFansInst(fan->ProtoID, fan->TribeInstID);
+    own->TheName = fan->TheName;
+    own->TheGrade = fan->TheGrade;
+  }
   ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), TypedName(fan->TheName)));
   SocialMessages::OnPushNewFansData(*fan);
 }

@@ -70,7 +70,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.Property(tribe, &TribeInst::RemainFreeBigBombTime, &TribeInst::SetRemainFreeBigBombTime);
   wire(tribe.LastLostFarmTimeOA);
   wire.template AllChildren<FriendInst>(tribe);
-  wire.template Children<FansInst>(tribe);
+  wire.template AllChildren<FansInst>(tribe);
   if constexpr (Wire::IsReading) tribe.InfomationList.clear();
   wire.template Children<ShareInst>(tribe, [&](ShareInst& share) { tribe.InfomationList.push_back(&share); });
   wire.template Children<ActivityInst>(tribe);

@@ -26,9 +26,9 @@ void UIFriendsList::Created() {
       if (ret && !is_add) OnUnfollowed(tribe_inst_id);
     });
   } else {
-    Listen(SocialMessages::OnPushNewFansData, [this] { AddMissingRows(); });
-    Listen(SocialMessages::OnGetFansListData, [this] { ResetCount(); });
-    Listen(m_item_list.OnComplete, &UIFriendsList::AddMissingRows);
+    Listen(SocialMessages::OnPushNewFansData, [this] { UpdateRows(); });
+    Listen(SocialMessages::OnGetFansListData, [this] { UpdateRows(); });
+    Listen(m_item_list.OnComplete, &UIFriendsList::UpdateRows);
   }
 }
 
@@ -80,9 +80,12 @@ void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
   ResetCount();
 }
 
-void UIFriendsList::AddMissingRows() {
+void UIFriendsList::UpdateRows() {
   if (!IsActive() || !m_item_list.IsComplete()) return;  // it will be filled, or come here again
-  for (const int id : TribeIDs()) {
+  const std::vector<int> ids = TribeIDs();
+  const auto has_left = [&ids](const UIFriendFansItem& row) { return std::ranges::count(ids, row.TribeID()) == 0; };
+  while (UIFriendFansItem* row = m_item_list.Find(has_left)) m_item_list.Remove(*row);
+  for (const int id : ids) {
     UIFriendFansItem* row = RowOf(id) ? nullptr : m_item_list.Add(PrefabUIFriendItem, ItemRoot);
     if (row) FillLast(*row, id);
   }

@@ -28,7 +28,7 @@ class UIFriendsList : public Component {
   void ResetCount();
   void ForgetChoice();
   void OnUnfollowed(int tribe_inst_id);
-  void AddMissingRows();
+  void UpdateRows();
 
   void OnClickSendGiftAll() { SendGift(Everybody); }
   void OnClickGetGiftAll() { GetGift(Everybody); }
