@@ -184,6 +184,8 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"login online", Plain([&] { login.IsOffline = false; })},
           {"login no-servers", Plain([&] { login.HasGameServer = false; })},
           {"login servers", Plain([&] { login.HasGameServer = true; })},
+          {"game terse", Plain([&] { game.GetNode().IsTerse = true; })},
+          {"game talkative", Plain([&] { game.GetNode().IsTerse = false; })},
           {"game refuse-tokens", Plain([&] { game.RefusesTokens = true; })},
           {"game accept-tokens", Plain([&] { game.RefusesTokens = false; })},
           {"game attack", Plain([&] { game.BeginAttack(); })},

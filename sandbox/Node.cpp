@@ -128,6 +128,17 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.Afterwards) Push(client, std::move(message));
 }
 
+void Node::Push(int client, QoNwkPacket message) {
+  using Id = NetProtocol;
+  static const std::set<std::uint32_t> messages{
+      Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
+      Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,
+      Id::EVENT_MGS_GET_MISSION_LIST,    Id::EVENT_MGS_GET_THRONE_INST_BY_ID, Id::EVENT_MGS_PUSH_NEW_MAIL_LIST,
+      Id::EVENT_MGS_PUSH_MESSAGE,        Id::EVENT_MGS_PUSH_NEW_FANS,         Id::EVENT_MGS_PUSH_ACTIVITY_DATAS,
+      Id::EVENT_MGS_PUSH_ACTIVITY_RESULT};
+  if (!IsTerse || messages.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
+}
+
 void Node::Spoil(QoNwkPacket& reply) const {
   if (Behaviour.What == Mischief::Kind::CutOff) {
     const std::span frame = reply.GetData();

@@ -73,9 +73,12 @@ class Node {
   std::function<void(int client)> OnClientLeft;
 
   // Sends a message that nobody asked for.
-  void Push(int client, QoNwkPacket message) { m_network.SendMsg(client, std::move(message)); }
+  void Push(int client, QoNwkPacket message);
 
   Mischief Behaviour;
+  // Tells unasked only what the protocol has a message for, as any server does. What else clients understand, and what
+  // keeps them up to date here, is the reply to a question.
+  bool IsTerse = false;
 
  private:
   class Observer;

@@ -56,6 +56,18 @@ class Doing : public Everywhere, public Listener {
     AwaitReplies();
     Run(0.5f);
   }
+  // From where he is, with whatever is open closed first. False where he finds no way to it.
+  bool Try(const Deed& deed) {
+    UIManager::ClearUIs();
+    deed.Open();
+    Settle();
+    return std::ranges::all_of(deed.Steps, [&](const std::string& step) {
+      ForgetWarnings();
+      const bool is_taken = Take(deed, step).empty();
+      Settle();
+      return is_taken;
+    });
+  }
   static bool IsTold() { return !Engine::Root().AllBelow<WarningDlg>().empty(); }
   static void ForgetWarnings() {
     for (const WarningDlg* each : Engine::Root().AllBelow<WarningDlg>()) each->Object().DestroyNow();
@@ -203,6 +215,13 @@ TEST_P(DeniedDeeds, AreNoSuccess) {
 std::vector<Deed> DeedsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
+                                    Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE,
+                                    Id::EVENT_MGS_START_EQUIPUPGRADE,
+                                    Id::EVENT_MGS_START_EQUIPEVOLUTION,
+                                    Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL,
+                                    Id::EVENT_MGS_GET_FANS_GIFT,
+                                    Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS,
+                                    Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS,
                                     Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE,
                                     Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID,
                                     Id::EVENT_MGS_CHANGE_AVATAR_GROUP,
@@ -249,16 +268,7 @@ class OnAVisit : public Doing {
       if (deed.Tribe != "grown" || (!is_refused && std::ranges::count(only_refused, deed.Request) > 0)) continue;
       SCOPED_TRACE(deed.Request.Name());
       if (is_refused) sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));
-      UIManager::ClearUIs();
-      deed.Open();
-      Settle();
-      const bool is_done = std::ranges::all_of(deed.Steps, [&](const std::string& step) {
-        ForgetWarnings();
-        const bool is_taken = Take(deed, step).empty();
-        Settle();
-        return is_taken;
-      });
-      if (!is_done) continue;
+      if (!Try(deed)) continue;
       ++taps;
       EXPECT_TRUE(is_refused ? IsTold() : !m_has_to_undo);
     }
@@ -302,6 +312,32 @@ TEST_F(OnAVisit, TheMonthsCardPaysAndItsGoalEndsAtHome) {
   };
   EXPECT_TRUE(Tribe().FindChild<MissionInst>(is_done));
   ExpectServersTribe();
+}
+
+// But for what no message can tell: the next order, a boss who was roused.
+TEST_F(Doing, AServerThatTellsOnlyWhatItHasMessagesForIsEnough) {
+  using Id = NetProtocol;
+  constexpr NetProtocol left_out[] = {
+      Id::EVENT_MGS_CREATE_COMBATINST,  // fought below
+      Id::EVENT_MGS_RESET_PKRANK_CD,    // only the client has made up a defeat
+      // They need stars, which this command to the server does not tell either
+      Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
+      Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
+  };
+  Enter("grown");
+  sandbox.Tell("game terse");
+  Listen(Requests::OnRequestFailed, [](NetProtocol id, const Requests::Failure& failure) {
+    if (failure.IsByPlayer) ADD_FAILURE() << "one reads that this was refused: " << id.Name();
+  });
+  Win(FirstLevel);
+  int taps = 0;
+  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
+    for (const Deed& deed : list()) {
+      if (deed.Tribe == "grown" && std::ranges::count(left_out, deed.Request) == 0) taps += Try(deed);
+    }
+  }
+  EXPECT_GT(taps, 40);
+  ExpectServersTribe(10, {"OrderInst", "ActivityInst"});
 }
 
 TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {

@@ -131,7 +131,7 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
-void ExpectServersTribe(double seconds_apart) {
+void ExpectServersTribe(double seconds_apart, const std::set<std::string>& untold) {
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();
   const Records mine = TakeRecords();
@@ -150,5 +150,8 @@ void ExpectServersTribe(double seconds_apart) {
       ADD_FAILURE() << name << ": " << difference;
     }
   }
-  for (const auto& [name, record] : theirs) EXPECT_TRUE(mine.contains(name)) << "only the server has " << name;
+  for (const auto& [name, record] : theirs) {
+    const bool may_miss = untold.contains(name.substr(0, name.find(' ')));
+    EXPECT_TRUE(may_miss || mine.contains(name)) << "only the server has " << name;
+  }
 }
