@@ -129,7 +129,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
 
 // Each warrior has his turn.
 void KeepOrdersOpen(TribeInst& tribe) {
-  constexpr int OpenOrders = 4;
+  constexpr int OpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));

@@ -146,16 +146,15 @@ void Regular::Gather() {
 }
 
 void Regular::FillOrders() {
-  for (const OrderInst* order : m_tribe->OrderInstList()) {
+  const auto has_all = [this](const OrderInst& order) { return m_tribe->ValidStorage(order.Products()); };
+  while (const OrderInst* order =
+             m_tribe->GetRemainOrderCount() > 0 ? m_tribe->FindChild<OrderInst>(has_all) : nullptr) {
     for (const ProductStack& each : order->Products()) m_ordered[each.ProtoID] += each.Count;
-    if (!m_tribe->ValidStorage(order->Products())) {
-      Make(order->Products());
-    } else if (m_tribe->GetRemainOrderCount() > 0) {
-      Ask(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
-      ++m_day.Orders;
-      Count("MissionOrder", 0, 1);
-    }
+    Ask(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
+    Count("MissionOrder", 0, 1);
+    ++m_day.Orders;
   }
+  for (const OrderInst* order : m_tribe->OrderInstList()) Make(order->Products());
 }
 
 bool Regular::IsBeingMade(const ProductData& product) const {
@@ -166,6 +165,10 @@ bool Regular::IsBeingMade(const ProductData& product) const {
 
 // Before he leaves, each workshop gets as much to do as it takes: what is ordered the most, and he has the least of.
 void Regular::StockUp() {
+  std::map<int, int> wanted = m_ordered;
+  for (const OrderInst* order : m_tribe->OrderInstList()) {
+    for (const ProductStack& each : order->Products()) wanted[each.ProtoID] += 10 * each.Count;
+  }
   for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory)) {
     const ProductData* next = nullptr;
     do {
@@ -175,7 +178,7 @@ void Regular::StockUp() {
         if (!MakesNow(*workshop, *each) || !m_tribe->ValidStorage(each->StorageInstList())) continue;
         const auto queued = std::ranges::count(workshop->ProduceQueueList(), each->ID, &QueueInst::ProtoID);
         const double need =
-            m_ordered[each->ID] / static_cast<double>(1 + queued + m_tribe->GetRemainProductStorage(each->ID));
+            wanted[each->ID] / static_cast<double>(1 + queued + m_tribe->GetRemainProductStorage(each->ID));
         if (need < greatest_need) continue;
         greatest_need = need;
         next = each;
