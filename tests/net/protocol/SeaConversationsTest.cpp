@@ -468,12 +468,13 @@ TEST_F(Voyage, BreaksEggs) {
   auto hundred = Step(Net::SubmitDoBreakEgg2(BigBomb, false, true));
   EXPECT_EQ(hundred[Diamonds], -price);
   EXPECT_GE(hundred[bomb.ResourceID1], 100 * bomb.ResourceNum1) << "the sure reward of each egg";
+  const auto thousand = Step(Net::SubmitDoBreakEgg3(BigBomb, false, true));
   int worth = 0;
-  for (const auto& [product, count] : hundred) {
+  for (const auto& [product, count] : thousand) {
     if (count > 0) worth += CommonManager::ConvertResourcesToDiamond(product, count);
   }
-  EXPECT_GT(worth, price);
-  EXPECT_EQ(Step(Net::SubmitDoBreakEgg3(BigBomb, false, true))[Diamonds], -10 * price);
+  EXPECT_EQ(thousand.at(Diamonds), -10 * price);
+  EXPECT_GT(worth, 10 * price);
   EXPECT_EQ(finds, 10u);
 }
 
