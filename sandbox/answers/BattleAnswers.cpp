@@ -107,14 +107,16 @@ void FinishCombat(Visit& visit) {
 
 void GetCombat(Visit& visit) { visit.Reply(CombatInfo::GetInst(visit.Request.ReadInt32())); }
 
+// Without a log there are no tribes, which tells the client that nothing can be seen.
 void GetReplay(Visit& visit) {
   CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
-  visit.Reply(combat);
-  if (!combat) return;
-  TribeInst *attacker = CopyForReplay(combat->TribeInstID), *target = CopyForReplay(combat->TargetTribeInstID);
+  if (!combat) return visit.Reply(0);
+  TribeInst* copies[] = {CopyForReplay(*combat, combat->TribeInstID),
+                         CopyForReplay(*combat, combat->TargetTribeInstID)};
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // who acts in them joins the copies
-  for (TribeInst* copy : {attacker, target}) {
-    if (copy) {
+  visit.Reply(combat);
+  for (TribeInst* copy : copies) {
+    if (copy && !actions.empty()) {
       RecordWriter writer(visit.ReplyPacket());
       WriteTribeSummary(writer, *copy);
       visit.Reply(copy->BuildingInstList(), copy->AvatarInstList());

@@ -187,14 +187,23 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe) {
   return towers;
 }
 
+namespace {
+
+constexpr int MostHuts = 2;
+
+BuildingInst& RaiseHut(const TribeInst& village, int grade, int index) {
+  constexpr int HutProtoID = 2101;
+  return *BuildingInfo::PlaceBuildingInst(village.ID, HutProtoID, index + 1, grade, BuildingInstState::Idle, true);
+}
+
+}  // namespace
+
 std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
-  constexpr int HutProtoID = 2101, MostHuts = 2;
   std::vector<BuildingInst*> huts;
   for (AvatarInst* fighter : FightersOf(holder)) {
     const int index = static_cast<int>(huts.size());
     if (fighter->Type != AvatarType::Warrior || index == MostHuts) continue;
-    BuildingInst& hut = *huts.emplace_back(BuildingInfo::PlaceBuildingInst(
-        holder.ID, HutProtoID, index + 1, holder.GetHomeGrade(), BuildingInstState::Idle, true));
+    BuildingInst& hut = *huts.emplace_back(&RaiseHut(holder, holder.GetHomeGrade(), index));
     hut.WarriorID = fighter->ProtoID;
     hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
     hut.WarriorSpawnInterval = 12;
@@ -223,12 +232,15 @@ auto ValuesOf(Action& action) {
                   action.PosZ);
 }
 
+// With the buildings as they are now.
 TribeInst& MakeReplayTribe(const TribeInst& tribe) {
-  TribeInst& copy = *Create<TribeInst>();
+  TribeInst* known = TribeInfo::GetInst(tribe.ID + CommonManager::CombatDeltaID);
+  if (known) known->ClearTribeDatas();
+  TribeInst& copy = known ? *known : *Create<TribeInst>();
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
-  TribeInfo::UpdateInst(copy);
+  if (!known) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* each : tribe.BuildingInstList()) {
     if (!CommonManager::ValidInBattle(each->MyData())) continue;
     BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(), true);
@@ -287,8 +299,8 @@ int TwinOf(const ActionInst& action) {
 
 }  // namespace
 
-std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
-  if (!fight_logs->contains(combat.ID)) ImagineFight(combat);
+std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
+  if (!fight_logs->contains(combat.ID)) ImagineFightAgain(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
   QoNetwork::QoBuffer log = found->second;
@@ -304,12 +316,18 @@ std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat) {
   return actions;
 }
 
-TribeInst* CopyForReplay(int tribe_id) {
+TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;
-  TribeInst* copy = TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID);
-  if (!copy) copy = &MakeReplayTribe(*tribe);
-  for (const AvatarInst* each : DefendersOf(*tribe)) MakeTwin(*copy, *each);
+  const bool guards_island =
+      combat.MyType() == CombatType::Island && combat.BindID > 0 && tribe_id == combat.TargetTribeInstID;
+  TribeInst* copy = &MakeReplayTribe(*tribe);
+  int huts = 0;
+  for (const AvatarInst* each : DefendersOf(*tribe)) {
+    MakeTwin(*copy, *each);
+    if (guards_island && each->Type == AvatarType::Warrior && huts < MostHuts)
+      RaiseHut(*copy, tribe->GetHomeGrade(), huts++);
+  }
   for (BuildingInst* pedestal : copy->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
     const BuildingInst* original = tribe->FindBuildingInstByPosition(pedestal->Position);
     const AvatarInst* boss = original ? AvatarInfo::GetInst(original->BindFighterInstID) : nullptr;

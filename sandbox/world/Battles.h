@@ -31,8 +31,8 @@ std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);
 bool IsReported(const CombatInst& combat);  // to the tribes that fought, who can look at it again
 // Replays. They show copies of the tribes, so that a client does not overwrite the living ones.
 void KeepAction(const CombatInst& combat, const ActionInst& action);
-std::vector<ActionInst*> ActionsForReplay(const CombatInst& combat);  // imagined where nobody saw the fight
-TribeInst* CopyForReplay(int tribe_id);                               // null for a tribe that only the client knew
+std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);     // imagined where there is no log; none if that fails
+TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);  // null for a tribe that only the client knew
 
 // The world boss: a round that is over makes room for the next, which waits while he rests from a fight with players.
 // Both are null without a row for him.

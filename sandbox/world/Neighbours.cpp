@@ -21,6 +21,7 @@
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Skirmish.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -62,27 +63,38 @@ namespace {
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
 Kept<std::map<int, double>> last_hunts("HuntsOfFriends");  // by the tribe that may join
+Kept<std::map<int, int>> defences("DefencesInARow");       // by tribe, since its house has fallen
+
+// A twentieth of the coins and of the wood, up to a hundred of each for a grade of the tribe.
+void Plunder(TribeInst& tribe, CombatInst& combat) {
+  constexpr int Share = 20, MostForGrade = 100;
+  const auto part_of = [&tribe](int stock) { return std::min(stock / Share, MostForGrade * tribe.Grade); };
+  combat.AddRewards(false, {{CommonManager::MoneyProductID, part_of(tribe.Money())},
+                            {CommonManager::WoodsProductID, part_of(tribe.Woods())}});
+  tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle, combat.ID, 0);
+}
 
 }  // namespace
 
 void SufferAttack(TribeInst& tribe) {
   constexpr double ShortestAbsence = 5, LongestAgo = 20, Peace = 66;  // hours
-  constexpr int DiamondsForDefence = 5;
+  constexpr int DiamondsForDefence = 5, MoreEachTime = 4;
   const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
-  const CombatInst* last = nullptr;
-  std::size_t held = 0;  // since the house has fallen
-  for (const CombatInst* each : tribe.IslandCombatInstList) {
-    if (!each->IsPVP()) continue;
-    last = each;
-    held = each->AttackWin ? 0 : held + 1;
-  }
-  const bool has_peace = last && HoursSince(last->StartTimeOA) < Peace;
+  const auto& reports = tribe.IslandCombatInstList;
+  const auto last =
+      std::find_if(reports.rbegin(), reports.rend(), [](const CombatInst* each) { return each->IsPVP(); });
+  const bool has_peace = last != reports.rend() && HoursSince((*last)->StartTimeOA) < Peace;
   if (!IsSettled(tribe) || hours_away < ShortestAbsence || has_peace) return;
-  const bool is_lost = held >= std::max<std::size_t>(WatchtowersOf(tribe).size(), 1);
-  const auto seconds = static_cast<float>(Dice().Next(40, 100));
-  CombatInst& combat = ReportAttack(tribe, DrawRival(tribe), std::min(hours_away / 2, LongestAgo), seconds, is_lost);
-  if (!is_lost) combat.DefenceDiamonds = DiamondsForDefence;
-  tribe.HasBeenAttacked = is_lost;  // the great house lies in ruins
+
+  const TribeInst& rival = DrawRival(tribe);
+  int& held = defences->try_emplace(tribe.ID, -1).first->second;  // only few come the first time
+  CombatInst& combat = ReportAttack(tribe, rival, std::min(hours_away / 2, LongestAgo), 0, false);
+  const int attackers = UsualBandOf(rival, tribe) + MoreEachTime * held + Dice().Next(-1, 2);
+  ImagineFight(combat, std::max(attackers, 1));
+  tribe.HasBeenAttacked = combat.AttackWin;  // the great house lies in ruins
+  held = combat.AttackWin ? 0 : held + 1;
+  if (combat.AttackWin) return Plunder(tribe, combat);
+  combat.DefenceDiamonds = DiamondsForDefence;
 }
 
 // The stronger the tribe, the stronger its boss.

@@ -12,8 +12,8 @@ bool IsSettled(const TribeInst& tribe);
 const TribeInst& DrawRival(const TribeInst& tribe);
 // An attack that is over, and that its player has not looked at yet. Without a duration it was for an island.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
-// Only while its player has been away for some hours: about every third night of who comes back daily. The house is
-// held as many times in a row as there are watchtowers, and then it falls.
+// Only while its player has been away for some hours: about every third night of who comes back daily. They come with
+// as many as would take a usual village without watchtowers, and with more each time that they were beaten back.
 void SufferAttack(TribeInst& tribe);
 
 // One of its friends among them rouses a boss each day.

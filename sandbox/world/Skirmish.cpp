@@ -14,45 +14,83 @@
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInst.h"
 #include "sandbox/world/Battles.h"
-#include "sandbox/world/World.h"
+#include "sandbox/world/Tribes.h"
 
 namespace {
 
 constexpr std::array Camps{0.0f, 2000.0f};  // where the attackers and the defenders come from
 constexpr float Wall = 1500;                // where the defenders' buildings begin
+constexpr int LargestBand = 60;
+
+struct Warrior {
+  int ID;  // in the log
+  const AvatarInst* Values;
+};
+
+struct LineUp {
+  std::vector<Warrior> Warriors;
+  std::vector<TemporaryAvatar> Trained;  // the values of those who are not as they are
+};
 
 class Skirmish {
  public:
-  explicit Skirmish(const CombatInst& combat) : m_combat(combat) {}
-  void Fight();
+  Skirmish(LineUp attackers, LineUp defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
+      : m_line_ups{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
+
+  bool Fight(int attackers, const CombatInst* log = nullptr);  // true when the house falls
+  float Seconds() const { return m_time; }
 
  private:
   struct Fighter {
-    const AvatarInst* Who;
+    Warrior Who;
     int Team, GameID;
     float Place, Lane, HP;
     float NextStrike = 0;
     bool Walks = false;
   };
 
-  const TribeInst& TribeOf(int team) const { return team == 0 ? *m_combat.MyTribeInst() : *m_combat.TargetTribeInst(); }
-  bool Wins(int team) const { return m_combat.AttackWin == (team == 0); }
   void SendNext(int team);
   void Act(Fighter& fighter, float seconds);
   Fighter* NearestFoe(const Fighter& fighter);
   void ShootFromTowers();
   void Bury();
-  void BringDownHome(int team);
-  ActionInst& NewAction(ActionType type, int actor_id);
-  void Log(const Fighter& fighter, ActionType type, float place, int object = 0, int target = 0);
+  void Log(ActionType type, int actor_id, const Fighter* fighter = nullptr, float place = 0, int object = 0,
+           int target = 0);
 
-  const CombatInst& m_combat;
-  float m_time = 0;
-  bool m_is_decided = false;  // from now on the winner has the upper hand
-  int m_last_game_id = 0;
-  std::array<std::size_t, 2> m_sent{};
+  const std::array<LineUp, 2> m_line_ups;
+  const TribeInst& m_village;
+  const std::vector<BuildingInst*> m_towers;
+  const CombatInst* m_log = nullptr;
+  float m_time = 0, m_house = 0;  // the hit points that it has left
+  std::array<int, 2> m_sent{};
   std::vector<Fighter> m_field;
 };
+
+// Who has nobody in his formation attacks with all.
+LineUp AsTheyAre(const TribeInst& tribe, bool attacks) {
+  LineUp line_up;
+  for (const auto& list : {FightersOf(tribe), attacks ? tribe.AvatarInstList() : std::vector<AvatarInst*>()}) {
+    if (!line_up.Warriors.empty()) break;
+    for (const AvatarInst* each : list) {
+      if (each->Type == AvatarType::Warrior) line_up.Warriors.push_back({each->ID, each});
+    }
+  }
+  return line_up;
+}
+
+LineUp TrainedTo(int grade, LineUp line_up) {
+  for (Warrior& each : line_up.Warriors) {
+    AvatarInst* trained = AvatarInfo::GenerateAvatarInst(each.Values->ProtoID, 0, grade, "", false, false);
+    line_up.Trained.emplace_back(trained);
+    each.Values = trained;
+  }
+  return line_up;
+}
+
+// Neighbours have trained as long as those whom they attack.
+LineUp AttackersOf(const TribeInst& tribe, const TribeInst& village) {
+  return IsMadeUp(tribe) ? TrainedTo(village.MaxWarriorGrade(), AsTheyAre(tribe, true)) : AsTheyAre(tribe, true);
+}
 
 int StrikeOf(const AvatarInst& warrior) {
   for (const int id : warrior.CurSkillIDs) {
@@ -62,60 +100,80 @@ int StrikeOf(const AvatarInst& warrior) {
   return 0;
 }
 
-void Skirmish::Fight() {
-  constexpr float Moment = 0.1f, BetweenWarriors = 4, BetweenShots = 1.5f, TimeToFall = 1.5f;  // seconds
-  const float end = m_combat.TotalTime - TimeToFall;
-  float next_warriors = 1, next_shots = BetweenShots;
-  for (m_time = Moment; m_time < end; m_time += Moment) {
-    m_is_decided = m_time > 0.6f * end;
-    if (m_time >= next_warriors) {
-      next_warriors += BetweenWarriors;
-      for (const int team : {0, 1}) {
-        if (!m_is_decided || Wins(team)) SendNext(team);
-      }
+// As on the field.
+float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
+  const float defence = target.CurDefPhysx();
+  return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
+}
+
+bool Skirmish::Fight(int attackers, const CombatInst* log) {
+  constexpr float Moment = 0.1f, LongestFight = 150;             // seconds
+  constexpr std::array First{1.0f, 4.0f}, Between{1.0f, 10.0f};  // warriors of each side
+  const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
+  m_log = log;
+  m_house = houses.empty() ? 1 : houses.front()->CurHP();
+  m_sent = {};
+  m_field.clear();
+  std::array next = First;
+  float next_shots = 0;
+  const auto is_attacker = [](const Fighter& each) { return each.Team == 0; };
+  for (m_time = Moment; m_time < LongestFight; m_time += Moment) {
+    for (const int team : {0, 1}) {
+      if (m_time < next[team] || (team == 0 && m_sent[0] == attackers)) continue;
+      next[team] += Between[team];
+      SendNext(team);
     }
-    for (Fighter& each : m_field) Act(each, Moment);
-    if (m_time >= next_shots && !(m_is_decided && m_combat.AttackWin)) {
+    for (Fighter& each : m_field) {
+      if (each.HP > 0) Act(each, Moment);
+    }
+    if (m_time >= next_shots) {
+      constexpr float BetweenShots = 1.5f;
       next_shots += BetweenShots;
       ShootFromTowers();
     }
     Bury();
+    if (m_house <= 0) {
+      if (!houses.empty()) Log(ActionType::BuildingDeath, houses.front()->ID, nullptr, Wall, 1);
+      return true;
+    }
+    if (m_sent[0] == attackers && std::ranges::none_of(m_field, is_attacker)) return false;
   }
-  for (Fighter& each : m_field) {
-    if (!Wins(each.Team)) each.HP = 0;
-  }
-  Bury();
-  BringDownHome(m_combat.AttackWin ? 1 : 0);
+  return false;
 }
 
 void Skirmish::SendNext(int team) {
-  constexpr int Lanes = 84;
-  std::vector<AvatarInst*> warriors = FightersOf(TribeOf(team));
-  std::erase_if(warriors, [](const AvatarInst* each) { return each->Type != AvatarType::Warrior; });
+  constexpr int Lanes = 84, BetweenLanes = 37;
+  const std::vector<Warrior>& warriors = m_line_ups[team].Warriors;
+  const int index = m_sent[team]++;
   if (warriors.empty()) return;
-  const AvatarInst* next = warriors[m_sent[team]++ % warriors.size()];
-  const auto lane = static_cast<float>(Dice().Next(0, Lanes));
-  m_field.push_back({next, team, ++m_last_game_id, Camps[team], lane, next->CurHP()});
-  Log(m_field.back(), ActionType::CreateAvatar, Camps[team]);
+  const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
+  const int id = 2 * index + team + 1;
+  m_field.push_back({next, team, id, Camps[team], static_cast<float>(id * BetweenLanes % Lanes), next.Values->CurHP()});
+  Log(ActionType::CreateAvatar, next.ID, &m_field.back(), Camps[team]);
 }
 
 void Skirmish::Act(Fighter& fighter, float seconds) {
-  const AvatarInst& who = *fighter.Who;
+  const AvatarInst& who = *fighter.Who.Values;
   const float forward = fighter.Team == 0 ? 1 : -1;
   Fighter* foe = NearestFoe(fighter);
-  const float goal = foe ? foe->Place : fighter.Team == 0 ? Wall : Camps[0];
+  if (!foe && fighter.Team == 1) return;
+  const float goal = foe ? foe->Place : Wall;
   const bool is_there = (goal - fighter.Place) * forward <= who.MyData()->ShootDistance;
   if (fighter.Walks == is_there) {
     fighter.Walks = !is_there;
-    Log(fighter, is_there ? ActionType::StopMove : ActionType::Movement,
+    Log(is_there ? ActionType::StopMove : ActionType::Movement, fighter.Who.ID, &fighter,
         is_there ? fighter.Place : Camps[1 - fighter.Team]);
   }
   if (!is_there) {
     fighter.Place += forward * who.CurMoveSpeed() * seconds;
   } else if (m_time >= fighter.NextStrike) {
     fighter.NextStrike = m_time + 60 / who.CurAttSpeed();
-    Log(fighter, ActionType::UseSkill, 0, StrikeOf(who), foe ? foe->GameID : 0);
-    if (foe) foe->HP -= who.CurAttack() * (m_is_decided && Wins(fighter.Team) ? 4.0f : 1.0f);
+    Log(ActionType::UseSkill, fighter.Who.ID, &fighter, 0, StrikeOf(who), foe ? foe->GameID : 0);
+    if (foe) {
+      foe->HP -= DamageOf(who, *foe->Who.Values);
+    } else {
+      m_house -= who.CurAttack();
+    }
   }
 }
 
@@ -128,57 +186,76 @@ Skirmish::Fighter* Skirmish::NearestFoe(const Fighter& fighter) {
   return nearest;
 }
 
-// At the attacker who has come the farthest.
+// Each at the attacker who has come the farthest.
 void Skirmish::ShootFromTowers() {
-  constexpr float Reach = 500;  // in front of the wall
-  Fighter* first = nullptr;
-  for (Fighter& each : m_field) {
-    if (each.Team == 0 && (!first || each.Place > first->Place)) first = &each;
-  }
-  if (!first || first->Place < Wall - Reach) return;
-  for (const BuildingInst* tower : WatchtowersOf(TribeOf(1))) {
-    KeepAction(m_combat, NewAction(ActionType::BuildngUseSkill, tower->ID));
-    first->HP -= tower->MyData()->AttPhysx;
+  for (const BuildingInst* tower : m_towers) {
+    Fighter* first = nullptr;
+    for (Fighter& each : m_field) {
+      if (each.Team == 0 && each.HP > 0 && (!first || each.Place > first->Place)) first = &each;
+    }
+    if (!first || first->Place < Wall - tower->MyData()->RangeMax) continue;
+    Log(ActionType::BuildngUseSkill, tower->ID);
+    first->HP -= tower->CurAttack();
   }
 }
 
 void Skirmish::Bury() {
   for (const Fighter& each : m_field) {
-    if (each.HP <= 0) Log(each, ActionType::AvatarDeath, each.Place);
+    if (each.HP <= 0) Log(ActionType::AvatarDeath, each.Who.ID, &each, each.Place);
   }
   std::erase_if(m_field, [](const Fighter& each) { return each.HP <= 0; });
 }
 
-// Where the attackers have brought a camp, that stands for their home.
-void Skirmish::BringDownHome(int team) {
-  const auto homes = TribeOf(team).FindBuildingInstsByType(BuildingType::Home);
-  if (homes.empty()) return;
-  ActionInst& fall = NewAction(ActionType::BuildingDeath, homes.front()->ID);
-  fall.TargetObjcetID = team;
-  KeepAction(m_combat, fall);
-}
-
-ActionInst& Skirmish::NewAction(ActionType type, int actor_id) {
+void Skirmish::Log(ActionType type, int actor_id, const Fighter* fighter, float place, int object, int target) {
+  if (!m_log) return;
   ActionInst& action = *Create<ActionInst>();
-  action.TribeInstID = m_combat.TribeInstID;
+  action.TribeInstID = m_log->TribeInstID;
   action.ActionTime = m_time;
   action.ActionTypeValue = type;
   action.ActionInstID = actor_id;
-  return action;
-}
-
-void Skirmish::Log(const Fighter& fighter, ActionType type, float place, int object, int target) {
-  ActionInst& action = NewAction(type, fighter.Who->ID);
-  action.ActionGameID = fighter.GameID;
+  action.ActionGameID = fighter ? fighter->GameID : 0;
   action.TargetObjcetID = object;
   action.TargetGameID = target;
   action.PosX = place;
-  action.PosY = fighter.Lane;
-  KeepAction(m_combat, action);
+  action.PosY = fighter ? fighter->Lane : 0;
+  KeepAction(*m_log, action);
+}
+
+Skirmish FightOf(const CombatInst& combat) {
+  const TribeInst& village = *combat.TargetTribeInst();
+  return {AttackersOf(*combat.MyTribeInst(), village), AsTheyAre(village, false), village, WatchtowersOf(village)};
+}
+
+// The smallest band that brings down the house.
+int BandToWin(Skirmish& skirmish) {
+  int attackers = 1;
+  while (attackers <= LargestBand && !skirmish.Fight(attackers)) ++attackers;
+  return attackers;
+}
+
+void Decide(CombatInst& combat, Skirmish& skirmish, int attackers) {
+  constexpr float TimeToFall = 1.5f;
+  combat.AttackWin = skirmish.Fight(attackers, &combat);
+  combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
+  combat.TotalTime = skirmish.Seconds() + TimeToFall;
 }
 
 }  // namespace
 
-void ImagineFight(const CombatInst& combat) {
-  if (combat.MyTribeInst() && combat.TargetTribeInst()) Skirmish(combat).Fight();
+int UsualBandOf(const TribeInst& attacker, const TribeInst& defender) {
+  Skirmish skirmish(AttackersOf(attacker, defender), TrainedTo(defender.MaxWarriorGrade(), AsTheyAre(defender, false)),
+                    defender, {});
+  return BandToWin(skirmish);
+}
+
+void ImagineFight(CombatInst& combat, int attackers) {
+  Skirmish skirmish = FightOf(combat);
+  Decide(combat, skirmish, attackers);
+}
+
+void ImagineFightAgain(CombatInst& combat) {
+  if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
+  Skirmish skirmish = FightOf(combat);
+  const int attackers = BandToWin(skirmish) - (combat.AttackWin ? 0 : 1);
+  if (attackers > 0 && attackers <= LargestBand) Decide(combat, skirmish, attackers);
 }

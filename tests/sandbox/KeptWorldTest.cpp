@@ -219,7 +219,7 @@ TEST_F(KeptWorld, ShowsAFightAgainAsItWas) {
   FinishBattle(*fight, 60, 3, 0);
   for (PositionInst* seat : Anna().GetGroupPositions(Anna().CurFormationID, AvatarType::None)) seat->AvatarInstID = 0;
   Read(Written());
-  CopyForReplay(anna);
+  CopyForReplay(*CombatInfo::GetInst(id), anna);
   const std::vector<ActionInst*> actions = ActionsForReplay(*CombatInfo::GetInst(id));
   ASSERT_EQ(actions.size(), 1u);
   EXPECT_EQ(actions.front()->ActionTime, 12.5f);

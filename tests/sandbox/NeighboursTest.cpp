@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "data/LocalDataManager.h"
@@ -12,7 +13,9 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Saved.h"
@@ -68,26 +71,54 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
   EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
 }
 
-// The program ends each evening.
-TEST_F(WithNeighbours, FindTheirHouseInRuinsEverySixthEveningAndLessOftenWithMoreWatchtowers) {
+TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatchtowers) {
+  constexpr int WatchTower = 1003, LastPlace = 90, Evenings = 60;
   const int id = FoundTribe(1, "grown")->ID;
-  std::string evenings;
-  for (int day = 0; day < 28; ++day) {
-    QoNetwork::QoBuffer world;
-    WriteWorld(world);
-    ASSERT_TRUE(ReadWorld(world));
-    TribeInst& tribe = *TribeInfo::GetInst(id);
-    const std::size_t attacks = tribe.IslandCombatInstList.size();
-    tribe.HasBeenAttacked = false;  // as he has seen it
-    if (day == 16) {
-      constexpr int WatchTower = 1003, LastPlace = 99;
-      BuildingInfo::PlaceBuildingInst(id, WatchTower, LastPlace, 1, BuildingInstState::Idle, true);
+  std::vector<int> lost;
+  for (const int further_towers : {0, 3}) {
+    for (int i = 0; i < further_towers; ++i)
+      BuildingInfo::PlaceBuildingInst(id, WatchTower, LastPlace + i, 8, BuildingInstState::Idle, true);
+    int attacks = 0;
+    lost.push_back(0);
+    for (int evening = 0; evening < Evenings; ++evening) {
+      QoNetwork::QoBuffer world;  // the program ends each evening
+      WriteWorld(world);
+      ASSERT_TRUE(ReadWorld(world));
+      TribeInst& tribe = *TribeInfo::GetInst(id);
+      const double last = tribe.IslandCombatInstList.back()->StartTimeOA;
+      tribe.HasBeenAttacked = false;  // as he has seen it
+      StayAway(tribe, 24);
+      attacks += tribe.IslandCombatInstList.back()->StartTimeOA > last;
+      lost.back() += tribe.HasBeenAttacked;
     }
-    StayAway(tribe, 24);
-    const bool is_attacked = tribe.IslandCombatInstList.size() > attacks;
-    evenings += tribe.HasBeenAttacked ? 'x' : is_attacked ? 'o' : '.';
+    EXPECT_EQ(attacks, Evenings / 3);
   }
-  EXPECT_EQ(evenings, "..x..o..x..o..x..o..o..x..o.");
+  EXPECT_THAT(lost, testing::ElementsAre(testing::Le(10), testing::AllOf(testing::Ge(2), testing::Lt(lost[0]))));
+}
+
+// The fight decides, so that its replay ends as the report says.
+TEST_F(WithNeighbours, SeeInTheReplayWhatTheReportSays) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  const auto falls_in_replay = [](CombatInst& combat) {
+    const std::vector<ActionInst*> actions = ActionsForReplay(combat);
+    EXPECT_LT(actions.back()->ActionTime, combat.TotalTime);
+    return std::ranges::count(actions, ActionType::BuildingDeath, &ActionInst::ActionTypeValue) > 0;
+  };
+  for (CombatInst* told : tribe.IslandCombatInstList) EXPECT_EQ(falls_in_replay(*told), told->AttackWin);
+
+  for (const bool is_weak : {false, true}) {
+    if (is_weak) {
+      for (BuildingInst* tower : WatchtowersOf(tribe)) BuildingInfo::RemoveInst(*tower, false);
+      for (PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) seat->AvatarInstID = 0;
+    }
+    const int money = tribe.Money();
+    StayAway(tribe, 100);
+    CombatInst& combat = *tribe.IslandCombatInstList.back();
+    EXPECT_EQ(combat.AttackWin, is_weak);
+    EXPECT_EQ(falls_in_replay(combat), is_weak);
+    EXPECT_EQ(combat.GetTargetRewards().empty(), !is_weak);
+    EXPECT_EQ(tribe.Money(), is_weak ? money - combat.GetTargetRewards().front().Count : money);
+  }
 }
 
 TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {

@@ -233,7 +233,7 @@ void WriteSea(Script say, TribeInst& tribe) {
   say.Tell(Id::EVENT_MGS_RESET_TASK_LEVEL, true, level);
   say.Tell(Id::EVENT_MGS_SKIP_TASK_LEVEL, true, Power, 1, ProductStacks{{CommonManager::TribeExpProductID, 6}}, level);
 
-  const CombatInst& combat = *tribe.IslandCombatInstList.front();
+  CombatInst& combat = *tribe.IslandCombatInstList.front();
   say.Tell(Id::EVENT_MGS_GET_ACTIONINST, ActionsForReplay(combat).front());
   say.Reply(Id::EVENT_MGS_CREATE_ACTIONINST,
             say.Asked(tribe.ID, combat.ID, 1.0f, static_cast<int>(ActionType::HeroRespawn), 0), true);
