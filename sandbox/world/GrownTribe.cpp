@@ -18,6 +18,7 @@
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
+#include "sandbox/world/Skirmish.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -151,13 +152,15 @@ void FindIslands(TribeInst& tribe) {
 void RememberDefences(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], 30, 10, false);
-  ReportAttack(tribe, *others[2], 20, 75, false).DefenceDiamonds = 5;
+  CombatInst& held = ReportAttack(tribe, *others[2], 20, 75, false);
+  held.DefenceDiamonds = 5;
   CombatInst& lost = ReportAttack(tribe, *others[0], 8, 60, true);
   const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
   lost.SaveRewards(true, loot);
   lost.SaveRewards(false, loot);
   for (CombatInst* seen : tribe.IslandCombatInstList) seen->DoCheckInfo();
-  ReportAttack(tribe, *others[1], 1, 45, false);
+  CombatInst& last = ReportAttack(tribe, *others[1], 1, 45, false);
+  for (CombatInst* fight : {&held, &lost, &last}) ImagineFightAgain(*fight);  // which tells how long it took
 
   MailInst& report = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
   report.ObjTypeValue = MailObjType::Combat;

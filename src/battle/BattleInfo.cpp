@@ -13,6 +13,7 @@
 #include "model/missions/ActivityInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/BoxInst.h"
+#include "model/tasks/CombatReport.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -35,6 +36,13 @@ int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
   const bool is_as_written = task.EventTypeValue == 0 && is_plain_battle && record->TribeID == task.TribeID;
   return is_as_written ? task.Grade : record->Grade;
+}
+
+TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
+  const TribeData* row = DataBank().GetTribeData(tribe_proto_id);
+  TribeInst& enemy = *TribeInfo::GenerateTribeInst(0, tribe_proto_id, grade, "", 0, row ? row->MasterID : 0, false);
+  enemy.UpgradeAllAvatarInsts(grade);
+  return enemy;
 }
 
 // A tower keeps no log. But only a hero who has fallen can be paid for, there, too.
@@ -192,10 +200,7 @@ void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
 }
 
 bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id) {
-  const TribeData* row = DataBank().GetTribeData(tribe_proto_id);
-  TribeInst* enemy = TribeInfo::GenerateTribeInst(0, tribe_proto_id, grade, "", 0, row ? row->MasterID : 0, false);
-  enemy->UpgradeAllAvatarInsts(grade);
-  return StartCombatLog(type, enemy->ID, target_id, false);
+  return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id, false);
 }
 
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
@@ -243,7 +248,10 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
-  if (!att_tribe || !target_tribe) return Refused("BattleNoReplay");
+  // No server knows the pirates' tribe.
+  const TribeData* pirates = att_tribe && !target_tribe ? PiratesOf(*CurCombatInst) : nullptr;
+  if (pirates) TargetTribeInstID = GenerateEnemy(pirates->ID, pirates->Grade).ID;
+  if (!att_tribe || (!target_tribe && !pirates)) return Refused("BattleNoReplay");
   ReplayLog.assign(log.begin(), log.end());
   TryLoadBattleScene();
 }

@@ -4,8 +4,9 @@
 
 #include "battle/BattleManager.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
 #include "model/tasks/ActionInst.h"
+#include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
 #include "world/WorldManager.h"
@@ -15,13 +16,13 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// The camp that attackers bring along has a new record in each battle.
+// The attackers' camp, huts and what pirates have built get new records in each battle, but stand where they stood.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
-  if (Building* building = world.FindBuildingByInstID(action.ActionInstID)) return building;
-  const bool is_of_attacker = action.ActionTypeValue == ActionType::BuildingDeath && action.TargetObjcetID == 0;
-  Building* home = is_of_attacker ? world.HomeList[0].Get() : nullptr;
-  return home && home->ProtoID == CommonManager::HomeAttackerProtoID ? home : nullptr;
+  const bool has_lasted = action.ActionInstID < BuildingInfo::FirstLocalID;
+  Building* building = has_lasted ? world.FindBuildingByInstID(action.ActionInstID) : nullptr;
+  if (building || action.ActionTypeValue != ActionType::BuildingDeath) return building;
+  return world.FindNearestBuilding(PlaceOf(action), action.TargetObjcetID);
 }
 
 }  // namespace
@@ -77,12 +78,12 @@ void BattleReplay::Repeat(const ActionInst& action) {
 void BattleReplay::Send(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
   if (!record) return;
-  Avatar* unit =
-      AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
-                                               .Team = record->TribeInstID == m_battle->TribeInstList[1]->ID ? 1 : 0,
-                                               .HasAI = true,
-                                               .StartPos = PlaceOf(action),
-                                               .IsBoss = action.TargetObjcetID == 1});
+  const bool attacks = record->TribeInstID == m_battle->TribeInstList[0]->ID;
+  Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
+                                                          .Team = attacks ? 0 : 1,
+                                                          .HasAI = true,
+                                                          .StartPos = PlaceOf(action),
+                                                          .IsBoss = action.TargetObjcetID == 1});
   if (!unit) return;
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));

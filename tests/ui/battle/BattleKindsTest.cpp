@@ -158,6 +158,26 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Win();
 }
 
+TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const TaskInst& voyage = *Tribe().FindTaskInstByProtoID(GoldRoute);
+  TaskMessages::SubmitStartPortEvent(voyage.ID, voyage.BoxInstList().back()->ID, false);
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
+  AwaitFight();
+  PlayFor(20);
+  const Held<CombatInst> combat = Ticket().CurCombatInst;
+  Win();
+  Leave();
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(Ticket().BeginCombatReplay(*combat));
+    AwaitFight();
+    PlayUntil([] { return WarriorsOf(1) > 0; }, 15);
+    EXPECT_GT(WarriorsOf(1), 0);
+    Leave();
+  }
+}
+
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Enter("grown");
   const Held<ActivityInst> activity = JoinTheWorldBoss();

@@ -92,6 +92,8 @@ void OnParseCombatInstGet(QoNwkPacket& reply) {
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
+  TribeInst* earlier = id > CommonManager::CombatDeltaID ? TribeInfo::GetInst(id) : nullptr;
+  if (earlier) earlier->ClearTribeDatas();  // of another replay
   RecordReader reader(reply);
   TribeInst* tribe = ReadTribeSummary(reader, id);
   ReadList<BuildingInst>(reply);

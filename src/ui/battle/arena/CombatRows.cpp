@@ -6,7 +6,8 @@
 #include "app/widgets/UINums.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleInfo.h"
-#include "model/base/CommonManager.h"
+#include "data/rows/TribeRows.h"
+#include "model/tasks/CombatReport.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
@@ -28,18 +29,15 @@ void UICombatRow::Bind(CombatInst& combat) {
   SetText(UILabelDatetime, Common::GetTimeStringFromNow(combat.StartTime().AddSeconds(combat.TotalTime)));
 }
 
-// The server dates what nobody has looked at ahead.
-bool UICombatRow::IsNew() const { return MyInst->LastCheckTime() > CommonManager::CurDateTime(); }
-
 bool UICombatRow::IsWon() const { return MyInst->AttackWin == MyInst->IsMine(); }
 
 std::string UICombatRow::RivalName() const {
-  return TypedName(MyInst->IsMine() ? MyInst->TargetTribeName : MyInst->MyTribeName);
+  const TribeData* pirates = PiratesOf(*MyInst);
+  return pirates ? pirates->Name : TypedName(MyInst->IsMine() ? MyInst->TargetTribeName : MyInst->MyTribeName);
 }
 
 std::string UICombatRow::Outcome() const {
   if (MyInst->IsMine()) return Texts::Get(IsWon() ? "AttackWin" : "AttackLost");
-  if (MyInst->MyType() == CombatType::PK) return Texts::Get(IsWon() ? "ArenaRankKept" : "ArenaRankLost");
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 
@@ -53,7 +51,10 @@ void UICombatRow::ShowDiamonds(const Ref<Label>& label) const {
 }
 
 void UICombatRow::OnClickReplay() {
-  if (MyInst) m_fetch.FetchMissing({MyInst->TribeInstID, MyInst->TargetTribeInstID}, [this] { BeginReplay(); });
+  if (!MyInst) return;
+  std::vector<int> tribes{MyInst->TribeInstID};
+  if (!PiratesOf(*MyInst)) tribes.push_back(MyInst->TargetTribeInstID);
+  m_fetch.FetchMissing(std::move(tribes), [this] { BeginReplay(); });
 }
 
 void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
@@ -69,8 +70,8 @@ void UICombatRow::OnClickRevenge() {
 void UICombatTips::Create(CombatInst& combat) {
   Bind(combat);
   UpdateStatus();
-  SetShown(NewMark, IsNew());
-  if (!IsNew() || !CanSend()) return;
+  SetShown(NewMark, IsNews(combat));
+  if (!IsNews(combat) || !CanSend()) return;
   combat.DoCheckInfo();
   BattleMessages::SubmitDoCheckCombatInfo(combat.ID);
   OnCombatChecked(combat);
@@ -121,7 +122,7 @@ void UIMessageCombatItem::Create(CombatInst& combat) {
   SetText(UILabelRewardTitle, Texts::Get(IsWon() ? "GetReward" : "LoseResource"));
   SetShown(UILabelRewardTitle, !m_chips.empty());
   ShowDiamonds(UILabelDefenceDiamonds);
-  if (UINumsCount) UINumsCount->UpdateNums(IsNew());
+  if (UINumsCount) UINumsCount->UpdateNums(IsNews(combat));
 }
 
 void UIMessageCombatItem::OnClick() {

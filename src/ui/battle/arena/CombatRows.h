@@ -17,7 +17,6 @@ class UICombatRow : public Component {
 
  protected:
   void Bind(CombatInst& combat);
-  bool IsNew() const;
   bool IsWon() const;  // by the player, whoever began it
   std::string RivalName() const;
   std::string Outcome() const;

@@ -51,7 +51,7 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
 
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
-  if (!m_final_win || IsDefence()) return;
+  if (!m_final_win || BattleInfo::Instance().IsReplay) return;  // what was won then has long been told
   if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
   if (Kind() == CombatType::Island) return ShowIsland();
   if (Kind() != CombatType::PK) return ShowEliteStage();
@@ -116,6 +116,7 @@ std::string UIBattleResult::Explanation() const {
   if (Kind() == CombatType::Act) return "";
   if (!m_final_win) return Texts::Get("YouLost");
   if (IsDefence()) return Texts::Get("DefenceWin");
+  if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
   if (m_reward_list.empty()) {
     if (Kind() == CombatType::HelpMe) {
       const ShareInst* call = ShareInfo::GetInst(BattleInfo::Instance().TargetID);
@@ -148,6 +149,7 @@ void UIBattleResult::ShowRewards() {
   }
   SetShown(MoneyBG, true);
   FillFirst(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
+    if (BattleInfo::Instance().IsReplay) return chip.Create(reward, -1, false, false);
     chip.Create(reward, true);
     chip.StartAutoFloat(CountingUp);
   });
