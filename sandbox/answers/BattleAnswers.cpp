@@ -101,6 +101,7 @@ void FinishCombat(Visit& visit) {
   };
   visit.PushAfterReply(rank_of(visit.Tribe));
   visit.Server.Push(*combat->TargetTribeInst(), rank_of(*combat->TargetTribeInst()));
+  visit.Server.Push(*combat->TargetTribeInst(), Message(Id::EVENT_MGS_GET_COMBATINST, combat));
 }
 
 // --- battles that are over ---

@@ -69,10 +69,12 @@ void Release(const CombatInst& combat) {
 }
 
 // The winner takes the loser's rank if that is better; who loses has to wait.
-void SettleArena(TribeInst& attacker, TribeInst& target, bool is_won) {
+void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
+  TribeInst& target = *combat.TargetTribeInst();
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
+  combat.BindID = target.CurRank;
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
   target.SetRankByType(TribeRankType::PK, old_rank);
 }
@@ -101,7 +103,7 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
         WinTask(attacker, *row, stars);
       break;
     case CombatType::PK:
-      return SettleArena(attacker, *combat.TargetTribeInst(), is_won);
+      return SettleArena(combat, attacker, is_won);
     case CombatType::Island:
       return SettleIsland(combat, attacker, is_won);
     case CombatType::Act:
@@ -151,7 +153,10 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(true, rewards);
   SettleBattle(combat, attacker, stars);
   Release(combat);
-  if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
+  if (TribeInst* target = combat.TargetTribeInst()) {
+    LeaveUnseen(combat);
+    target->AddClientCombatInstList(combat);
+  }
   return rewards;
 }
 
@@ -162,6 +167,11 @@ void GiveBackEntry(const CombatInst& combat) {
   const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
   const bool is_hunt = activity && activity->MyType() == ActivityType::BossTask;
   if (is_hunt && tribe.BossTaskCountToday > 0) --tribe.BossTaskCountToday;
+}
+
+void LeaveUnseen(CombatInst& combat) {
+  constexpr double FarAhead = 1000 * 3600;
+  combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarAhead);
 }
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {

@@ -49,7 +49,7 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
   combat.MyTribeName = attacker.Name;
   combat.TargetTribeName = tribe.Name;
   combat.StartTimeOA = CommonManager::SecondsFromNow(-hours_ago * Hour);
-  combat.LastCheckTimeOA = CommonManager::SecondsFromNow(1000 * Hour);
+  LeaveUnseen(combat);
   combat.TotalTime = seconds;
   combat.AttackWin = is_lost;
   combat.FinishStars = is_lost ? 1 : 0;

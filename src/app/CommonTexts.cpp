@@ -105,6 +105,10 @@ std::string CommonTexts::GetChapterTaskIcon(const TaskData& task) {
 
 const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat, bool is_win) {
   if (combat.CombatTypeValue == CombatType::Task) return Texts::Get("EliteArrived");
+  if (combat.CombatTypeValue == CombatType::PK) {
+    if (is_win) return Texts::Get("ArenaRankKept");
+    return Texts::Get(combat.BindID > 0 ? "ArenaRankLost" : "ArenaLost");
+  }
   if (is_win) return Texts::Get("DefenceWin");
   return Texts::Get(combat.IsPVP() ? "HomeLost" : "LostIsland");
 }

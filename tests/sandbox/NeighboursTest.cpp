@@ -9,6 +9,7 @@
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
+#include "model/tasks/CombatReport.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
@@ -118,6 +119,21 @@ TEST_F(WithNeighbours, SeeInTheReplayWhatTheReportSays) {
     EXPECT_EQ(falls_in_replay(combat), is_weak);
     EXPECT_EQ(combat.GetTargetRewards().empty(), !is_weak);
     EXPECT_EQ(tribe.Money(), is_weak ? money - combat.GetTargetRewards().front().Count : money);
+  }
+}
+
+TEST_F(WithNeighbours, LearnThatTheyWereBeatenInTheArenaAndWhetherItCostTheirRank) {
+  TribeInst &anna = *FoundTribe(1, "young"), &ben = *FoundTribe(2, "grown");
+  const int rank = anna.CurRank;
+  for (const int lost_rank : {rank, 0}) {
+    Clock::Advance(Hour);
+    CombatErrorEnum error;
+    CombatInst* fight = BeginBattle(CombatType::PK, ben, anna.ID, 0, error);
+    ASSERT_TRUE(fight) << error.Name();
+    FinishBattle(*fight, 60, 3, 0);
+    EXPECT_EQ(anna.PKCombatInstList.back(), fight);
+    EXPECT_TRUE(IsNews(*fight));
+    EXPECT_EQ(fight->BindID, lost_rank);
   }
 }
 

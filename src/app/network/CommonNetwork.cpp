@@ -17,6 +17,8 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/CombatReport.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/NetProtocol.h"
@@ -33,6 +35,7 @@
 #include "platform/device/Device.h"
 #include "platform/scene/Engine.h"
 #include "platform/storage/Credentials.h"
+#include "platform/ui/TypedText.h"
 
 COMPONENT(CommonNetwork)
 
@@ -112,6 +115,10 @@ void CommonNetwork::Created() {
 
   Listen(ReplyEvents::OnWarning, [](const std::string& text) { BeginWarning(text); });
   Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
+  Listen(BattleMessages::OnGetCombatInstData, [](const CombatInst& combat) {
+    if (!IsNews(combat)) return;
+    Warn("AttackReported", TypedName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
+  });
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_under_attck) AskWhetherAttackIsOver();
   });

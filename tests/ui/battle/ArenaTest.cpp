@@ -249,19 +249,27 @@ TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("AttackWin"));
 }
 
-TEST_F(Arena, AnAttackOnHisRankStandsAmongThoseOnHisIslands) {
+TEST_F(Arena, AnAttackOnHisRankIsToldAtOnceAndStandsAmongThoseOnHisIslands) {
   Enter("grown");
   auto& of_islands = Tribe().IslandCombatInstList;
   const Held<CombatInst> combat = of_islands.back();
   of_islands.pop_back();
   combat->CombatTypeValue = CombatType::PK;
   combat->AttackWin = true;
+  combat->BindID = 41;
   Tribe().AddClientCombatInstList(*combat);
+  BattleMessages::OnGetCombatInstData(*combat);
+  EXPECT_TRUE(Said(FormatText(Texts::Get("AttackReported"), combat->MyTribeName, Texts::Get("ArenaRankLost"))));
+  EXPECT_EQ(Read("BtnCombat/UILabelNUms"), "1");
   ClickSoon("BtnCombat");
   Run(0.5f);
   Snap("CombatListArena");
   EXPECT_EQ(UIManager::Find<UICombatList>()->CurCombatItemList().size(), 4);
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaRankLost"));
+  EXPECT_TRUE(IsShown("Combat/NewMark"));
+  combat->BindID = 0;  // he was the better one already
+  UIManager::Find<UICombatList>()->CurCombatItemList()[0]->UpdateStatus();
+  EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaLost"));
 }
 
 TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {

@@ -5,6 +5,7 @@
 #include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
+#include "model/tasks/CombatReport.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "ui/battle/arena/CombatRows.h"
@@ -46,7 +47,11 @@ class UIBtnCombat : public UIBtnCorner {
       if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
     });
   }
-  int Count() override { return MyTribe()->GetNewCombatCount(true); }
+  int Count() override {
+    const auto in_arena =
+        std::ranges::count_if(MyTribe()->PKCombatInstList, [](const CombatInst* each) { return IsNews(*each); });
+    return MyTribe()->GetNewCombatCount(true) + static_cast<int>(in_arena);
+  }
   void OnClickIcon() override { UIManager::ShowCombatList(); }
 };
 COMPONENT(UIBtnCombat)
