@@ -61,7 +61,7 @@ TEST_F(NewDay, TheCalendarOfAShortMonthHasNo31st) {
   Enter("young");
   UIManager::ShowUICheckInBoard();
   const auto last_day_of = [](int month) {
-    CommonManager::SetCurDateTimeOA(DateTime(2027, month, 3).ToOA());
+    LetPass(static_cast<int>(DateTime(2027, month, 3).SecondsSince(CommonManager::CurDateTime())));
     Run(0.2f);
     int last = 28;
     while (Hand::Find("Day_" + std::to_string(last + 1))) ++last;
@@ -73,13 +73,15 @@ TEST_F(NewDay, TheCalendarOfAShortMonthHasNo31st) {
 }
 
 TEST_F(NewDay, TheSecondOfSevenDaysOpensOnTheOpenBoard) {
-  Enter("young");
+  Enter("grown");
   UIManager::ShowUIDailyReward();
   AwaitShown("Mission8110/BgGuang");
   EXPECT_FALSE(IsShown("Mission8122/UIBtnGo"));
   AwaitMidnight();
   AwaitShown("Mission8120/BgGuang");
   EXPECT_TRUE(IsShown("Mission8122/UIBtnGo"));
+  AwaitShown("Mission8121/UIBtnConfirm");  // as the grade is reached already
+  EXPECT_EQ(Read("Mission8120/UILabelCount"), "1/3");
   Snap("SecondDay");
 }
 

@@ -62,6 +62,9 @@ void UIMissionItem::Created() {
     if (Shows(mission)) UpdateMissionStatus();
   });
   Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
+  Listen(MissionBase::OnMissionAction, [this](MissionBase& mission, int) {
+    if (Shows(mission) || (MyInst && mission.MyInst->ParentInstID == MyInst->ID)) UpdateProgress();
+  });
 }
 
 void UIMissionItem::Start() {
@@ -155,6 +158,9 @@ void UIMissionItem::UpdateProgress() {
   SetText(UILabelCount, "{0}/{1}", count, total);
   SetText(UILabelTotalCount, total);
   SetText(UILabelTarget, total);
+  if (!UILabelCount || MyMission->MyType() != MissionType::ChildMission) return;
+  UILabelCount->SetText("[{0}/{1}]", count, total);
+  if (count < total) UILabelCount->SetColor(Palette::Coral);
 }
 
 void UIMissionItem::UpdateRewardList() {
@@ -233,7 +239,6 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
     SetShown(ComingSoon, false);
     ShowOver();
   }
-  ResetLabelCount();
 }
 
 void UIMissionItem::ShowNotOpenYet() {
@@ -250,13 +255,6 @@ void UIMissionItem::ShowNotOpenYet() {
 
 void UIMissionItem::ShowClaimedDay() {
   if (MyInst->MyStep() == MissionStep::Finished && IsGoalMet()) UpdateConfirmBtnStatus();
-}
-
-void UIMissionItem::ResetLabelCount() {
-  if (!UILabelCount || MyMission->MyType() != MissionType::ChildMission) return;
-  const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
-  UILabelCount->SetText("[{0}/{1}]", count, total);
-  if (count < total) UILabelCount->SetColor(Palette::Coral);
 }
 
 // --- buttons ---

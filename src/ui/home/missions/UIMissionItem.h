@@ -54,7 +54,6 @@ class UIMissionItem : public Component {
   void ShowClaimedDay();
   void ShowNotOpenYet();
   void ShowOver();
-  void ResetLabelCount();
 
   void OnClick();
   void OnClickGetReward();
