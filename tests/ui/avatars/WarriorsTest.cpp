@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/ArenaOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -57,6 +58,17 @@ TEST_F(FirstHeroes, ComeForStars) {
   Tap("UIBtnRecruit");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelTitle"), "女酋长加入了部落！");
   EXPECT_EQ(Tribe().Star, 0);
+}
+
+TEST_F(FirstHeroes, LeaveFewerStarsForTheNextInTheirFormation) {
+  SetStock(CommonManager::StarProductID, 300);
+  UIManager::ShowUIBattleGroupHero();
+  Run(0.5f);
+  EXPECT_EQ(Read("Card902/LabelRecuitNumber"), "300/300");
+  Tap("Card904");
+  Tap("UIBtnRecruit");
+  Tap("UIAvatarRecruit/UIBtnContinue");
+  EXPECT_EQ(Read("Card902/LabelRecuitNumber"), "100/300");
 }
 
 TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {

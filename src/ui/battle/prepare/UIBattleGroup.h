@@ -72,6 +72,7 @@ class UIBattleGroup : public AvatarCardOwner {
   UIAvatarItem* AddCard(CardList& list, int proto_id);
   void AddOwnedCard(AvatarInst& avatar);
   void AddRecruitCard(const AvatarData& row);
+  void ShowPrice(UIAvatarItem& card);
   void RemoveCard(int proto_id);
   void RenewCard(AvatarInst* avatar);
   void ArrangeCards();

@@ -64,13 +64,17 @@ void UIBattleGroup::AddRecruitCard(const AvatarData& row) {
   UIAvatarItem* card = AddCard(m_avatardata_item_list, row.ID);
   if (!card) return;
   card->Create(nullptr, this, row);
-  const ProductData* price = DataBank().GetProductData(row.ID);
+  ShowPrice(*card);
+}
+
+void UIBattleGroup::ShowPrice(UIAvatarItem& card) {
+  const ProductData* price = DataBank().GetProductData(card.MyData->ID);
   const int stock = price ? MyTribe->GetRemainProductStorage(price->ResourceID1) : 0;
   const bool can_recruit = price && stock >= price->ResourceNum1;
-  if (price) SetText(card->LabelRecuitNumber, "{0}/{1}", stock, price->ResourceNum1);
-  SetShown(card->LabelRecuitNumber, price != nullptr);
-  SetColor(card->LabelRecuitNumber, can_recruit ? Palette::Leaf : Palette::Coral);
-  if (!can_recruit) card->DarkenIcon();
+  if (price) SetText(card.LabelRecuitNumber, "{0}/{1}", stock, price->ResourceNum1);
+  SetShown(card.LabelRecuitNumber, price != nullptr);
+  SetColor(card.LabelRecuitNumber, can_recruit ? Palette::Leaf : Palette::Coral);
+  if (!can_recruit) card.DarkenIcon();
 }
 
 void UIBattleGroup::RemoveCard(int proto_id) {
@@ -94,6 +98,7 @@ void UIBattleGroup::RenewCard(AvatarInst* avatar) {
 void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
   ReadFormation();  // he may have been given a free seat
   RenewCard(&inst);
+  for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // all heroes cost stars
 }
 
 void UIBattleGroup::ArrangeCards() {
