@@ -60,7 +60,7 @@ TEST_F(NewDay, TheCalendarOpensAtTheLastDayOfAMonth) {
 TEST_F(NewDay, TheCalendarOfAShortMonthHasNo31st) {
   Enter("young");
   UIManager::ShowUICheckInBoard();
-  const auto last_day_of = [](int month) {
+  const auto last_day_of = [this](int month) {
     LetPass(static_cast<int>(DateTime(2027, month, 3).SecondsSince(CommonManager::CurDateTime())));
     Run(0.2f);
     int last = 28;
