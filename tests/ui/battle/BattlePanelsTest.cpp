@@ -429,10 +429,10 @@ TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
   FightTask("young", FirstLevel);
   Battle().WaitToGameOver(0, 1);
   AwaitShown("UIBattleResult");
-  for (int tap = 0; tap < 15; ++tap) {
-    Touches::Handle({.What = InputEvent::Kind::Press});
-    Run(0.1f);
-    Touches::Handle({.What = InputEvent::Kind::Release});
+  const Touchscreen screen{{768, 384}};
+  for (int tap = 0; tap < 16; ++tap) {
+    constexpr Vec2 Anywhere{3, 3};
+    tap < 8 ? Touchscreen::Tap(Anywhere) : Touchscreen::TapBriefly(Anywhere);
     Run(0.3f);
   }
   EXPECT_TRUE(IsShown("UIBattleResult") && !IsShown("UIBtnReplay"));
