@@ -558,7 +558,7 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   EXPECT_FALSE(Battle().IsFighting());
   // He was about to strike, to cast, to play a card, and goes on with it.
   for (int tap = 0; tap < 8; ++tap) {
-    for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("BtnGiveUp")}) {
+    for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("UIBtnGiveUp")}) {
       Touchscreen::Tap(place);
       Run(0.08f);
     }
