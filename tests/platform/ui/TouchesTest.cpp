@@ -322,8 +322,8 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   for (const bool briefly : {false, true}) {
     const Vec2 place = briefly ? Beside : Here;
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
-    SceneObject& panel =
-        Build("<Panel.WaitsForHand><Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+    SceneObject& panel = Build(
+        "<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
     TapOn(place, 16, briefly);
     EXPECT_EQ(Felt(), Lines());
     Run(0.5f);
@@ -335,9 +335,31 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
     panel.Destroy();
     Frame();
   }
-  Build("<Panel.WaitsForHand><Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
   Click("Quit");
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
+}
+
+TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
+  const struct {
+    const char *What, *Tree;
+    int UntilHeard;  // taps
+    Vec2 Place;
+  } cases[] = {
+      {"a story", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 20, Here},
+      {"a choice", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 44,
+       Beside},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    SceneObject& panel = Build(each.Tree);
+    TapOn(each.Place, each.UntilHeard / 2, false);
+    EXPECT_EQ(Clicks(), Lines());
+    TapOn(each.Place, each.UntilHeard / 2, false);
+    EXPECT_NE(Clicks(), Lines());
+    panel.Destroy();
+    Frame();
+  }
 }
 
 TEST_F(TappingHand, SeesButtonsOnceItCanPressThem) {

@@ -4,19 +4,23 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/Touches.h"
 
-// Counts for how long no finger has touched the screen. To be asked once a frame.
+// Counts for how long no finger has touched the screen. To be asked once a frame. Who taps on for as long as Patience
+// has seen what is there, and means it.
 class HandRest {
  public:
-  bool IsLongEnough() {
+  static constexpr float Patience = 5;
+
+  bool IsLongEnough(float patience = Patience) {
     constexpr float LongEnough = 0.8f;
     const bool is_busy = Touches::Count() > 0 || std::exchange(m_taps, Touches::Taps()) != Touches::Taps();
     m_seconds = is_busy ? 0 : m_seconds + Engine::RealFrameTime();
-    return m_seconds >= LongEnough;
+    m_all_seconds += Engine::RealFrameTime();
+    return m_seconds >= LongEnough || m_all_seconds >= patience;
   }
-  void BeginAnew() { m_seconds = 0; }
+  void BeginAnew() { m_seconds = m_all_seconds = 0; }
 
  private:
-  float m_seconds = 0;
+  float m_seconds = 0, m_all_seconds = 0;
   long m_taps = Touches::Taps();
 };
 

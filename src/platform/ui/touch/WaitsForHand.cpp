@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/Stage.h"
+#include "platform/ui/widgets/Button.h"
 
 COMPONENT(WaitsForHand)
 COMPONENT(Invitation)
@@ -13,14 +14,15 @@ bool WaitsForHand::Holds(const SceneObject& object) {
 }
 
 void WaitsForHand::Step(float) {
-  constexpr float FadeIn = 0.2f;
+  constexpr float FadeIn = 0.2f, PatienceToRead = 2;
   if (m_is_over) {
     m_alpha += Engine::RealFrameTime() / FadeIn;
     if (m_alpha >= 1) Destroy();
     return;
   }
   if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
-  m_is_over = m_rest.IsLongEnough();
+  // Without a button there is nothing to decide, and whoever taps through a story does so at once.
+  m_is_over = m_rest.IsLongEnough(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
 }
 
 void WaitsForHand::TakeStage(Stage& stage) { stage.AlphaOfButtons *= std::min(m_alpha, 1.0f); }
