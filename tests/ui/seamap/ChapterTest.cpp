@@ -109,7 +109,7 @@ TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   WinAndReturn();
   Snap("BossAfterBattle");
   Tap("UIAvatarActivityBossTask/BtnLater");
-  EXPECT_TRUE(IsShown("Task110112/Pointer"));
+  EXPECT_TRUE(IsShown("Task110111/Pointer")) << "where he fought, as nothing has opened";
   Tap("UIChildTaskBoard/UIBtnClose");
   EXPECT_TRUE(IsShown("BtnHunts"));
 }
