@@ -1,3 +1,4 @@
+#include "data/rows/TribeRows.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Text.h"
 #include "tests/sandbox/Regular.h"
@@ -23,6 +24,9 @@ TEST_F(HourADay, MeetsSomethingNewOnEachDayOfTwoWeeksAndAllOfItInThree) {
     EXPECT_GT(today.Grades + today.Levels + today.Buildings, 0) << diary;
     EXPECT_LE(today.Bought, 2) << "one saves for a further building, " << diary;
     EXPECT_LT(today.Coins.Saved, AFewDays * today.Coins.Earned) << "coins have a use, " << diary;
+    if (day > Fortnight / 2) {
+      EXPECT_LT(today.Orders, Tribe().MyVIPData()->MaxOrderCountDaily) << "his workshops decide, " << diary;
+    }
     bought += today.Bought;
   }
   EXPECT_GE(bought, Fortnight / 4) << "and gets it, " << diary;
