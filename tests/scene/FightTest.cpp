@@ -4,6 +4,7 @@
 #include "platform/model/Renderer.h"
 #include "scene/UIHpBar.h"
 #include "scene/ai/FighterKinds.h"
+#include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/scene/OnField.h"
 #include "world/WorldManager.h"
@@ -279,6 +280,78 @@ TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
   Run(2);
   EXPECT_LT(next.CurHP(), next.MaxHP);
   EXPECT_EQ(former.CurHP(), former.MaxHP);
+}
+
+// --- on command ---
+
+class OnCommand : public FightTest {
+ protected:
+  static constexpr int Strike = 9011, Rockfall = 9012, Thunder = 9017;
+
+  OnCommand() {
+    Standing(StoneBear, 1, 100).FillHP(1e6f);
+    m_hero.SetCurMP(m_hero.MaxMP);
+    Run(0.1f);
+    Listen(Bullet::OnBulletCreated, [this](const FightSkill& skill, Bullet&) { ++m_shots[skill.SkillID]; });
+  }
+
+  // Whether it leaves his hand once, and not only his purse.
+  bool IsShotWithin(int skill_id, float seconds) {
+    const bool is_in_time = RunUntil([&] { return m_shots[skill_id] > 0; }, seconds);
+    Run(3);
+    const bool is_shot = is_in_time && m_shots[skill_id] == 1;
+    m_shots.clear();
+    for (const Ref<FightSkill>& each : m_hero.CurSkillList()) each->Renew();
+    m_hero.SetCurMP(m_hero.MaxMP);
+    return is_shot;
+  }
+
+  Avatar& m_hero = Standing(Chief, 0, 0);
+
+ private:
+  std::map<int, int> m_shots;
+};
+
+TEST_F(OnCommand, ASkillCountsAtEveryMomentOfABlowAndABlowAtEveryMomentOfASkill) {
+  for (float moment = 0; moment < 0.7f; moment += 0.05f) {
+    ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
+    Run(moment);
+    EXPECT_TRUE(m_hero.CastSkill(Rockfall, 0, false)) << moment;
+    m_hero.CastSkill(Rockfall, 0, false);  // a tapping hand
+    EXPECT_TRUE(IsShotWithin(Rockfall, 1.1f)) << moment;
+
+    ASSERT_TRUE(m_hero.CastSkill(Rockfall, 0, false));
+    Run(moment);
+    EXPECT_TRUE(m_hero.CastSkill(Strike, 0, false)) << moment;
+    EXPECT_TRUE(IsShotWithin(Strike, 1.1f)) << moment;
+  }
+}
+
+TEST_F(OnCommand, WhoTakesOverLosesNoSkill) {
+  for (const float moment : {0.0f, 0.1f, 0.3f}) {
+    Battle().SetAutoBattleHero(true);
+    ASSERT_TRUE(RunUntil([&] { return m_hero.CurActStateMachine.IsIn(AutoAttackState); }));
+    EXPECT_TRUE(m_hero.CastSkill(Rockfall, 0, false));
+    Run(moment);
+    Battle().OnHeroLRPress(true, MoveDirection::Left);
+    Battle().OnHeroLRPress(false, MoveDirection::Left);
+    EXPECT_TRUE(IsShotWithin(Rockfall, 1.1f)) << moment;
+  }
+}
+
+TEST_F(OnCommand, HisRageAndItsSkillCountInTheMiddleOfABlow) {
+  m_hero.AddNu(m_hero.MaxNu);
+  ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
+  Run(0.1f);
+  EXPECT_TRUE(m_hero.TryChangeRageState(true));
+  EXPECT_TRUE(m_hero.CastSkill(Thunder, 0, false));
+  EXPECT_TRUE(IsShotWithin(Thunder, 1.1f));
+  EXPECT_EQ(m_hero.CurLiveState(), Avatar::AvatarLiveState::RageState);
+  ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
+  EXPECT_TRUE(m_hero.TryChangeRageState(false));
+  EXPECT_TRUE(m_hero.CastSkill(Rockfall, 0, false));
+  EXPECT_TRUE(IsShotWithin(Rockfall, 1.1f));
+  EXPECT_EQ(m_hero.CurLiveState(), Avatar::AvatarLiveState::NormalState);
 }
 
 TEST_F(FightTest, ABalloonPassesWarriorsAndStopsAtABoss) {

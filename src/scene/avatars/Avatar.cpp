@@ -102,6 +102,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
 }
 
 void Avatar::EndLastLife() {
+  m_commands.clear();
   FinishSkills(CurUsingSkillList);
   ClearBuffs();
   ClearAllBullets();
@@ -179,6 +180,7 @@ void Avatar::Step(float seconds) {
   if (OnlyForDisp || Team < 0 || (battle && !battle->IsFighting())) return;
   GlideAside(seconds);
   if (const float tick = m_ticker.Pass(TickInterval, seconds)) Tick(tick);
+  if (!m_commands.empty()) FollowCommands();
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 

@@ -177,6 +177,7 @@ class Avatar : public GameBehaviour {
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
+  // In battle also when its turn comes after the skill that is under way.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill under way where the new one may take its place. inrow: it is the same again.
@@ -244,6 +245,11 @@ class Avatar : public GameBehaviour {
     std::vector<int> SkillIDs;
   };
 
+  struct Command {
+    int SkillID = 0;
+    float PosX = 0;  // where a skill that is aimed at a place goes
+  };
+
   static constexpr float LongAgo = 100000;  // seconds
 
   void ListenToRecords();
@@ -261,6 +267,7 @@ class Avatar : public GameBehaviour {
   void AddRaceBuff();
 
   void ForgetWay();
+  void EndBlowByHand();
   void UpdateMovement(float distance);
   bool CheckCanMove(const Vec2& target) const;
   void ReturnToLane();
@@ -275,9 +282,15 @@ class Avatar : public GameBehaviour {
   FightSkill* InitialSkillObject(int skill_id);
   void AddSkillAndTell(int skill_id, std::string_view fits, std::string_view fails);
   void RemoveSkillByID(int skill_id);
-  bool IsInRage() const { return m_cur_live_state == AvatarLiveState::RageState; }
+  bool IsInRage() const { return m_cur_rage_state; }  // also in the middle of a blow, when he is out of control
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;
+  void FollowCommands();
+  bool Obey(const Command& command, FightSkill& skill, bool only_disp);
+  bool IsStrike(const FightSkill& skill) const;
+  bool IsCharged(const FightSkill& skill) const;
+  bool CanBegin(const FightSkill& skill) const;
+  bool CanCoverCurUsingSkill(const FightSkill& skill) const;
   void UseNextHeroSkill();
   GameBehaviour* FindFriendToHelp() const;
   FightSkill* FindAvailableSkillByID(int skill_id) const;
@@ -308,6 +321,7 @@ class Avatar : public GameBehaviour {
   Vec3 m_cur_pos;
   AvatarType m_type;
   AvatarLiveState m_cur_live_state;
+  std::vector<Command> m_commands;  // that wait for the skill under way
   const AvatarData* m_local_data = nullptr;
 
   Common::GameState m_disp_mode;

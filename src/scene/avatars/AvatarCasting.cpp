@@ -202,13 +202,45 @@ bool Avatar::CastNormalSkill() {
 
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
+  const Command command{skill_id, tar_posx};
   FightSkill* skill = MayCast() ? FindAvailableSkillByID(skill_id) : nullptr;
-  const bool is_strike = skill && skill == CurNormalSkill() && BattleManager::Instance && !only_disp;
+  if (!skill) return false;
+  if (only_disp || !BattleManager::Instance) return Obey(command, *skill, only_disp);
+  if (!IsCharged(*skill)) return false;
+  if (m_commands.empty() && CanBegin(*skill)) return Obey(command, *skill, false);
+  if (std::ranges::find(m_commands, skill_id, &Command::SkillID) == m_commands.end()) m_commands.push_back(command);
+  return true;
+}
+
+// What was commanded while another skill was under way follows as soon as that gives way.
+void Avatar::FollowCommands() {
+  const Command next = m_commands.front();
+  FightSkill* skill = !IsDead() && MayCast() ? FindAvailableSkillByID(next.SkillID) : nullptr;
+  const bool is_charged = skill && IsCharged(*skill);
+  if (is_charged && !CanBegin(*skill)) return;
+  m_commands.erase(m_commands.begin());
+  if (is_charged) Obey(next, *skill, false);
+}
+
+bool Avatar::Obey(const Command& command, FightSkill& skill, bool only_disp) {
   bool inrow = false;
-  if (!skill || (is_strike && !IsAttackDue()) || !TryCoverCurUsingSkill(*skill, inrow)) return false;
-  if (is_strike) CurAutoTickTime = 0;
-  if (skill->SelectTarget) return skill->UseSkill(Vec2{tar_posx, 0}, only_disp, inrow);
-  return skill->UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(*skill), only_disp, inrow);
+  if (!TryCoverCurUsingSkill(skill, inrow)) return false;
+  if (IsStrike(skill)) CurAutoTickTime = 0;
+  if (skill.SelectTarget) return skill.UseSkill(Vec2{command.PosX, 0}, only_disp, inrow);
+  return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, inrow);
+}
+
+// His strikes keep their measure, also on command.
+bool Avatar::IsStrike(const FightSkill& skill) const {
+  return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
+}
+
+bool Avatar::IsCharged(const FightSkill& skill) const {
+  return IsStrike(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
+}
+
+bool Avatar::CanBegin(const FightSkill& skill) const {
+  return IsStrike(skill) ? CurUsingSkillList.empty() : CanCoverCurUsingSkill(skill);
 }
 
 bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
@@ -241,15 +273,21 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   return candidates.empty() ? nullptr : candidates.front();
 }
 
-bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow) {
-  inrow = false;
-  FightSkill* running = m_cur_weight_skill.Get();
+bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
+  const FightSkill* running = m_cur_weight_skill.Get();
   if (!running) return true;
   const bool has_shot = running->CurUseStep() == FightSkill::UseStep::ShootBullet &&
                         running->CurShootingStep() == FightSkill::ShootingStep::FinishShooting;
   const bool is_same = running->SkillID == skill.SkillID;
-  if (!has_shot || (!is_same && skill.MyData->ActionWeight <= running->MyData->ActionWeight)) return false;
-  inrow = is_same;
+  return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
+}
+
+bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow) {
+  inrow = false;
+  if (!CanCoverCurUsingSkill(skill)) return false;
+  FightSkill* running = m_cur_weight_skill.Get();
+  if (!running) return true;
+  inrow = running->SkillID == skill.SkillID;
   running->FinishUsingSkill(true);
   m_cur_weight_skill = nullptr;
   return true;

@@ -186,7 +186,10 @@ void Avatar::ChangeMoveState(bool press, MoveDirection state) {
     m_cur_press_state &= ~state;
   }
   if (!CurLiveStateMachine.IsIn(NormalState)) return;
-  if (CurActStateMachine.IsIn(AutoAttackState)) CurActStateMachine.RevertToPrevState();
+  if (CurActStateMachine.IsIn(AutoAttackState)) {
+    if (!CurUsingSkillList.empty()) return EndBlowByHand();
+    CurActStateMachine.RevertToPrevState();
+  }
   if (m_cur_press_state & MoveDirection::Right) {
     MoveForward();
   } else if (m_cur_press_state & MoveDirection::Left) {
@@ -194,6 +197,12 @@ void Avatar::ChangeMoveState(bool press, MoveDirection state) {
   } else {
     CancelWalk(true);
   }
+}
+
+// Whoever takes over gets him once the blow that he has begun by himself is done, as after each of his own.
+void Avatar::EndBlowByHand() {
+  CurActStateMachine.PrevState = &IdleState;
+  CurActStateMachine.SetCurState(ManualAttackState);
 }
 
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {

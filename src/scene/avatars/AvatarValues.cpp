@@ -147,15 +147,15 @@ bool Avatar::UseNu(float nums) {
   return true;
 }
 
+// In the middle of a blow he is out of control, and changes with its end.
 bool Avatar::TryChangeRageState(bool to_rage) {
-  if (to_rage) {
-    if (m_cur_live_state != AvatarLiveState::NormalState || !m_local_data || !UseNu(MaxNu)) return false;
-    CurLiveStateMachine.ChangeState(RageState);
-    RageTime = m_local_data->RageDuration;
-  } else {
-    if (!CurLiveStateMachine.IsIn(RageState)) return false;
-    CurLiveStateMachine.RevertToPrevState();
-  }
+  const bool is_striking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
+  const State& from = to_rage ? NormalState : RageState;
+  if ((is_striking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState()) != &from) return false;
+  if (to_rage && (!m_local_data || !UseNu(MaxNu))) return false;
+  if (to_rage) RageTime = m_local_data->RageDuration;
+  const State& next = to_rage ? RageState : NormalState;
+  is_striking ? void(CurLiveStateMachine.PrevState = &next) : CurLiveStateMachine.ChangeState(next);
   m_cur_rage_state = to_rage;
   OnAvatarChangeRageState(*this, to_rage);
   return true;

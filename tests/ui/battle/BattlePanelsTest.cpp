@@ -18,6 +18,7 @@
 #include "platform/ui/touch/Touches.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
+#include "scene/skills/FightSkill.h"
 #include "tests/support/Touchscreen.h"
 #include "tests/ui/battle/InBattle.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
@@ -582,6 +583,40 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   fall();
   AwaitShown("UIBtnContinue");
   EXPECT_FALSE(Battle().IsWin());
+}
+
+TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
+  constexpr int FirstTrial = 150101;
+  const Touchscreen screen{{1536, 768}};
+  FightTask("grown", FirstTrial);
+  int casts = 0;
+  Listener ear;
+  ear.Listen(Bullet::OnBulletCreated, [&casts](const FightSkill& skill, Bullet&) {
+    casts += skill.OwnerAvatar == Battle().HeroAvatarList[0].Get() && skill.MyData->MyType() == SkillType::External;
+  });
+  const auto strike_for = [](float seconds, float frame) {
+    for (const double end = Engine::Time() + seconds; Engine::Time() < end; Frame(frame)) {
+      Touchscreen::Tap("AttackButton");
+    }
+  };
+  const auto try_it = [&](float moment, float frame) {
+    const auto is_lit = [] {
+      const SceneObject* button = Hand::Find("SkillButton");
+      return button && button->Get<BtnCreateSkill>()->Enable();
+    };
+    Battle().HeroAvatarList[0]->SetCurMP(Battle().HeroAvatarList[0]->MaxMP);
+    for (const double end = Engine::Time() + 60; !is_lit() && Engine::Time() < end;) Frame(0.1f);
+    strike_for(moment, frame);
+    ASSERT_TRUE(is_lit());
+    Touchscreen::Tap("SkillButton");
+    strike_for(1.5f, frame);
+    EXPECT_EQ(std::exchange(casts, 0), 1) << "after " << moment << " s, with frames of " << frame << " s";
+  };
+  for (const float moment : {0.1f, 0.4f}) try_it(moment, 0.02f);
+  try_it(0.3f, 0.25f);
+  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  Await([] { return Battle().HeroAvatarList[0]; });
+  try_it(0.3f, 0.02f);
 }
 
 TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
