@@ -128,6 +128,24 @@ TEST_F(Lessons, WhoNeverStandsStillNeedsNoHandToWalk) {
   Release("BtnMoveRight");
 }
 
+TEST_F(Lessons, WhoIsHeldUpIsShownHisAxe) {
+  AddLesson(9001, R"(TotalCount="600" PrefabName="MissionBattleMove")");
+  SetOutForBattle("battle_hero");
+  ClickSoon("UIBtnStart");
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");
+  constexpr int Sailor = 2001;
+  const float x = Battle().HeroAvatarList[0]->CurPos().x + 300;
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {x, 0, 2}, 0, false);
+  Await([] { return !IsShown("Fingertip"); });
+  EXPECT_NE(AwaitHand(), "BtnMoveRight");
+  Run(0.5f);
+  EXPECT_EQ(Read("UIWordTips/UILabelWords"), Texts::Get("WordsTipsStrike"));
+  Snap("HeldUpLesson");
+  for (Avatar* enemy : Battle().TotalAvatarList[1].Copy()) enemy->ToDie(nullptr);
+  Await([] { return !IsShown("Fingertip"); });
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");
+}
+
 TEST_F(Lessons, AStrikeIsTaughtOnceAnEnemyIsNear) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleStrike")");
   SetOutForBattle("battle_hero");

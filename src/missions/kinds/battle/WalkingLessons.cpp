@@ -26,13 +26,23 @@ class MissionBattleMove : public MissionBattleBase {
     const float walked = hero->CurPos().x - m_start_x;
     const int total = MyInst->TotalCount();
     if ((IsBack() ? std::abs(walked) : walked) >= static_cast<float>(total)) return DoMissionAction(total);
-    const bool is_walking = !hero->MoveTarPosQueue.empty();
-    if (is_walking) StopPointing();
+    const bool is_acting = !hero->MoveTarPosQueue.empty() || !hero->CurUsingSkillList.empty();
+    const bool is_held_up = IsHeldUp(*hero);
+    if (std::exchange(m_is_held_up, is_held_up) != is_held_up || is_acting) StopPointing();
     if (!IsPointing()) RemoveSwipeHint();
-    m_still_time = is_walking || IsPointing() ? 0 : m_still_time + seconds;
+    m_still_time = is_acting || IsPointing() ? 0 : m_still_time + seconds;
     if (m_still_time < Patience) return;
     m_still_time = 0;
     TryToShowDialogAndIndicator();
+  }
+
+  // By one who fights him on his way. No pad helps him then, but his axe.
+  bool IsHeldUp(const Avatar& hero) const {
+    const float way = IsBack() ? -1 : 1;
+    return BattleManager::Instance->TotalAvatarList[1].First([&](const Avatar& enemy) {
+      return (enemy.CurPos().x - hero.CurPos().x) * way >= 0 && BattleManager::IsTargetValid(hero, enemy) &&
+             enemy.FarFromHere(hero.CurEdgeFrontPos()) <= hero.ShootDistance;
+    });
   }
 
   void Destroyed() override {
@@ -43,6 +53,7 @@ class MissionBattleMove : public MissionBattleBase {
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
     RemoveSwipeHint();
+    if (m_is_held_up) return void(PointWithWords(FindButton("SkillRootNormal"), "WordsTipsStrike"));
     const bool is_pointing = PointWithWords(FindButton(IsBack() ? "BtnMoveLeft" : "BtnMoveRight"),
                                             IsBack() ? "WordsTipsMoveBack" : "WordsTipsMove");
     if (is_pointing) m_indicator_move = Common::ShowPointerMove(Common::Instance->UILayer(), IsBack());
@@ -55,6 +66,7 @@ class MissionBattleMove : public MissionBattleBase {
   Ref<Avatar> m_hero;
   float m_start_x = 0;
   float m_still_time = 0;
+  bool m_is_held_up = false;
   Ref<SceneObject> m_indicator_move;
 };
 COMPONENT(MissionBattleMove)
