@@ -76,7 +76,10 @@ void BattleManager::ListenToActivity() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
-    if (Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0])) hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
+    Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0]);
+    if (!hero) return;
+    hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
+    DriveEnemiesOff(*hero);
   });
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }
@@ -134,6 +137,16 @@ void BattleManager::UpdateBossHPByActivity() {
 }
 
 // --- the player's hero ---
+
+// Those who felled him stand where he lands, and would fell him again before he has looked around.
+void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
+  constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
+  constexpr float Reach = 500;
+  for (Avatar* enemy : FindAvatarListByRange(hero.CurPos(), hero.TargetTeam(), {.IncludeGhost = true, .OnAir = true},
+                                             {.Max = Reach}, MostEnemies)) {
+    for (const int buff : {ThrownOffBuff, StunnedBuff}) enemy->AddBuff(buff, nullptr, TargetType::Enemy);
+  }
+}
 
 // Who fell in an earlier battle of the activity has to wait for his return as well.
 void BattleManager::KeepFallenHeroDown() {

@@ -293,6 +293,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
   void KeepFallenHeroDown();
+  void DriveEnemiesOff(const Avatar& hero) const;
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
   void ReportHeroDeath();

@@ -619,6 +619,25 @@ TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
   try_it(0.3f, 0.02f);
 }
 
+TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
+  constexpr int FirstTrial = 150101, Sailor = 2001;
+  FightTask("grown", FirstTrial);
+  Run(1);
+  Battle().WaitHeroInstList[0].clear();
+  for (int i = 0; i < 10; ++i) {
+    const float x = Battle().HeroAvatarList[0]->CurPos().x + 20 * static_cast<float>(i);
+    Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, 0, 1, {x, 0, 2}, 0, false);
+  }
+  Await([] { return !Battle().HeroAvatarList[0]; });
+  ClickSoon("UIBtnRespawn");
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  Run(0.7f);
+  Snap("BroughtBack");
+  Run(6);
+  Snap("BroughtBackLater");
+  EXPECT_TRUE(Battle().HeroAvatarList[0]);
+}
+
 TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
   Enter("grown");
   for (const int task : {FirstLevel, 150101}) {  // behind a camp, and where the chief walks
