@@ -29,7 +29,8 @@ void BattleManager::AddCollect(int product_id, int count) {
     m_cur_collections[product_id] += count;
     return;
   }
-  CurSoulCount += count;
+  if (CurSoulCount >= RemainSoulCount) return;  // more have been on their way than it pays
+  CurSoulCount = std::min(CurSoulCount + count, RemainSoulCount);
   SetText(UILabelCollection, CurSoulCount);
   if (UISpriteCollection) EffectManager::CreateEffect(PrefabEffectCollect, &UISpriteCollection->Object());
 }

@@ -86,6 +86,8 @@ TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
   Run(0.4f);
   Snap("soul");
   EXPECT_TRUE(RunUntil([] { return Battle().CurSoulCount == 1; }));
+  Battle().AddCollect(CommonManager::ExpWaterProductID, 9);
+  EXPECT_EQ(Battle().CurSoulCount, 5) << "as many as it pays";
 }
 
 TEST_F(FightTest, ASummonedWarriorGoesWhenItsTimeIsOver) {

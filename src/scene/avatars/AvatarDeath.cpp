@@ -26,7 +26,7 @@ int LastingRecordOf(const GameBehaviour* fighter) {
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || battle->RemainSoulCount <= 0 || !Common::Instance) return;
+  if (!battle || battle->CurSoulCount >= battle->RemainSoulCount || !Common::Instance) return;
   SceneObject* root = battle->DynamicRoot.Get();
   EffectBase* soul = EffectManager::CreateEffect(Common::Instance->PrefabEffectFlyingSoul, root);
   if (!soul) return;
