@@ -110,6 +110,12 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   ClickSoon("UIBtnBattle");
   AwaitFight();
   Battle().DoQuit();
+  AwaitShown("FailTip");
+  Run(1);
+  Snap("ArenaDefeat");
+  for (const Label* each : Hand::Find("FailTipRoot")->AllBelow<Label>()) {
+    EXPECT_NE(each->Text(), Texts::Get("FailTipInfo2")) << "here nobody can command";
+  }
   ClickSoon("UIBtnContinue");
   AwaitHome();
 

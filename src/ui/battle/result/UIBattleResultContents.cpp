@@ -103,8 +103,9 @@ void UIBattleResult::ShowEliteStage() {
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
+// Nobody commands in the arena, so there the last one is about whom to fight.
 void UIBattleResult::ShowFailTips() {
-  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, 2},
+  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, Kind() == CombatType::PK ? 3 : 2},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
