@@ -116,6 +116,13 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   }
 }
 
+// Pirates go with the end of the voyage that they lie in wait for.
+bool AreStillThere(const BoxInst* pirates) {
+  const int id = pirates ? pirates->ID : 0;
+  if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
+  return BoxInfo::GetInst(id) != nullptr;
+}
+
 }  // namespace
 
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
@@ -123,7 +130,9 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   for (const CombatInst* earlier : attacker.CombatInstList()) {
     if (!earlier->IsFinished) Release(*earlier);  // the player has walked out of it
   }
-  const bool may_begin = type != CombatType::HelpMe || CanAnswer(attacker, ShareInfo::GetInst(bind_id));
+  const bool may_begin = type == CombatType::HelpMe   ? CanAnswer(attacker, ShareInfo::GetInst(bind_id))
+                         : type == CombatType::Pirate ? AreStillThere(BoxInfo::GetInst(bind_id))
+                                                      : true;
   error = CombatErrorEnum::None;
   CombatInst* combat =
       may_begin ? CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error) : nullptr;

@@ -153,6 +153,10 @@ bool BattleInfo::BeginTask(int task_id) {
 }
 
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
+  const int box_id = box ? box->ID : 0;
+  if (TaskInst* voyage = box ? box->MyTaskInst() : nullptr) voyage->CheckPortEventState();  // its end takes them along
+  box = BoxInfo::GetInst(box_id);
+  if (box_id > 0 && !box) Warn("NotExistsCombatInst");
   const TribeData* enemy = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
   if (!enemy || box->State == BoxState::Finish || !Prepare()) return false;
   BindTaskInstID = box->BindInstID;

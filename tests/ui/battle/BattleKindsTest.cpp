@@ -178,6 +178,24 @@ TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
   }
 }
 
+TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+  ASSERT_TRUE(FindBox(BoxType::PortTransport));
+  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  const Held<BoxInst> pirates = FindBox(BoxType::Pirate);
+  LetPass(ToInt(voyage->RemainTime()) + 60);
+  EXPECT_FALSE(Ticket().BeginCombatBoxInst(pirates));
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("NotExistsCombatInst"));
+  std::optional<bool> has_begun;
+  Listener ear;
+  ear.Listen(BattleMessages::OnCreateCombatInstData, [&](const CombatInst* combat) { has_begun = combat != nullptr; });
+  BattleMessages::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates->ID, false);
+  Await([&] { return has_begun.has_value(); });
+  EXPECT_FALSE(has_begun.value_or(true)) << "there is nothing to win any more";
+}
+
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Enter("grown");
   const Held<ActivityInst> activity = JoinTheWorldBoss();
