@@ -186,6 +186,13 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
   EXPECT_TRUE(defender);
   EXPECT_NE(Hand::Click("BtnOption"), "");
+  Back();
+  Run(1);
+  Snap("RaidBehindAPanel");
+  EXPECT_FALSE(IsShown("UIHelpTips/UILabelTips")) << "two titles in one place";
+  Back();
+  Run(1);
+  EXPECT_TRUE(IsShown("UIHelpTips/UILabelTips"));
 
   constexpr int RaiseBones = 2014;  // nobody answers a summons outside a battle
   SkillData summons = *DataBank().GetSkillData(RaiseBones);

@@ -1,6 +1,7 @@
 #include "missions/guide/Hints.h"
 
 #include "app/Common.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "missions/guide/UIHelpIndicator.h"
 #include "scene/effects/EffectBase.h"
@@ -28,6 +29,9 @@ void UIHelpTips::CloseUI() {
   ListenAlone(TweenScaleBG->OnEnd, [this] { Object().Destroy(); });
   TweenScaleBG->PlayReverse();
 }
+
+// A panel that the player opens meanwhile has a title of its own in this place.
+void UIHelpTips::Step(float) { SetShown(TweenScaleBG, !Opened::IsAnythingShown()); }
 
 void UIHelpTips::Destroyed() {
   const UIHelpTips* latest = UIManager::Find<UIHelpTips>();

@@ -14,6 +14,7 @@ class UIHelpTips : public Component {
   void CloseUI();
 
  private:
+  void Step(float seconds) override;
   void Destroyed() override;
 
   Ref<Label> UILabelTips;
