@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
 #include "model/avatars/Boss.h"
+#include "platform/storage/Preferences.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -48,7 +49,7 @@ class MissionBattleVictory : public MissionBattleBase {
 COMPONENT(MissionBattleVictory)
 
 // Holds the countdown before a battle until the boss has been chosen, as long as a hand shows how. It counts nothing.
-// The lesson of no task is given as long as no boss has ever fought, and once in a run: who has chosen him knows how.
+// The lesson of no task is given until a boss has fought or was chosen once: on 自动 nobody may ever send him out.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -60,8 +61,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
-    const auto is_known = [](const Ref<UIAvatarItem>& card) {
-      return card->MyInst && (card->MyInst->ID == LastChosenID || Boss::HasFought(*card->MyInst));
+    const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
+      return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
     };
     if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known)) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
@@ -85,7 +86,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
 
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
-    LastChosenID = boss.ID;
+    Preferences::SetInt(LastChosenKey, boss.ID);
+    Preferences::Save();
     Common::CloseWordsTips();
     panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
     if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
@@ -93,6 +95,6 @@ class MissionBattleBossSelect : public MissionBattleBase {
   }
 
   static constexpr float UntilCardsRest = 0.6f;
-  static inline int LastChosenID = 0;
+  static constexpr const char* LastChosenKey = "LastChosenBoss";
 };
 COMPONENT(MissionBattleBossSelect)
