@@ -85,9 +85,11 @@ class LevelTable : public Play {
 
   // With the two warriors that it begins with, and those that easier levels bring.
   static void FoundTribe(int grade, int warrior_grade, int level_grade) {
-    TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0,
-                                                     CommonManager::ChiefProtoID, true);
+    TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0, 0, true);
     AccountInfo::TribeInstID = tribe.ID;
+    // After the great house, whose grade decides what he knows.
+    tribe.MasterInstID =
+        AvatarInfo::GenerateAvatarInst(CommonManager::ChiefProtoID, tribe.ID, grade, "", true, false)->ID;
     std::vector<int> kinds{100500, 100501};
     for (const auto& [id, row] : DataBank().TaskDB) {
       if (!row.IsChapterChild() || row.Grade >= level_grade) continue;
@@ -144,7 +146,10 @@ class LevelTable : public Play {
     battle.SetAutoBattleHero(!thinks || battle.ShowHero);
     battle.SetAutoBattleWarrior(!thinks);
     while (battle.IsRunning()) {
-      if (battle.CurBattleStage() == BattleStage::Pause) Hand::Touch("UIGodDialog/UILabelWords");
+      if (battle.CurBattleStage() == BattleStage::Pause) {  // for a lesson
+        Hand::Touch("UIGodDialog/UILabelWords");
+        Hand::Touch("Fingertip");
+      }
       if (thinks) PlayWithThought(battle);
       Frame(1.0f / 45);
     }
