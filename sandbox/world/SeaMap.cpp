@@ -188,11 +188,12 @@ void WinAllOfTheSea(TribeInst& tribe) {
 
 namespace {
 
+Kept<Random> drop_dice("DropDice", Random(1));
+
 // What a level may drop has a rate.
 bool Falls(const TaskData& row, const ProductStack& reward) {
-  static Kept<Random> dice("DropDice", Random(1));
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
-  return drop == row.ProductResources().end() || drop->Rate == 0 || dice->Next(0, 100) < drop->Rate;
+  return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
 }
 
 }  // namespace
