@@ -110,7 +110,9 @@ float UIBattleResult::ShowObjectives() {
   if (!battle) return 0;
   const std::vector<Ref<UIStarRuleItem>>& rules = battle->StarRuleItemList();
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
-  const bool is_timed = Kind() == CombatType::ThreeStar || (task && task->MyEventType() == TaskEventType::Explorer);
+  const bool is_timed =
+      Kind() == CombatType::ThreeStar ||
+      (task && (task->MyType() == TaskType::ChildTribe || task->MyEventType() == TaskEventType::Explorer));
   if (rules.empty() && !is_timed) return 0;
   SetShown(TitleRoot, false);
   rules.empty() ? ShowStars(StarList, m_final_stars) : ShowStarBits(StarList, m_final_stars);
