@@ -43,6 +43,7 @@ void UserOption::LoadPref() {
   SetEnableMusic(Preferences::Int("EnableMusic", 1));
   SetEnableSound(Preferences::Int("EnableSound", 1));
   SetEnableCornerMenu(Preferences::Int("EnableCornerMenu", 1));
+  SetEnableDevelopMenu(Preferences::Int("EnableDevelopMenu", 1));
   SetAutoBattleHero(Preferences::Int("AutoBattleHero", 0));
   SetAutoBattleWarrior(Preferences::Int("AutoBattleWarrior", 0));
   SetAudioPitch(Preferences::Float("AudioPitchValue", 1));
@@ -55,6 +56,7 @@ void UserOption::SetRememberAccount(bool value) { Keep(m_rem_account, value, "Re
 void UserOption::SetRememberPassword(bool value) { Keep(m_rem_password, value, "RememberPassword"); }
 void UserOption::SetEnableMusic(bool value) { Keep(m_enable_music, value, "EnableMusic"); }
 void UserOption::SetEnableCornerMenu(bool value) { Keep(m_enable_corner_menu, value, "EnableCornerMenu"); }
+void UserOption::SetEnableDevelopMenu(bool value) { Keep(m_enable_develop_menu, value, "EnableDevelopMenu"); }
 void UserOption::SetAutoBattleWarrior(bool value) { Keep(m_autobattle_warrior, value, "AutoBattleWarrior"); }
 void UserOption::SetAutoBattleHero(bool value) { Keep(m_autobattle_hero, value, "AutoBattleHero"); }
 void UserOption::SetAutoDevelop(bool value) {

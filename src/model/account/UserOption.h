@@ -27,6 +27,7 @@ class UserOption {
   bool EnableMusic() const { return m_enable_music; }
   bool EnableSound() const { return m_enable_sound; }
   bool EnableCornerMenu() const { return m_enable_corner_menu; }
+  bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
   bool AutoDevelop() const { return false; }  // begins switched off in every run
@@ -42,6 +43,7 @@ class UserOption {
   void SetEnableMusic(bool value);
   void SetEnableSound(bool value);
   void SetEnableCornerMenu(bool value);
+  void SetEnableDevelopMenu(bool value);
   void SetAutoBattleWarrior(bool value);
   void SetAutoBattleHero(bool value);
   void SetAutoDevelop(bool value);
@@ -58,6 +60,7 @@ class UserOption {
   bool m_enable_music = true;
   bool m_enable_sound = true;
   bool m_enable_corner_menu = true;
+  bool m_enable_develop_menu = true;
   bool m_autobattle_warrior = false;
   bool m_autobattle_hero = false;
   float m_audiovolume = 1;

@@ -22,9 +22,9 @@ TEST_F(Settings, AFirstRunWritesItsDefaults) {
   option.LoadPref();
   EXPECT_TRUE(option.EnableSound());
   EXPECT_FALSE(option.AutoBattleHero());
-  for (const char* key :
-       {"Internet", "RememberAccount", "RememberPassword", "EnableMusic", "EnableSound", "EnableCornerMenu",
-        "AutoBattleHero", "AutoBattleWarrior", "AudioPitchValue", "AudioVolumeValue", "Language", "Username"}) {
+  for (const char* key : {"Internet", "RememberAccount", "RememberPassword", "EnableMusic", "EnableSound",
+                          "EnableCornerMenu", "EnableDevelopMenu", "AutoBattleHero", "AutoBattleWarrior",
+                          "AudioPitchValue", "AudioVolumeValue", "Language", "Username"}) {
     EXPECT_TRUE(Preferences::Has(key)) << key;
   }
   EXPECT_FALSE(Preferences::Has("AutoDevelop"));

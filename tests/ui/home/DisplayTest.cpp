@@ -71,7 +71,7 @@ TEST_F(Display, HoldsALongNameAndLargeNumbers) {
 TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
   Enter("grown");
   Click("BtnPlusGrade");
-  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "酋长大屋");
+  EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "酋长之家");
   Click("BtnMap");
   Click("BtnPlusGrade");
   EXPECT_FALSE(HomeManager::Instance->CurShowMap());
@@ -136,6 +136,12 @@ TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
   const auto width = [](const char* board) { return Hand::Find(board)->Get<Widget>()->Width(); };
   EXPECT_LT(width("MenuBoard"), width("DevelopBoard")) << "no wood stays where nothing stands";
   Snap("Folded");
+  Engine::LoadScene("home");  // as after a battle
+  AwaitHome();
+  Run(1);
+  EXPECT_FALSE(IsShown("PrefabUIBtnFormation"));
+  EXPECT_NE(Read("MenuNums"), "");
+  EXPECT_TRUE(Hud().UIBtnHomeCornerDevelop->ShowCornerMenu()) << "which was left open";
   Click("BtnMenu");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
 }

@@ -57,9 +57,10 @@ void UIBtnCorner::Destroyed() {
   for (const PromotionType type : PromTypeList) ClearPromotionBtnList(type, true);
 }
 
-void UIBtnCorner::Initial(bool show_menu, bool show_anim) {
+void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  ChangeShowCornerMenu(show_anim, show_menu);
+  ChangeShowCornerMenu(false, true);  // its entries count what a folded one shows
+  if (!WasLeftOpen()) ChangeShowCornerMenu(false, false);
 }
 
 // --- opening and folding ---
@@ -241,8 +242,16 @@ int UIBtnCornerHome::Count() {
 
 void UIBtnCornerHome::OnClickIcon() {
   UIBtnCorner::OnClickIcon();
-  AccountInfo::Option().SetEnableCornerMenu(ShowCornerMenu());
+  UserOption& option = AccountInfo::Option();
+  IsForDevelopment() ? option.SetEnableDevelopMenu(ShowCornerMenu()) : option.SetEnableCornerMenu(ShowCornerMenu());
 }
+
+bool UIBtnCornerHome::WasLeftOpen() const {
+  const UserOption& option = AccountInfo::Option();
+  return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
+}
+
+bool UIBtnCornerHome::IsForDevelopment() const { return PlaceOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {
   if (!HomeManager::Instance) return Log::Write(LogLevel::Warning, "OnClickMap, HomeManager.Instance == null");

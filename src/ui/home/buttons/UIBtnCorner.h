@@ -13,7 +13,7 @@ class UIBtnCorner : public UIPromotionBtn {
   static inline Event<PromotionType, bool /*is_open*/> OnPromotionListChanged;
 
   using UIPromotionBtn::Initial;
-  void Initial(bool show_menu, bool show_anim);  // for the player's tribe
+  void Initial();  // for the player's tribe, as he has left it
   bool ShowCornerMenu() const { return m_show_corner_menu; }
   void SetShowCornerMenu(bool open);
   void ChangeShowCornerMenu(bool show_anim, bool show_menu);
@@ -32,9 +32,11 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
+  virtual bool WasLeftOpen() const { return true; }
 
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);
+  std::size_t PlaceOfType(PromotionType type) const;  // in the list; its size for one that this menu does not handle
   UIPromotionBtn* CreatePromotionBtn(const PromotionData& row, int index, bool popup);
 
   std::map<int, Entries> m_prom_btns;  // by type
@@ -46,7 +48,6 @@ class UIBtnCorner : public UIPromotionBtn {
   void Insert(UIPromotionBtn& entry);
   void FadeAway(UIPromotionBtn& entry);
   Routine Land(Ref<UIPromotionBtn> entry);
-  std::size_t PlaceOfType(PromotionType type) const;
 
   Template<SceneObject> PrefabEffectPop;
   Ref<TweenRotation> TweenRotationIcon;
@@ -65,6 +66,8 @@ class UIBtnCornerHome : public UIBtnCorner {
 
  private:
   int Count() override;
+  bool WasLeftOpen() const override;
+  bool IsForDevelopment() const;
 };
 
 class UIBtnCornerMap : public UIBtnCorner {};

@@ -89,10 +89,9 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
 }
 
 void UITribeInfo::BindMenus() {
-  const bool corners_open = AccountInfo::Option().EnableCornerMenu();
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
-    menu->Initial(menu == UIBtnHomeTop || corners_open, false);
+    menu->Initial();
     if (menu != UIBtnHomeTop) SetShown(menu, IsPlayerTribe());
     for (const Ref<SceneObject>& root : menu->RootList) SetShown(root, IsPlayerTribe());
   }
