@@ -42,6 +42,7 @@ class AccountInfo {
   static std::string SeeAddLable2();
 
   static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType, 1 until the player looks
+  static inline double WorldMayCallAgain = 0;                // at so many seconds since the start of the game
 
   static inline Event<bool /*enabled*/> OnEnableSound;
   static UserOption& Option();

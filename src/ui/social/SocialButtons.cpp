@@ -102,19 +102,26 @@ COMPONENT(UIBtnMail)
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
     Listen(SocialMessages::OnGetPushMessageData, [this] { UpdateTotalNums(); });
+    AwaitEndOfPeace();
   }
   int Count() override {
-    const bool may_world_call = !m_peace.IsPending();
-    return (may_world_call && AccountInfo::HasNewMessage[MessageType::World]) ||
+    return (PeaceLeft() <= 0 && AccountInfo::HasNewMessage[MessageType::World]) ||
            AccountInfo::HasNewMessage[MessageType::Personal];
   }
   void OnClickIcon() override {
     constexpr float Peace = 600;
     UIBtnSNS::OnClickIcon();
     AccountInfo::HasNewMessage[MessageType::World] = 0;  // which it shows first
-    m_peace = After(Peace, [this] { UpdateTotalNums(); });
+    AccountInfo::WorldMayCallAgain = Clock::SecondsSinceStart() + Peace;
+    AwaitEndOfPeace();
     UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
+  }
+
+  // Also after a fight, which has a display of its own.
+  static double PeaceLeft() { return AccountInfo::WorldMayCallAgain - Clock::SecondsSinceStart(); }
+  void AwaitEndOfPeace() {
+    if (PeaceLeft() > 0) m_peace = After(static_cast<float>(PeaceLeft()), [this] { UpdateTotalNums(); });
   }
 
   TimedCall m_peace;

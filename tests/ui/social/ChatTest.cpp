@@ -158,6 +158,10 @@ TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays)
   Run(1);
   hear("chat");
   EXPECT_FALSE(is_marked());
+  Engine::LoadScene("home");  // as after a battle
+  AwaitHome();
+  hear("chat");
+  EXPECT_FALSE(is_marked());
 }
 
 TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
