@@ -3,6 +3,8 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIProcessBar.h"
 #include "model/avatars/AvatarInst.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/world/InVillage.h"
 #include "ui/common/UICommonAttribItem.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
@@ -150,6 +152,9 @@ TEST_F(BuildingPanels, TheGreatHouseKeepsItsPlace) {
   Run(0.5f);
   Snap("BesideTheGreatHouse");
   EXPECT_TRUE(IsShown("UIBtnMoveRight") && !IsShown("UIBtnMoveLeft"));
+  const SceneObject* behind = Hand::Find("BehindTheArrows");
+  const Vec3 last_arrow = behind->WorldPosition() * 2 - Hand::Find("UIBtnMoveRight")->WorldPosition();
+  EXPECT_EQ(Touches::Pick(Camera::ToPixels(last_arrow)), behind) << "who taps on there agrees to no place";
 }
 
 TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
