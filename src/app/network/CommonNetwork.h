@@ -49,7 +49,6 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void ReturnToLogin(const std::string& reason = "");
   // Whether a connection that was lost at the login is being found again. What leads into the game is then asked anew.
   bool IsFindingWayIn() const;
-  void OnPublisherSwitchAccount() { ReturnToLogin(); }
   void SafetyDisconnectGameServer();  // tells the server that the player leaves
 
   bool IsReconnectingGame() const { return m_is_reconnecting_game; }
