@@ -256,6 +256,8 @@ void HomeManager::ShowGain(SceneObject& parent, Vec3 place, const std::string& n
 void HomeManager::ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count) {
   const int experience = TribeInfo::GetTribeExpByEventType(tevent, count);
   if (experience <= 0) return;
-  ShowGain(target.Object(), {target.BodyRect.x / 2, target.BodyRect.y / 2, 0}, Texts::Get("TribeExp"), experience);
+  constexpr float BelowItsName = 150;  // which it would cover as it rises
+  ShowGain(target.Object(), {target.BodyRect.x / 2, target.BodyRect.y - BelowItsName, 0}, Texts::Get("TribeExp"),
+           experience);
   m_wait_to_reward_target = target;
 }
