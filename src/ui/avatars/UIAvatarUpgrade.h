@@ -37,7 +37,7 @@ class UIAvatarUpgrade : public Component {
   Routine PresentNewSkill(int skill_id, Vec3 place, float delay);
 
   Ref<Sprite> UISpriteIcon, UISpriteBg, AvatarSpriteOne, AvatarSpriteTwo, UISpriteIconBGOne, UISpriteIconBGTwo;
-  Ref<Label> UILabelTitle, UILabelName, UILabelGradeOld, UILabelGradeNew;
+  Ref<Label> UILabelTitle, UILabelName, UILabelGradeOld, UILabelGradeNew, UILabelGradeTips;
   Template<UIAvatarAttribItem> PrefabUIAttribItemOld, PrefabUIAttribItemNew;
   Ref<Grid> AttribRootOld, AttribRootNew;
   Ref<SceneObject> SkillRoot, MyAvatarItemRoot, AvatarIconStarRoot, AvatarStarGridOne, AvatarStarGridTwo;
@@ -54,6 +54,6 @@ class UIAvatarUpgrade : public Component {
                   PrefabUIAttribItemOld, PrefabUIAttribItemNew, AttribRootOld, AttribRootNew, SkillRoot,
                   MyAvatarItemRoot, AvatarIconStarRoot, AvatarStarGridOne, AvatarStarGridTwo, PrefabSkillIcon,
                   TweenScaleNewSkill, MyAvatarItem, PrefabEffectWarrior, PrefabEffectBoss, PrefabEffectHero,
-                  OldStarList, NextStarList)
+                  OldStarList, NextStarList, UILabelGradeTips)
   OPERATIONS(UIAvatarUpgrade, OnClickClose)
 };

@@ -65,7 +65,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     Tap(GreatHouse);
     Snap("Visit");
     EXPECT_EQ(Standing(GreatHouse).MyInst->TribeInstID, neighbour);
-    EXPECT_EQ(Said("酋长大屋, "), 1);
+    EXPECT_EQ(Said("酋长之家, "), 1);
     EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
     for (const int building : {CommonManager::TechnologyProtoID, int{OrderBoard}, int{GodHall}}) {
       LookAt(building);
