@@ -321,6 +321,7 @@ TEST_F(Voyage, MeetsAMerchantAgainAfterSomeHoursOrLater) {
   EXPECT_NEAR(port.RemainTime(), away - Hour, 5) << "the next has set out when he left";
   MoveClock(7 * 24 * Hour);
   FinishEvent(port);
+  MoveClock(1);  // he may be due in this very moment
   EXPECT_EQ(port.CheckPortEventState(), TaskState::Running) << "after a long time there is one";
   EXPECT_GT(port.RemainTime(), Hour);
 }

@@ -16,6 +16,10 @@ class GoodsMissions : public OnVillageMission {
  protected:
   static constexpr int Flatbread = 3001, Coconut = 3102;
 
+  // A further building stands at the strip's end, which never comes to the middle of the screen.
+  static bool IsInView(const Building& building) {
+    return building.DistanceFromView() < WorldManager::ScreenWidth() / 2;
+  }
   static int Stock(int product) { return Tribe().GetRemainProductStorage(product); }
   static std::string Bubble(int building, int product) {
     return FormatText("BtnProduct_{0}_{1}", Standing(building).InstID, product);
@@ -177,10 +181,10 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
   ClickSoon(Bubble(Lumberyard, Woods));
   AwaitReplies();
-  EXPECT_GT(second.DistanceFromView(), 100);
+  EXPECT_FALSE(IsInView(second));
   Guide(Own);
   Run(2.5f);
-  EXPECT_LT(second.DistanceFromView(), 5);
+  EXPECT_TRUE(IsInView(second));
 }
 
 TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
@@ -194,10 +198,10 @@ TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
   }
   WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);
   Run(0.1f);
-  EXPECT_GT(second.DistanceFromView(), 100);
+  EXPECT_FALSE(IsInView(second));
   Guide(Own);
   Run(2.5f);
-  EXPECT_LT(second.DistanceFromView(), 50);
+  EXPECT_TRUE(IsInView(second));
 }
 
 TEST_F(GoodsMissions, WithNothingToGatherALessonMayLetThePlayerOff) {
