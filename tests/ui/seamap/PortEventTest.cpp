@@ -235,6 +235,11 @@ TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   RecordEvents::OnGetTaskInstData(Task(121102));
   Frame();
   EXPECT_FALSE(IsShown("Task121102/Pointer")) << "none is left";
+
+  Task(121102).FinishStars = -1;
+  RecordEvents::OnGetTaskInstData(Task(121102));
+  Frame();
+  EXPECT_FALSE(IsShown("Task121102")) << "it is closed until the next exploration";
 }
 
 TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {

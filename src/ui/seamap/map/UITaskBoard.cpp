@@ -126,7 +126,7 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
 
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
-  CreateTaskItem(task);
+  HasItem(task) ? CreateTaskItem(task) : RemoveTaskItem(task.ProtoID);  // a lost throne closes its island's levels
   if (const UITaskItem* item = FindTaskItem(task.ProtoID)) {
     ClearFogByItem(*item);
     const bool is_marked = m_point_task_effect && m_point_task_effect->Parent() == &item->Object();
