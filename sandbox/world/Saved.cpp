@@ -271,6 +271,7 @@ bool ReadWorld(QoBuffer& file) {
     for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
     OpenTasks(*tribe);
     TakeThronesThatAreWon(*tribe);
+    ChangeUnusedRoads(*tribe);
     BeginNewMissions(*tribe);
     BeginDaysAtMidnight(*tribe);
   }

@@ -120,6 +120,15 @@ void ExploreOn(const TaskInst& battle) {
   CloseExploration(*island);
 }
 
+// Each road through the valley is for tribes from the HomeGrade of its first level on.
+const TaskData* FirstLevelFor(const TribeInst& tribe, const TaskData& host) {
+  const TaskData* best = nullptr;
+  for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {
+    if (level->HomeGrade <= tribe.Grade && (!best || level->HomeGrade > best->HomeGrade)) best = level;
+  }
+  return best;
+}
+
 }  // namespace
 
 bool IsWon(const TribeInst& tribe, int task_id) {
@@ -148,12 +157,20 @@ std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> begun;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
-    const auto first_levels = DataBank().GetTasksByParent(row->ID, TaskType::Elite);
-    if (!host || host->RemainTime() > 0 || first_levels.empty()) continue;
-    host->SetEnermyID(DrawFrom(first_levels)->ID, true);
+    const TaskData* first_level = FirstLevelFor(tribe, *row);
+    if (!host || host->RemainTime() > 0 || !first_level) continue;
+    host->SetEnermyID(first_level->ID, true);
     begun.push_back(host);
   }
   return begun;
+}
+
+void ChangeUnusedRoads(const TribeInst& tribe) {
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
+    TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
+    const TaskData* level = host ? DataBank().TaskDB.Find(host->CurEnermyTribeID) : nullptr;
+    if (level && level->ParentID == row->ID) host->SetEnermyID(FirstLevelFor(tribe, *row)->ID, false);
+  }
 }
 
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {

@@ -18,6 +18,8 @@ bool IsWon(const TribeInst& tribe, int task_id);
 void OpenTasks(TribeInst& tribe);
 // The elite roads whose time is over begin anew: these.
 std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe);
+// Who has won nothing there today takes the road that fits him now: he may have grown, or come from an older version.
+void ChangeUnusedRoads(const TribeInst& tribe);
 
 // A victory, or the end of a route: notes the stars, begins the task's event or takes its throne, and opens what
 // follows.

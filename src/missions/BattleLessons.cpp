@@ -20,6 +20,13 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
+// What is taught on an elite road is taught on its first level, of which it has several.
+bool IsAbout(const MissionData& lesson, int task_id) {
+  if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
+  const TaskData* task = DataBank().TaskDB.Find(task_id);
+  return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
+}
+
 }  // namespace
 
 void BattleLessons::Create(int task_id) {
@@ -28,7 +35,7 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    if (row->TaskID != 0 && (row->TaskID != task_id || is_won)) continue;
+    if (!IsAbout(*row, task_id) || (row->TaskID != 0 && is_won)) continue;
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
     if (!lesson || lesson->BeforeStart) continue;

@@ -160,7 +160,7 @@ TEST_F(Lessons, AStrikeIsTaughtOnceAnEnemyIsNear) {
 }
 
 TEST_F(Lessons, TheValleyBeginsAnewEachDayAndTeachesNobodyTwice) {
-  constexpr int Valley = 1501, FirstLevel = 150101, WalkingLesson = 161;
+  constexpr int Valley = 1501, FirstLevel = 150301, WalkingLesson = 161;
   const auto begin_first_level = [this] {
     Await([] { return Tribe().FindTaskInstByProtoID(Valley)->CurEnermyTribeID == FirstLevel; });
     BattleInfo::Instance().BeginTask(FirstLevel);

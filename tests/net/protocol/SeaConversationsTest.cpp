@@ -516,16 +516,17 @@ TEST_F(Voyage, WhoHasHuntedEnoughForTodayTakesNoPlace) {
 
 // --- what time brings ---
 
-TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasCome) {
-  constexpr int Road = 1501, Levels = 9;
+TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasComeAndFitsTheTribe) {
+  constexpr int Road = 1501, Levels = 9, ForGrade12 = 150401, ForGrade14 = 150501;
   Enter("grown");
   sandbox.Tell("game give 50 1000");
   TaskInst& road = TaskOf(Road);
-  const int first = road.CurEnermyTribeID;
+  EXPECT_EQ(road.CurEnermyTribeID, ForGrade12);
   for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, road.CurEnermyTribeID);
   EXPECT_EQ(road.CurEnermyTribeID, 0);
+  sandbox.Tell("game give 7 20000");
   MoveClock(CommonManager::MyCommonData().EliteTaskDuration);
-  EXPECT_TRUE(Await([&] { return road.CurEnermyTribeID == first; }));
+  EXPECT_TRUE(Await([&] { return road.CurEnermyTribeID == ForGrade14; }));
 }
 
 TEST_F(Voyage, TheContestsOfTheFirstWeekPayByMail) {

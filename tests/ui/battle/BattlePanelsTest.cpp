@@ -441,7 +441,7 @@ TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
 }
 
 TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
-  constexpr int HardLevel = 110111, TrialStage = 150101;
+  constexpr int HardLevel = 110111, TrialStage = 150401;
   const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},
                                               {TrialStage, 1, false},
                                               {HardLevel, 1, true},  // the second victory of the day
