@@ -393,7 +393,10 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
 }
 
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
-  if (row.Type == TaskType::Elite) return tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID) != nullptr;
+  if (row.Type == TaskType::Elite) {
+    const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);
+    return host && host->RemainTime() > 0;
+  }
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const bool is_explored = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
   return task && !is_explored && task->HasPlaysToday();

@@ -456,6 +456,17 @@ TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
   }
 }
 
+TEST_F(BattlePanels, ALevelOfYesterdaysValleyIsNotFoughtAgain) {
+  constexpr int Valley = 1501, TrialStage = 150401;
+  FightTask("grown", TrialStage);
+  EndWith(0);
+  AwaitShown("UIBtnReplay");
+  Tribe().FindTaskInstByProtoID(Valley)->SetRemainTime(0);
+  ClickSoon("UIBtnReplay");
+  EXPECT_FALSE(IsShown("UIBtnReplay"));
+  EXPECT_TRUE(IsShown("UIBtnContinue"));
+}
+
 TEST_F(BattlePanels, AtTheHighestGradeExperienceIsGainedWithoutABar) {
   FightTask("young", FirstLevel);
   Battle().ChangeBattleStatus(BattleStage::Pause);

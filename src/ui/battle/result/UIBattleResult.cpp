@@ -39,11 +39,7 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   m_final_win = win;
   m_final_stars = stars;
   m_reward_list = rewards;
-  const BattleInfo& ticket = BattleInfo::Instance();
-  const TribeInst* tribe = ticket.AttackTribeInst();
-  const TaskData* task = ticket.CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(task_id) : nullptr;
-  m_can_replay =
-      tribe && task && !ticket.IsReplay && (ticket.IsFirstBattle() ? !win : TaskInfo::CanFightAgain(*tribe, *task));
+  m_can_replay = CanReplay();
 
   SetText(UILabelRewards, Texts::Get(win ? "BattleWon" : "BattleLost"));
   SceneObject* model = (win ? PrefabWinModel : PrefabLoseModel).Create(ModelRoot.Get());
@@ -53,6 +49,14 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   if (!plank || !UILabelRewards) return;
   UILabelRewards->Object().SetParent(plank);
   UILabelRewards->Object().Position = {};
+}
+
+bool UIBattleResult::CanReplay() const {
+  const BattleInfo& ticket = BattleInfo::Instance();
+  const TribeInst* tribe = ticket.AttackTribeInst();
+  const TaskData* task = ticket.CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
+  if (!tribe || !task || ticket.IsReplay) return false;
+  return ticket.IsFirstBattle() ? !m_final_win : TaskInfo::CanFightAgain(*tribe, *task);
 }
 
 void UIBattleResult::Start() {
@@ -166,8 +170,9 @@ void UIBattleResult::OnClickReplay() {
   if (BattleScreen* battle = BattleScreen::Get()) battle->TellNewGrade(replay);
 }
 
+// The valley may have begun anew while the result stood there.
 void UIBattleResult::Replay() {
-  if (BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
+  if (CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
   Warn("CantReplay");
   m_can_replay = false;
   ShowButtons();

@@ -38,6 +38,7 @@ class UIBattleResult : public Component {
   Routine ShowButtonsLater(float delay);
   void ShowButtons();
   void OnClickReplay();
+  bool CanReplay() const;
   void Replay();
   void OnClickShowMake();
   void ShowExtResult();
