@@ -189,7 +189,7 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   Run(1);
   Building& site = *World().FindBuildingsByID(Lumberyard).at(1);
   const BuildingInst& record = *site.MyInst;
-  Click("UIBtnMoveOK");
+  ClickSoon("UIBtnMoveOK");
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild);
   EXPECT_TRUE(HasModel(site, "Scaffolding"));
   EXPECT_TRUE(IsShown("UIBuildingInBuild"));
@@ -204,10 +204,10 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   site.OnClick();
   Run(1);
   EXPECT_FALSE(IsShown(finish)) << "below the menu";
-  Click("BtnMove");
+  ClickSoon("BtnMove");
   Run(1);
   EXPECT_FALSE(IsShown(finish)) << "below the arrows";
-  Click("UIBtnMoveOK");
+  ClickSoon("UIBtnMoveOK");
   Run(1);
   EXPECT_TRUE(IsShown(finish));
 
@@ -215,13 +215,15 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_EQ(record.MyState(), BuildingInstState::InBuild) << "a freeze is not written down";
   site.ReleaseOutOfControl();
 
-  sandbox.Tell("game refusing");
-  Click(finish);
+  sandbox.Tell("game refuse EVENT_MGS_FINISH_BUILDINGIMMEDIATELY");
+  ClickSoon(finish);
   AwaitSaid(Texts::Get("RefusedByServer"));
   EXPECT_FALSE(IsShown("UIFloatUpTextBig")) << "no diamonds, no experience";
   sandbox.Tell("game good");
   Logged();
   Await([&] { return site.MyInst->MyState() == BuildingInstState::InBuild; });
+  Frame();
+  EXPECT_TRUE(site.ProductItemList().empty()) << "a site has nothing to give";
 
   LetPass(static_cast<int>(site.MyInst->RemainTime()));
   Await([&] { return site.IsIdle(); });

@@ -61,10 +61,11 @@ void BuildingProduction::OnCheckInHome(Avatar& avatar) {
 
 void BuildingProduction::ShowStock() {
   const int product_id = MyData()->ProductID;
-  const bool has_stock = MyInst->GetStorageByProductID(product_id) > 0;
+  const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;  // perhaps again, as its end was refused
+  const bool has_stock = !is_site && MyInst->GetStorageByProductID(product_id) > 0;
   ShowProductPicture(has_stock ? 1 : 0);
   if (m_cur_product_item && !m_cur_product_item->IsDying()) {
-    m_cur_product_item->Refresh();
+    has_stock ? m_cur_product_item->Refresh() : m_cur_product_item->Object().Destroy();
   } else if (has_stock && IsIdle() && HomeManager::Instance && Common::CheckCurrentMyTribe()) {
     m_cur_product_item = UIManager::ShowGatherProductItem(*this, product_id);
   }
