@@ -1,3 +1,4 @@
+#include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/TribeRows.h"
@@ -107,6 +108,11 @@ TEST_F(TribeResources, ExperienceRaisesGradesOpensBuildingsAndFillsPower) {
   AddRow(DataBank().BuildingDB, 505)->HomeGrade = 3;
   BuildingInst* bakery = Add<BuildingInst>(72, 505);
   bakery->State = BuildingInstState::Locked;
+  for (const int hero : {901, 902}) AddRow(DataBank().AvatarDB, hero);
+  AvatarInst *chief = Add<AvatarInst>(75, 901), *second = Add<AvatarInst>(76, 902);
+  chief->Type = second->Type = AvatarType::Hero;
+  chief->Grade = second->Grade = 9;
+  tribe->MasterInstID = chief->ID;
   Heard upgraded(TribeInst::OnTribeInstUpgrade);
   EXPECT_FALSE(tribe->DoAddExp(0));
   EXPECT_TRUE(tribe->DoAddExp(20 + 30 + 40 + 5));
@@ -115,6 +121,8 @@ TEST_F(TribeResources, ExperienceRaisesGradesOpensBuildingsAndFillsPower) {
   EXPECT_EQ(tribe->Power, 3 * CommonManager::MyCommonData().UpgradePower);
   EXPECT_EQ(upgraded.Lines, std::vector<std::string>({"1 4"}));
   EXPECT_EQ(bakery->State, BuildingInstState::Idle);
+  EXPECT_EQ(chief->Exp, 5);
+  EXPECT_EQ(second->Exp, 0) << "the server raises the others";
   EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // a server that is behind takes nothing away
   EXPECT_TRUE(tribe->UpdateClientExp(4, 8));
   EXPECT_EQ(tribe->Exp, 8);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
@@ -195,6 +196,9 @@ TEST_F(Conversation, AGradeBringsPowerOnce) {
   Wealth change = Step(Net::SubmitBuildingUpgradeNow(BuildingOf(Lumberyard).ID));
   EXPECT_EQ(change[Grade], 1);
   EXPECT_EQ(change[Power], CommonManager::MyCommonData().UpgradePower);
+  const std::vector<AvatarInst*> heroes = Tribe().RecruitedAvatars(AvatarType::Hero);
+  EXPECT_GT(heroes.size(), 1u);
+  for (const AvatarInst* hero : heroes) EXPECT_EQ(hero->Grade, Tribe().Grade) << hero->Name;
 }
 
 // --- avatars ---
