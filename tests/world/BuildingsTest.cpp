@@ -1,3 +1,4 @@
+#include "app/openers/StoreOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TribeRows.h"
@@ -232,6 +233,20 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_EQ(record.MyState(), BuildingInstState::Idle);
   EXPECT_TRUE(HasModel(site, "Lumberyard"));
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
+}
+
+TEST_F(InVillage, WhoIsInTheStoreAgainWhenABuildingComesFindsItCountedAndPlacesItLater) {
+  Enter("grown");
+  UIManager::ShowStoreBuilding();
+  Run(0.5f);
+  const std::string owned = Read("Goods501/LableCount");
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  AwaitReplies();
+  Run(0.5f);
+  EXPECT_NE(Read("Goods501/LableCount"), owned);
+  EXPECT_FALSE(IsShown("UIBtnMoveOK"));
+  Back();
+  AwaitShown("UIBtnMoveOK");
 }
 
 TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachLogin) {

@@ -66,6 +66,7 @@ void UIStoreContentBase::Created() {
   Listen(TribeInfo::OnTribeDiamondAdd, &UIStoreContentBase::UpdateStatus);
   Listen(TribeInfo::OnTribeDiamondUse, &UIStoreContentBase::UpdateStatus);
   Listen(BuildingMessages::OnGetStorageInstData, &UIStoreContentBase::UpdateStatus);
+  Listen(BuildingMessages::OnCreateNewBuildingData, &UIStoreContentBase::UpdateStatus);
 }
 
 void UIStoreContentBase::Create(UIMainStore* owner_store, ShopType type, int argument) {

@@ -30,10 +30,10 @@ BuildingState* BuildingState::Of(BuildingInstState code) {
 void BuildingPreBuildState::Enter(Building& item) {
   BuildingState::Enter(item);
   item.Building::UpdateIdleState();  // its look, without the work of its kind
-  if (Common::CheckCurrentMyTribe()) item.BeginMoveState();
+  Execute(item, 0);
 }
 
-// Whatever has closed the arrows: they come back once nothing else occupies the player.
+// The arrows come, and come back, once nothing else occupies the player.
 void BuildingPreBuildState::Execute(Building& item, float) {
   const bool is_busy = Opened::IsAnythingShown() || Common::IsStoryTipShown || UIFogBoard::HidesScene() ||
                        Common::Instance->CurGameState() != Common::GameState::Home;
