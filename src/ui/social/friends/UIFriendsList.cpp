@@ -84,7 +84,7 @@ void UIFriendsList::UpdateRows() {
   if (!IsActive() || !m_item_list.IsComplete()) return;  // it will be filled, or come here again
   const std::vector<int> ids = TribeIDs();
   const auto has_left = [&ids](const UIFriendFansItem& row) { return std::ranges::count(ids, row.TribeID()) == 0; };
-  while (UIFriendFansItem* row = m_item_list.Find(has_left)) m_item_list.Remove(*row);
+  while (const UIFriendFansItem* row = m_item_list.Find(has_left)) OnUnfollowed(row->TribeID());
   for (const int id : ids) {
     UIFriendFansItem* row = RowOf(id) ? nullptr : m_item_list.Add(PrefabUIFriendItem, ItemRoot);
     if (row) FillLast(*row, id);
