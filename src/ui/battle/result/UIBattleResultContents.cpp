@@ -103,9 +103,10 @@ void UIBattleResult::ShowEliteStage() {
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
-// Nobody commands in the arena, so there the last one is about whom to fight.
+// Nobody commands in the arena, so there the last one is about whom to fight; nor did he whose village was attacked.
 void UIBattleResult::ShowFailTips() {
-  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, Kind() == CombatType::PK ? 3 : 2},
+  const int last = IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : 2;
+  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, last},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
