@@ -141,6 +141,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
     return nullptr;
   }
   combat->SaveRewards(true, PrizeOf(*combat));
+  LeaveUnseen(*combat);
   return combat;
 }
 
@@ -162,10 +163,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(true, rewards);
   SettleBattle(combat, attacker, stars);
   Release(combat);
-  if (TribeInst* target = combat.TargetTribeInst()) {
-    LeaveUnseen(combat);
-    target->AddClientCombatInstList(combat);
-  }
+  if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 

@@ -92,7 +92,10 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
     }
     GoTo(deed.Place, "", deed.Tribe);
-    deed.Open();
+    {
+      const Touches::Echo finger;  // which would have opened it
+      deed.Open();
+    }
     Settle();
     for (const std::string& step : std::span(deed.Steps).first(deed.Steps.size() - 1)) {
       if (HasFatalFailure()) return;
