@@ -631,19 +631,24 @@ TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
 }
 
 TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
-  constexpr int FirstTrial = 150101, Sailor = 2001;
+  constexpr int FirstTrial = 150101, Sailor = 2001, Captain = 2003;
   FightTask("grown", FirstTrial);
   Run(1);
   Battle().WaitHeroInstList[0].clear();
+  const float x = Battle().HeroAvatarList[0]->CurPos().x;
   for (int i = 0; i < 10; ++i) {
-    const float x = Battle().HeroAvatarList[0]->CurPos().x + 20 * static_cast<float>(i);
-    Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, 0, 1, {x, 0, 2}, 0, false);
+    const float place = x + 20 * static_cast<float>(i);
+    Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, 0, 1, {place, 0, 2}, 0, false);
   }
+  const Ref<Avatar> captain =
+      Battle().CreateWarrior(Battle().BattleRecord(Captain, 12)->ID, 0, 1, {x + 50, 0, 2}, 0, true);
   Await([] { return !Battle().HeroAvatarList[0]; });
   ClickSoon("UIBtnRespawn");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
   Run(0.7f);
   Snap("BroughtBack");
+  ASSERT_TRUE(captain);
+  EXPECT_FALSE(captain->CanExcuteActionState()) << "whom nobody else stuns";
   Run(6);
   Snap("BroughtBackLater");
   EXPECT_TRUE(Battle().HeroAvatarList[0]);
