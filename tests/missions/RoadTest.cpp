@@ -209,7 +209,8 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   ASSERT_TRUE(Beat({110303, 110304, 110305}));
   // What asks for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));
-  ASSERT_TRUE(Beat({20002, 20003, 1701, 110213, 110311, 110312, 110313}));
+  ASSERT_TRUE(Beat({20002, 1701, 110213, 110311, 110312, 110313}));
+  ASSERT_TRUE(Beat({20003}));  // the last tower is no fight for who has only just reached its grade
   ComeBackAfter(Day);
   ASSERT_TRUE(StandTheTrial(3));
 }
