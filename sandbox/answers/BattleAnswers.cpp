@@ -100,6 +100,7 @@ void FinishCombat(Visit& visit) {
                    tribe.CurRank);
   };
   visit.PushAfterReply(rank_of(visit.Tribe));
+  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, combat));  // with the rank that changed hands
   visit.Server.Push(*combat->TargetTribeInst(), rank_of(*combat->TargetTribeInst()));
   visit.Server.Push(*combat->TargetTribeInst(), Message(Id::EVENT_MGS_GET_COMBATINST, combat));
 }
