@@ -39,6 +39,8 @@ using testing::Pair;
 
 class Voyage : public Conversation {
  protected:
+  static constexpr int Hour = 3600;
+
   Voyage() {
     Listen(Net::OnCreateCombatInstData, [this](CombatInst* begun, TribeInst*, const std::vector<AvatarInst*>& theirs) {
       combat = begun;
@@ -284,6 +286,7 @@ TEST_F(Voyage, DiscoversWoods) {
   EXPECT_THAT(Step(Net::SubmitTryFinishPortEvent(port.ID)), IsEmpty());  // too early
   EXPECT_LT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Diamonds], 0);
   ExpectPaid(FinishEvent(port), box.Products());
+  EXPECT_GT(port.BoxInstList().back()->GetTotalProductTime(), 3 * Hour) << "a few times a day";
 }
 
 TEST_F(Voyage, LoadsACarrier) {
@@ -309,7 +312,6 @@ TEST_F(Voyage, LoadsACarrier) {
 TEST_F(Voyage, MeetsAMerchantAgainAfterSomeHoursOrLater) {
   const float away = static_cast<float>(CommonManager::MyCommonData().CarrierCheckInTime);
   const int moored = CommonManager::MyCommonData().CarrierCheckOutTime;
-  constexpr int Hour = 3600;
   EXPECT_GT(away, 3 * Hour) << "a few times a day";
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Carrier);
