@@ -238,7 +238,10 @@ TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
   const auto held = std::ranges::find_if(rows, [](const auto& row) { return !row->MyInst->AttackWin; });
   (*held)->Object().FindBelow("UIBtnReplay")->Get<Button>()->Click();
   AwaitFight();
-  Battle().GameOver();
+  Click("UIBtnPause");
+  Snap("ReplayPause");
+  EXPECT_EQ(Read("UILabelQuitBattle"), Texts::Get("PauseEndReplay"));
+  Click("UIBtnQuitBattle");
   AwaitShown("UIBtnContinue");
   EXPECT_EQ(Read("UILabelRewards"), Texts::Get("BattleWon"));
 }

@@ -13,7 +13,11 @@ COMPONENT(UIBattlePause)
 void UIBattlePause::Created() {
   for (const Ref<Button>& each : {UIBtnLogin, UIBtnExit, UIBtnTrick}) SetShown(each, !Common::IsMobileDevice());
   SetShown(UIBtnShare, false);
-  SetShown(UIBtnQuitBattle, BattleManager::Instance && !BattleManager::Instance->IsFirstBattle());
+  const BattleManager* battle = BattleManager::Instance.Get();
+  const bool is_replay = battle && battle->IsReplay();
+  SetShown(UIBtnQuitBattle, battle && !battle->IsFirstBattle());
+  SetText(UILabelContinue, Texts::Get(is_replay ? "PauseContinueReplay" : "PauseContinue"));
+  SetText(UILabelQuitBattle, Texts::Get(is_replay ? "PauseEndReplay" : "PauseGiveUp"));
 }
 
 void UIBattlePause::Start() {

@@ -23,10 +23,11 @@ class UIBattlePause : public Component {
   void OnClickPoint();
 
   Ref<Button> UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle;
-  Ref<Label> UILabelSound, UILabelMusic;
+  Ref<Label> UILabelSound, UILabelMusic, UILabelContinue, UILabelQuitBattle;
 
   FIELDS(UIBattlePause, UILabelSound)
-  OPTIONAL_FIELDS(UIBattlePause, UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle, UILabelMusic)
+  OPTIONAL_FIELDS(UIBattlePause, UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle, UILabelMusic,
+                  UILabelContinue, UILabelQuitBattle)
   OPERATIONS(UIBattlePause, OnClickContinue, OnClickClose, OnClickMusic, OnClickSound, OnClickQuit, OnClickReturnLogin,
              OnClickExit, OnClickShare, OnClickTest, OnClickPoint)
 };
