@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/openers/SocialOpeners.h"
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
@@ -178,6 +179,11 @@ TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
 TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   Enter("young");
   Await([] { return IsShown("MarqueeLine"); });  // the welcome
+  UIManager::ShowUIMyHero();
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("MarqueeLine")) << "it waits, as the display does";
+  ClickSoon("UIMyHeroInfo/UIBtnClose");
+  AwaitShown("MarqueeLine");
   for (const char* line : {"1", "2", "3"}) sandbox.Tell(std::string("game marquee ") + line);
   Settle();
   Run(7);

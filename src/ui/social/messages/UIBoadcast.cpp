@@ -5,6 +5,7 @@
 #include "app/panels/UIManager.h"
 #include "model/social/MessageInst.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "ui/home/hud/UITribeInfo.h"
 
 COMPONENT(UIBoadcastItem)
 COMPONENT(UIBoadcast)
@@ -35,6 +36,8 @@ void UIBoadcast::Start() {
     if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
   });
   Every(SecondsBetweenLines, &UIBoadcast::AdmitNext);
+  // It goes with the display, and stands still meanwhile.
+  Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) { Object().Show(opened); });
 }
 
 void UIBoadcast::AdmitNext() {
