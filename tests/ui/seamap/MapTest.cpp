@@ -2,6 +2,7 @@
 #include "data/rows/AvatarRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/social/FriendInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/draw/Screen.h"
@@ -37,6 +38,14 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   EXPECT_FALSE(IsShown("UITaskBoard") || TaskBoard().IsOpened());
   Run(2);
   EXPECT_EQ(View().Center(), left_at);
+}
+
+TEST_F(SeaChart, AsksForNothingThatIsRefused) {
+  int refused = 0;
+  Listener ear;
+  ear.Listen(Requests::OnRequestFailed, [&refused] { ++refused; });
+  PutToSea("grown");
+  EXPECT_EQ(refused, 0);
 }
 
 TEST_F(SeaChart, OpensAtTheLevelThatANewGradeHasOpened) {
