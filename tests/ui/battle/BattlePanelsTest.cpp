@@ -582,10 +582,12 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
   Snap("HeroRespawn");
   const int diamonds = Tribe().Diamond;
-  sandbox.Tell("game delay 1");
+  sandbox.Tell("game delay 2");
   Click("UIBtnRespawn");
   Frame();
   for (const char* button : {"UIBtnRespawn", "UIBtnGiveUp"}) EXPECT_NE(Hand::Click(button), "") << "he is paid for";
+  Run(9);
+  Click("UIBtnRespawn");  // after a while one may ask again, or give up
   sandbox.Tell("game delay 0");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
   EXPECT_EQ(Tribe().Diamond, diamonds - CombatInst::GetHeroRespawnResource().Count);

@@ -75,7 +75,9 @@ void UIHeroRespawn::Start() {
     if (avatar.Team == 0 && avatar.IsHero()) Close(true);
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
-    if (id == NetProtocol::EVENT_MGS_CREATE_ACTIONINST) LetChoose(true);
+    if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
+    m_is_asked = false;
+    StopWaiting();
   });
   m_hold.Begin();
   m_avatar_inst = BattleManager::Instance->CurHeroInstList[0];
@@ -88,24 +90,35 @@ void UIHeroRespawn::Start() {
 
 void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 
-// He comes with the server's answer. Who has paid and has to ask again pays no second time.
+// He comes with the server's answer, however late that is. Who has paid and has to ask again pays no second time.
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !m_avatar_inst || !CanSend()) return;
-  const ProductStack price = combat->GetHeroRespawnResource();
-  if (BattleInfo::Instance().AddPlayerAction(ActionType::HeroRespawn, 0, m_avatar_inst->ID, 0, 0, 0, {})) {
-    LetChoose(false);
-  } else {
-    Warn("NotEnoughProduct", Cards::ProductName(price.ProtoID));
-  }
+  if (!m_is_asked &&
+      !BattleInfo::Instance().AddPlayerAction(ActionType::HeroRespawn, 0, m_avatar_inst->ID, 0, 0, 0, {}))
+    return Warn("NotEnoughProduct", Cards::ProductName(combat->GetHeroRespawnResource().ProtoID));
+  m_is_asked = true;
+  if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost({CommonManager::DiamondProductID, 0}, false);
+  WaitForServer();
 }
 
-void UIHeroRespawn::LetChoose(bool may_choose) {
-  SetEnabled(UIBtnRespawn, may_choose);
-  SetEnabled(UIBtnGiveUp, may_choose);
+// A server that is silent for long does not keep the player from giving up.
+void UIHeroRespawn::WaitForServer() {
+  constexpr float Longest = 8;  // seconds
+  CommonNetwork::ShowConnecting(*BattleManager::Instance);
+  m_end_of_wait = After(Longest, [this] {
+    StopWaiting();
+    Warn("NoAnswerFromServer");
+  });
+}
+
+void UIHeroRespawn::StopWaiting() {
+  m_end_of_wait.Cancel();
+  CommonNetwork::CloseConnecting(*BattleManager::Instance);
 }
 
 void UIHeroRespawn::Close(bool respawn) {
+  StopWaiting();
   OnUIHeroRespawnOpened(*this, false, respawn);
   Object().Destroy();
 }

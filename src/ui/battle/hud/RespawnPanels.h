@@ -44,7 +44,8 @@ class UIHeroRespawn : public Component {
   void Destroyed() override;
   void OnClickRespawn();
   void OnClickBtnClose() { Close(false); }
-  void LetChoose(bool may_choose);  // not while he is paid for and about to come
+  void WaitForServer();
+  void StopWaiting();
   void Close(bool respawn);
 
   Ref<Sprite> UISpriteHero;
@@ -53,6 +54,8 @@ class UIHeroRespawn : public Component {
 
   Held<AvatarInst> m_avatar_inst;
   BattleHold m_hold;
+  bool m_is_asked = false;  // the server has not answered yet
+  TimedCall m_end_of_wait;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)
   OPERATIONS(UIHeroRespawn, OnClickRespawn, OnClickBtnClose)
