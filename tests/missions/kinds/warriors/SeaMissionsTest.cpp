@@ -116,7 +116,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
-  sandbox.Tell("game clock 3600");
+  sandbox.Tell("game clock 7200");
   AwaitReplies();
   Guide(Daily);
   TapHand();
