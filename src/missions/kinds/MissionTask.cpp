@@ -29,6 +29,14 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // the map may have opened on it after a battle
 }
 
+// Where a victory has led back to the chapter's board, the way to the reward begins at its close button.
+void MissionTask::Start() {
+  GuidedMission::Start();
+  if (!MyInst || !m_child_board) return;
+  OnUIChildTaskBoardOpened(*m_child_board, true);
+  if (m_cur_step == MStep::Finish) ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), true, 0.3f, {}, false);
+}
+
 void MissionTask::Create(MissionInst& inst) {
   GuidedMission::Create(inst);
   m_task_data = DataBank().TaskDB.Find(TargetID());
@@ -144,7 +152,7 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
   if (!opened) {
     if (m_child_board && m_child_board.Get() != &board) return;  // another has taken its place
     m_child_board = nullptr;
-    if (m_cur_step == MStep::Finish) OnMissionTryPoint(*this);
+    if (m_cur_step == MStep::Finish) ShowWayAgain();
     return FinishIfWaiting();
   }
   m_child_board = board;

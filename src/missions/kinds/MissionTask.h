@@ -21,6 +21,7 @@ class MissionTask : public GuidedMission {
 
  protected:
   void Created() override;
+  void Start() override;
   void DoFinishMission() override;
   float FinishDelay() const override { return 0.3f; }
 

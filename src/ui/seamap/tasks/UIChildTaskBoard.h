@@ -25,6 +25,7 @@ class UIChildTaskBoard : public MapPanel {
   UITaskItem* FindTaskItem(int task_id) const;
   void ClearPointEffect();
 
+  using MapPanel::UIBtnClose;
   Held<TaskInst> MyInst;
   Ref<Button> UIBtnFullStar, UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21;
   Ref<UIPromotionBtn> UIBtnGroup;
