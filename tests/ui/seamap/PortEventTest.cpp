@@ -161,6 +161,26 @@ TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
 }
 
+TEST_F(PortEvents, PiratesWhoseVoyageHasEndedOfferNoBattleAndThePortRefusesNobodyForToday) {
+  OpenTask(Transport);
+  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID, false);
+  HearStory();
+  AwaitShown("UIPopGetReward");
+  CloseRewards();
+  OpenTask(Transport);
+  Tap("UIBtnGotoBoat");
+  HearStory();
+  AwaitShown("ConfirmDlg");
+  PassTime(CommonManager::MyCommonData().TransportTotalTime);
+  EXPECT_FALSE(IsShown("ConfirmDlg"));
+
+  Task(Transport).State = TaskState::None;  // as whoever comes back from a late fight finds it
+  HomeManager::Instance->SetCamera(false);
+  Common::Instance->SetCurMapType(MapType::Boat, Transport, true);
+  HomeManager::Instance->SetCamera(true);
+  EXPECT_EQ(Said(Texts::Get("TransportCantStart")), 0);
+}
+
 TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");

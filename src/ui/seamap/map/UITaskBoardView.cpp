@@ -49,6 +49,9 @@ const TaskData* NextLevel() {
   return next;
 }
 
+// One has ended, and the next is still being asked for.
+bool IsBetweenVoyages(const TaskInst* port) { return port && port->FinishStars > 0 && port->State == TaskState::None; }
+
 }  // namespace
 
 // --- opening and closing ---
@@ -96,7 +99,7 @@ void UITaskBoard::Focus(const TaskData& row) {
   if (!item->MyIcon) return;
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(*item->MyIcon, row.ID);
-  } else if (row.EventTypeValue == TaskEventType::Transport) {
+  } else if (row.EventTypeValue == TaskEventType::Transport && !IsBetweenVoyages(item->MyIcon->MyInst)) {
     item->MyIcon->OnClickIcon();
   }
 }

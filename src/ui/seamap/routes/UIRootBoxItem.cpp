@@ -51,6 +51,11 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   UpdateStatus();
 }
 
+// Who has gone offers no battle any more.
+void UIRootBoxItem::Destroyed() {
+  if (m_offer) m_offer->Object().Destroy();
+}
+
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const int reached = m_task_inst->CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
@@ -104,6 +109,7 @@ void UIRootBoxItem::OnPurchaseConfirmOrder() {
 void UIRootBoxItem::OfferBattle() {
   ConfirmDlg* dialog =
       Common::CreateConfirmDialog(Texts::Get("PirateTitle"), Texts::Get("PirateTips"), Texts::Get("ForceBattle"));
+  m_offer = dialog;
   if (!dialog) return;
   TaskBoard().ListenOnce(dialog->OnDlgConfirm, [box = MyInst](bool confirmed) {
     if (confirmed) TaskBoard().OnBeginBoxBattle(*box);

@@ -6,6 +6,7 @@
 #include "ui/seamap/map/UITaskDrag.h"
 
 class BoxInst;
+class ConfirmDlg;
 
 // What a boat finds on its route: treasure that is taken by a tap, or a pirate who lets nobody pass.
 class UIRootBoxItem : public MapObject {
@@ -26,6 +27,7 @@ class UIRootBoxItem : public MapObject {
   Ref<Button> UIBtnClick;
 
  private:
+  void Destroyed() override;
   bool IsOfTransport() const;
   std::optional<Vec2> PlaceOfTreasure() const;
   std::optional<Vec2> PlaceOfPirate() const;
@@ -41,6 +43,7 @@ class UIRootBoxItem : public MapObject {
   Held<TaskInst> m_task_inst;
   bool m_is_enable = true;  // it has a place
   RequestUnderWay m_taking;
+  Ref<ConfirmDlg> m_offer;
 
   FIELDS(UIRootBoxItem, UIBtnClick, UISpriteBG, AudioClipEvent, AudioClipPirate)
   OPTIONAL_FIELDS(UIRootBoxItem, PrefabEffectFloatingBox)
