@@ -11,7 +11,6 @@
 #include <string>
 #include <thread>
 
-#include "model/base/CommonManager.h"
 #include "model/base/Held.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
@@ -138,7 +137,6 @@ int main(int count, char** arguments) {
   }
   input.join();
   file.Finish();
-  CommonManager::ClearAllInsts();  // some hold each other
-  FreeRecords();
+  EndWorld();
   return has_failed;
 }

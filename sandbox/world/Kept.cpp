@@ -27,9 +27,14 @@ void KeptDates::Write(QoNetwork::QoBuffer& file) {
   WriteKept(file, m_setbacks);
 }
 
-bool KeptDates::Read(QoNetwork::QoBuffer& file) {
-  m_written = m_read = 0;  // these dates themselves stay
+void KeptDates::Forget() {
+  m_written = m_read = 0;
+  m_setbacks.clear();
   m_undone.clear();
+}
+
+bool KeptDates::Read(QoNetwork::QoBuffer& file) {
+  Forget();  // or these dates themselves would be changed
   double written = 0;
   if (!ReadKept(file, written) || !ReadKept(file, m_setbacks)) return false;
   m_written = written;

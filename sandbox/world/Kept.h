@@ -107,6 +107,7 @@ class KeptDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
   static bool Read(QoNetwork::QoBuffer& file);  // before all dates
+  static void Forget();
 
   static bool WereAhead() { return m_written > m_read; }
   static double LastSure() { return std::min(m_written, m_read); }  // has come by either clock

@@ -255,9 +255,7 @@ void WriteWorld(QoBuffer& file) {
 
 bool ReadWorld(QoBuffer& file) {
   if (!ReadAll(file)) {
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    KeptState::ForgetAll();
+    ForgetWorld();
     return false;
   }
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
@@ -276,4 +274,11 @@ bool ReadWorld(QoBuffer& file) {
     BeginDaysAtMidnight(*tribe);
   }
   return true;
+}
+
+void ForgetWorld() {
+  CommonManager::ClearAllInsts();  // some hold each other
+  FreeRecords();
+  KeptState::ForgetAll();
+  KeptDates::Forget();
 }

@@ -8,3 +8,4 @@ void WriteWorld(QoNetwork::QoBuffer& file);
 // for any more; what the tables have new reaches the tribes.
 // False when something else lies in the file; the world is empty then.
 bool ReadWorld(QoNetwork::QoBuffer& file);
+void ForgetWorld();  // all that would be written

@@ -1,5 +1,7 @@
 #include "sandbox/world/World.h"
 
+#include <optional>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/ProductData.h"
@@ -23,17 +25,25 @@
 #include "platform/storage/Resources.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
 
-// Each kind has a million ids of its own, so that one which is taken for another kind's finds nothing. All are far from
-// the ids of rows, and from those that clients count from.
 template <class... Records>
-void ShareOutIDs() {
-  constexpr int Million = 1'000'000;
-  (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
-}
+struct Kinds {
+  // Each kind has a million ids of its own, so that one which is taken for another kind's finds nothing. All are far
+  // from the ids of rows, and from those that clients count from.
+  static void ShareOutIDs() {
+    constexpr int Million = 1'000'000;
+    (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
+  }
+  static void CountIDsAsClientsDo() { (Records::Collection::SetLastInstID(0), ...); }
+};
+using KindsOfTheWorld =
+    Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst, TaskInst,
+          MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst, FriendInst,
+          FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
 // The model leaves some things to servers: the first stack of a product, to count money, to spread news, and heroes.
 struct Storekeeper : Listener {
@@ -71,6 +81,12 @@ struct Storekeeper : Listener {
   }
 };
 
+// While there is a world.
+std::optional<Storekeeper>& TheStorekeeper() {
+  static std::optional<Storekeeper> storekeeper;
+  return storekeeper;
+}
+
 Kept<Random> dice("Dice", Random(1));
 
 }  // namespace
@@ -78,18 +94,20 @@ Kept<Random> dice("Dice", Random(1));
 bool BeginWorld(const std::function<bool()>& recall) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
-  static Storekeeper storekeeper;
-  const auto share_out_ids =
-      ShareOutIDs<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
-                  TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst,
-                  FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
-  share_out_ids();
+  TheStorekeeper().emplace();
+  KindsOfTheWorld::ShareOutIDs();
   if (!recall || !recall()) {
-    share_out_ids();  // again, as a damaged world may have taken some
+    KindsOfTheWorld::ShareOutIDs();  // again, as a damaged world may have taken some
     FoundNeighbours();
   }
   GuardNeighbours();
   return true;
+}
+
+void EndWorld() {
+  ForgetWorld();
+  TheStorekeeper().reset();
+  KindsOfTheWorld::CountIDsAsClientsDo();
 }
 
 Random& Dice() { return *dice; }

@@ -14,9 +14,11 @@ class TribeInst;
 
 // The world is kept in the client's own model, and goes by its rules. This folder adds what those leave to servers.
 
-// Loads the tables, and founds the neighbours unless a saved world was recalled. Once a run, before all else. False
-// when a table cannot be read.
+// Loads the tables, and founds the neighbours unless a saved world was recalled. Before all else. False when a table
+// cannot be read.
 bool BeginWorld(const std::function<bool()>& recall = {});
+// Leaves nothing of it behind: another may begin in this process, or a client.
+void EndWorld();
 
 // All luck comes from here, and is the same in every run.
 Random& Dice();

@@ -37,35 +37,26 @@
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
-#include "sandbox/world/World.h"
 #include "tests/platform/TemporaryFolder.h"
+#include "tests/sandbox/OwnWorld.h"
 
 namespace {
 
 constexpr double Hour = 3600, Day = 24 * Hour;
 
 // Two players and their neighbours, with a boss to hunt and one for all.
-class KeptWorld : public testing::Test {
+class KeptWorld : public OwnWorld {
  protected:
-  static void SetUpTestSuite() {
-    Clock::Set(noon);
-    BeginWorld();
+  KeptWorld() : OwnWorld(noon) {
     RunningWorldBoss();
-    WriteWorld(new_world);
-  }
-  void SetUp() override {
-    Clock::Set(noon);
-    Read(new_world);
+    Read(Written());  // it is no first evening, after which all strangers have just been there
     anna = FoundTribe(1, "grownAnna")->ID;
     FoundTribe(2, "youngBen");
     BeginHunt(Anna());
     OpenFollowingMissions(Anna());  // as her first request would
     for (TribeInst* tribe : TribeInfo::All()) tribe->IsOnline = false;
   }
-  void TearDown() override {
-    Resources::SetFolders({"content"});
-    LocalDataManager::Instance().LoadData();
-  }
+  ~KeptWorld() override { Resources::SetFolders({"content"}); }
 
   static TribeInst& Anna() { return *TribeInfo::GetInst(anna); }
   static QoNetwork::QoBuffer Written() {
@@ -73,21 +64,15 @@ class KeptWorld : public testing::Test {
     WriteWorld(file);
     return file;
   }
-  static void Clear() {
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    KeptState::ForgetAll();
-  }
   static void Read(QoNetwork::QoBuffer file) {
-    Clear();
+    ForgetWorld();
     ASSERT_TRUE(ReadWorld(file));
   }
   static bool Recalls(WorldFile&& file) {
-    Clear();
+    ForgetWorld();
     return file.Recall();
   }
 
-  static inline QoNetwork::QoBuffer new_world;
   static inline int anna = 0;
   static inline const DateTime noon = *DateTime::FromOA(46'000.5);
 };
@@ -349,7 +334,7 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     folder.Write("world", content);
     {
       WorldFile file(path);
-      Clear();
+      ForgetWorld();
       EXPECT_FALSE(file.Recall());
       FoundNeighbours();  // a new world
       EXPECT_NE(file.Words().find(folder.Path(name)), std::string::npos) << file.Words();
@@ -375,7 +360,7 @@ TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
   }
   const std::string saved = folder.Read("world");
   WorldFile file(path);
-  Clear();
+  ForgetWorld();
   EXPECT_TRUE(file.Recall());
   const Kept<float> number("Number", 3);  // as large, and asked for later
   EXPECT_EQ(*number, 3);
@@ -439,7 +424,7 @@ TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
       bent.SetWriteOffset(dice.Next(0, good.GetAllDataSize()));
       bent.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
     }
-    Clear();
+    ForgetWorld();
     if (ReadWorld(bent)) Told();
   }
 }
@@ -447,8 +432,10 @@ TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
 TEST_F(KeptWorld, IsDamagedWithoutOneOfItsTribes) {
   TribeInfo::RemoveInst(*Neighbours().back(), false);
   QoNetwork::QoBuffer file = Written();
-  Clear();
+  ForgetWorld();
+  Clock::Advance(-2 * Day);
   EXPECT_FALSE(ReadWorld(file));
+  EXPECT_FALSE(KeptDates::WereAhead()) << "the next world has no wrong clock to make up for";
 }
 
 TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
@@ -484,7 +471,7 @@ TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
   first.Finish();
   const std::string saved = folder.Read("world");
   WorldFile second(folder.Path("world"));
-  Clear();
+  ForgetWorld();
   EXPECT_TRUE(second.Recall());
   SendMail(Anna(), "new", "", {});
   second.Finish();

@@ -1,5 +1,4 @@
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -22,24 +21,15 @@
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
-#include "sandbox/world/World.h"
+#include "tests/sandbox/OwnWorld.h"
 
 // What a lone player meets of others, without a client in between.
 
 namespace {
 
-class WithNeighbours : public testing::Test {
+class WithNeighbours : public OwnWorld {
  protected:
-  WithNeighbours() {
-    Clock::Set(DateTime(2026, 3, 10).AddSeconds(12 * Hour));
-    WriteWorld(m_world_before);
-    EXPECT_TRUE(BeginWorld());
-  }
-  ~WithNeighbours() override {
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    ReadWorld(m_world_before);
-  }
+  WithNeighbours() : OwnWorld(DateTime(2026, 3, 10, 12)) {}
 
   static constexpr double Hour = 3600;
 
@@ -49,9 +39,6 @@ class WithNeighbours : public testing::Test {
     Clock::Advance(hours * Hour);
     SufferAttack(tribe);
   }
-
- private:
-  QoNetwork::QoBuffer m_world_before;  // that of other tests
 };
 
 TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt) {

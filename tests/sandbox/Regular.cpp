@@ -27,22 +27,12 @@
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
-Regular::Regular(Habits habits) : m_habits(std::move(habits)) {
+Regular::Regular(Habits habits) : OwnWorld(DateTime(2026, 3, 9)), m_habits(std::move(habits)) {
   Log::Watch([](LogLevel, const std::string&) {});
-  Clock::Set(DateTime(2026, 3, 9));
-  WriteWorld(m_world_before);
-  EXPECT_TRUE(BeginWorld());
   m_tribe = FoundTribe(1, "anna");
 }
 
-Regular::~Regular() {
-  CommonManager::ClearAllInsts();
-  FreeRecords();
-  ReadWorld(m_world_before);
-  Clock::UseDeviceTime();
-  CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
-  Log::Watch({});
-}
+Regular::~Regular() { Log::Watch({}); }
 
 Regular::Day Regular::PlayDay() {
   constexpr double Hour = 3600;

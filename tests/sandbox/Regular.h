@@ -1,7 +1,5 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <map>
 #include <string>
 #include <vector>
@@ -11,6 +9,7 @@
 #include "platform/base/Log.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Visit.h"
+#include "tests/sandbox/OwnWorld.h"
 
 struct Habits {
   std::vector<int> Visits;  // hours of the day
@@ -20,7 +19,7 @@ struct Habits {
 
 // A player who comes every day, and does all that he can in his time. The sandbox answers him without a client in
 // between, and he keeps a diary.
-class Regular : public testing::Test {
+class Regular : public OwnWorld {
  protected:
   explicit Regular(Habits habits);
   ~Regular() override;
@@ -77,7 +76,6 @@ class Regular : public testing::Test {
   void Win(const TaskData& level);
 
   const Habits m_habits;
-  QoNetwork::QoBuffer m_world_before;  // that of other tests, or none
   Inbox m_inbox;
   GameServer m_server{m_inbox, nullptr};
   const std::vector<Answer> m_answers = AllAnswers();

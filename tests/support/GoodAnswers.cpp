@@ -295,8 +295,7 @@ Answers AskTheSandbox() {
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});
     if (Bytes best = BestFrame(server, tribe, each); !best.empty()) answers.Frames.push_back(std::move(best));
   }
-  CommonManager::ClearAllInsts();
-  FreeRecords();
+  EndWorld();
   return answers;
 }
 
