@@ -361,7 +361,7 @@ TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
 TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
-  Frame();
+  Settle();  // it asks for a formation itself
   sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
   Requests::Patience = 2;
   ClickSoon("BtnGroupList2");
