@@ -25,9 +25,30 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), action.TargetObjcetID);
 }
 
+// Who came out of the pirates' huts had a record for that battle only. What he struck with tells who he was.
+void NamePirates(BattleManager& battle, const std::vector<Held<ActionInst>>& log) {
+  std::map<int, int> strikes;
+  for (const ActionInst* action : log) {
+    if (action->ActionInstID >= AvatarInfo::FirstLocalID && action->ActionTypeValue == ActionType::UseSkill)
+      strikes[action->ActionInstID] = action->TargetObjcetID;
+  }
+  std::map<int, int> records;
+  for (const BuildingInst* hut : battle.TribeInstList[1]->BuildingInstList()) {
+    const AvatarInst* dweller = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
+    for (const auto& [id, strike] : strikes) {
+      if (dweller && dweller->CheckSkillInUse(strike)) records[id] = dweller->ID;
+    }
+  }
+  for (ActionInst* action : log) {
+    if (const auto known = records.find(action->ActionInstID); known != records.end())
+      action->ActionInstID = known->second;
+  }
+}
+
 }  // namespace
 
-void BattleReplay::Begin(const BattleManager& battle, std::vector<Held<ActionInst>> log) {
+void BattleReplay::Begin(BattleManager& battle, std::vector<Held<ActionInst>> log) {
+  NamePirates(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });

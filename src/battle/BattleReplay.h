@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <map>
 #include <vector>
 
@@ -17,7 +16,7 @@ class GameBehaviour;
 // and fall as it says.
 class BattleReplay : public Listener {
  public:
-  void Begin(const BattleManager& battle, std::vector<Held<ActionInst>> log);
+  void Begin(BattleManager& battle, std::vector<Held<ActionInst>> log);
   void PlayUntil(float time);  // by the clock of the battle
 
  private:

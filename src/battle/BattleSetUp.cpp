@@ -10,7 +10,6 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
-#include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
@@ -29,26 +28,6 @@ int SoulsOf(const CombatInst* combat) {
     if (reward.MyData() && reward.MyData()->Type == ProductType::Soul) return reward.Count;
   }
   return 0;
-}
-
-// Who came out of the pirates' huts had a record for that battle only. What he struck with tells who he was.
-void NamePirates(BattleManager& battle, const std::vector<Held<ActionInst>>& log) {
-  std::map<int, int> strikes;
-  for (const ActionInst* action : log) {
-    if (action->ActionInstID >= AvatarInfo::FirstLocalID && action->ActionTypeValue == ActionType::UseSkill)
-      strikes[action->ActionInstID] = action->TargetObjcetID;
-  }
-  std::map<int, int> records;
-  for (const BuildingInst* hut : battle.TribeInstList[1]->BuildingInstList()) {
-    const AvatarInst* dweller = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
-    for (const auto& [id, strike] : strikes) {
-      if (dweller && dweller->CheckSkillInUse(strike)) records[id] = dweller->ID;
-    }
-  }
-  for (ActionInst* action : log) {
-    if (const auto known = records.find(action->ActionInstID); known != records.end())
-      action->ActionInstID = known->second;
-  }
 }
 
 // Where the enemy's buildings begin.
@@ -329,7 +308,6 @@ void BattleManager::BeginFight() {
   ShowRoots(true);
   if (IsReplay()) {
     SetShown(BottomRoot, false);  // there is nothing to command
-    NamePirates(*this, BattleInfo::Instance().ReplayLog);
     m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
   }
   WorldManager& world = *WorldManager::Instance;
