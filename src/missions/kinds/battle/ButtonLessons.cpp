@@ -70,9 +70,18 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Keeps a skill's button dark until its turn has come, and then points at it. The hero's blow is never kept from him,
-// and is taught when an enemy is near.
+// Keeps a skill's button dark until its turn has come, and then points at it.
 class MissionBattleSkill : public MissionBattleBase {
+ protected:
+  virtual SkillList SkillsToTeach() const {
+    const bool are_unlocked = MyTribe->Grade >= CommonManager::MyCommonData().UnlockSkillGrade;
+    return are_unlocked ? OwnHero()->CurSkillList() : SkillList();
+  }
+  virtual bool IsKeptDark() const { return !OnlyNu; }
+  virtual bool IsItsTurn() const { return !OnlyNu || m_cur_skill_btn->CanCastNu(); }
+  virtual const char* Words() const { return "WordsTipsSkill"; }
+
+ private:
   void Created() override {
     MissionBattleBase::Created();
     Listen(BattleManager::OnBattleStart, &MissionBattleSkill::ChooseButton);
@@ -86,15 +95,14 @@ class MissionBattleSkill : public MissionBattleBase {
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
-    if (!OnlyStrike && MyTribe->Grade < CommonManager::MyCommonData().UnlockSkillGrade) return;
-    const SkillList skills = OnlyStrike ? SkillList{OwnHero()->CurNormalSkill()} : OwnHero()->CurSkillList();
+    const SkillList skills = SkillsToTeach();
     const auto& buttons = battle->SkillBtnList();
     const auto found = std::ranges::find_if(buttons, [&](const Ref<BtnCreateSkill>& each) {
       return each && std::ranges::count(skills, each->MySkill(), &Ref<FightSkill>::Get) > 0 && IsTarget(each->ID);
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;
-    if (!OnlyNu && !OnlyStrike) m_cur_skill_btn->SetStopWork(true);
+    if (IsKeptDark()) m_cur_skill_btn->SetStopWork(true);
     for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
@@ -104,22 +112,15 @@ class MissionBattleSkill : public MissionBattleBase {
     constexpr float Breath = 0.5f;
     if (IsGuiding() && !m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
     if (m_cur_step != MStep::WaitUIMain || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
-    if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling()) return;
-    if ((OnlyNu && !m_cur_skill_btn->CanCastNu()) || (OnlyStrike && !IsEnemyNear())) return;
+    if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling() || !IsItsTurn()) return;
     m_cur_step = MStep::WaitToAchieve;
     TryToShowDialogAndIndicator();
-  }
-
-  static bool IsEnemyNear() {
-    constexpr float Near = 300;
-    const BattleManager& battle = *BattleManager::Instance;
-    return !battle.AutoBattleHero() && battle.FindNearestTarget(*OwnHero(), true, OwnHero()->CurPos(), Near, true);
   }
 
   void UpdateIndicator() override {
     if (m_cur_skill_btn && IsOpen()) {
       m_cur_skill_btn->SetStopWork(false);
-      PointWithWords(m_cur_skill_btn->UIBtnClick.Get(), OnlyStrike ? "WordsTipsStrike" : "WordsTipsSkill");
+      PointWithWords(m_cur_skill_btn->UIBtnClick.Get(), Words());
       ListenOnce(m_cur_skill_btn->OnBtnClicked, [] { Common::CloseWordsTips(); });
     }
     MissionBattleBase::UpdateIndicator();
@@ -129,11 +130,23 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;      // it is about the skill of his rage
-  bool OnlyStrike = false;  // about his blow
+  bool OnlyNu = false;  // it is about the skill of his rage
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_tick_time = 0;
 
-  FIELDS(MissionBattleSkill, OnlyNu, OnlyStrike)
+  FIELDS(MissionBattleSkill, OnlyNu)
 };
 COMPONENT(MissionBattleSkill)
+
+// The hero's blow is never kept from him, and is taught when an enemy is near.
+class MissionBattleStrike : public MissionBattleSkill {
+  SkillList SkillsToTeach() const override { return {OwnHero()->CurNormalSkill()}; }
+  bool IsKeptDark() const override { return false; }
+  bool IsItsTurn() const override {
+    constexpr float Near = 300;
+    const BattleManager& battle = *BattleManager::Instance;
+    return !battle.AutoBattleHero() && battle.FindNearestTarget(*OwnHero(), true, OwnHero()->CurPos(), Near, true);
+  }
+  const char* Words() const override { return "WordsTipsStrike"; }
+};
+COMPONENT(MissionBattleStrike)
