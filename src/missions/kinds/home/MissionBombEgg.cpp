@@ -59,8 +59,7 @@ class MissionBombEgg : public VillageMission {
     return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
   }
 
-  void OnDoBreakEggData(int hammer_id, bool is_group, const ProductStacks& rewards) {
-    constexpr int EggsInGroup = 10;
+  void OnDoBreakEggData(int hammer_id, bool is_group, const ProductStacks& rewards, int breaks) {
     if (rewards.empty()) return;
     if (TargetIsAvatar) {
       for (const ProductStack& each : rewards) {
@@ -68,7 +67,7 @@ class MissionBombEgg : public VillageMission {
         if (is_warrior && IsTarget(each.ProtoID)) DoMissionAction(each.Count);
       }
     } else if (IsTarget(hammer_id)) {
-      DoMissionAction(is_group ? EggsInGroup : 1);
+      DoMissionAction(is_group ? EggBreak::GroupSize * breaks : breaks);
     }
     CheckMissionCanAction();
   }

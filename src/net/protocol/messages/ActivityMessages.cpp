@@ -78,7 +78,7 @@ void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (const auto until_small = ReadIfThere<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
   if (const auto until_big = ReadIfThere<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
   if (Eggs > 1 && finds.size() > MostShown) finds.resize(MostShown);
-  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds);
+  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds, Eggs);
 }
 
 const ReplyHandlers activity_handlers{Server::Game,

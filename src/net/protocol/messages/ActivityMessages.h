@@ -43,5 +43,5 @@ class ActivityMessages {
   static RequestUnderWay SubmitStartFishing(int float_id, bool use_res);
 
   // Shuffled; of ten and a hundred eggs at most ten stacks. Not raised for a reply without any.
-  static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&> OnDoBreakEggData;
+  static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

@@ -303,9 +303,13 @@ TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
   EXPECT_EQ(Count(5008), 10);
 
   Begin(Own);  // luck decides what the sandbox puts into an egg
-  ActivityMessages::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}});
+  ActivityMessages::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}}, 1);
   EXPECT_TRUE(IsAchieved(Own));
   EXPECT_EQ(Count(Own), 3);
+
+  BeginAnew(5008);
+  ActivityMessages::OnDoBreakEggData(63, true, ProductStacks{{5001, 9}}, 10);
+  EXPECT_EQ(Count(5008), 100) << "ten groups at once";
 }
 
 TEST_F(GoodsMissions, AFreeBlowIsNoticedWhenItIsDue) {
