@@ -195,6 +195,14 @@ TEST_F(Trials, AFriendsGroupIsJoined) {
   Tap("BtnFriends");
   Snap("FriendsGroups");
   EXPECT_EQ(Read("GroupRow/UILabelName"), "小贝壳");
+  ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
+  ActivityInst::SyncData& fan = hunt.RankDataList.emplace_back(Tribe().ID + 1, "珊瑚部落");
+  for (const int damage : {5, 0}) {  // he has helped, or was only called
+    fan.Value = damage;
+    ActivityMessages::OnGetFriendsActivitiesData({&hunt});
+    Run(0.1f);
+    EXPECT_EQ(IsShown("GroupRow/UIBtnPlay"), damage == 0);
+  }
   Fight("UIBtnPlay", CombatType::Act, "GroupBattle");
 }
 

@@ -13,10 +13,17 @@ COMPONENT(UIGroupActivityItem)
 COMPONENT(UIGroupTaskInfo)
 
 void UIGroupActivityItem::Create(ActivityInst& activity) {
-  const std::vector<ActivityInst::SyncData>& members = activity.RankDataList;
-  SetText(UILabelName, members.empty() ? "" : PlainText(members[0].Name));
-  SetText(UILabelPlayer, members.size() > 1 ? PlainText(members[1].Name) : "");
-  SetShown(UIBtnPlay, members.size() <= 1);
+  std::string starter, partner;
+  for (const ActivityInst::SyncData& member : activity.RankDataList) {
+    if (member.TribeInstID == activity.TribeInstID) {
+      starter = PlainText(member.Name);
+    } else if (member.Value > 0 && partner.empty()) {  // the starter's fans are listed, too, once he has called them
+      partner = PlainText(member.Name);
+    }
+  }
+  SetText(UILabelName, starter);
+  SetText(UILabelPlayer, partner);
+  SetShown(UIBtnPlay, partner.empty());
   SetAvailable(UIBtnPlay, SeaMap::Player().GetRemainBossTaskCountToday() > 0);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(

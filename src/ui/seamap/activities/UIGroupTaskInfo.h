@@ -7,7 +7,7 @@
 class TaskInst;
 struct ActivityData;
 
-// A friend's group. It can be joined while he is alone in it.
+// A friend's group. It can be joined while nobody else has fought in it.
 class UIGroupActivityItem : public Component {
  public:
   void Create(ActivityInst& activity);
