@@ -556,7 +556,7 @@ TEST_F(RepliesOnTheWire, OfOtherPlayers) {
       {ASK(DoPlayerAction(89, PlayerAction::Respawn, 1)), "b", "(89 3 1)"},
       {ASK(FinishActivity(5)), "b" + Hunt + Gold50, "(#89 1 [4x50])"},
       {ASK(FinishActivity(89)), "b=0", "(#89 0 [])"},
-      {ASK(DoBreakEgg2(61, true, true)), Gold50 + "i=3 f=0 f=0", "(61 1 [4x50])"},
+      {ASK(DoBreakEgg2(61, true, true)), Gold50 + "i=3 f=0 f=0", "(61 1 [4x50] 10)"},
       {ASK(DoBreakEgg(61, true, true)), "L i=4 f f", ""},
       {ASK(JoinGroupInst(5, 7)), "b i=101 i i=7 i i s i d L i=102 i i=7 i i i=101 d", "(101 7)"},
       {ASK(QuitGroupInst(7)), "b", "(101 7)"},
