@@ -71,13 +71,37 @@ void TellOfThrone(Visit& visit, const TaskData& level) {
   }
 }
 
+void TellOfVictory(Visit& visit, const TaskData& level) {
+  if (ActivityInst* hunt = RouseBoss(visit.Tribe, level))
+    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
+  if (level.MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, level);
+}
+
+void TellOfCall(Visit& visit, ShareInst& call, bool is_won) {
+  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));  // no longer to be answered
+  if (is_won) TellOfHelp(visit.Server, call);
+}
+
+void TellOfRanks(Visit& visit, CombatInst& duel) {
+  TribeInst& target = *duel.TargetTribeInst();
+  const auto rank_of = [](const TribeInst& tribe) {
+    return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),
+                   tribe.CurRank);
+  };
+  visit.PushAfterReply(rank_of(visit.Tribe));
+  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, &duel));  // with the rank that changed hands
+  visit.Server.Push(target, rank_of(target));
+  visit.Server.Push(target, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
+}
+
 void FinishCombat(Visit& visit) {
   const auto [id, time, is_won, stars, souls] = visit.Request.Read<int, float, bool, int, int>();
   CombatInst* combat = visit.Own<CombatInst>(id);
   if (!combat) return visit.Reply(0);
+  const CombatType type = combat->MyType();
   const bool was_called_off = !combat->IsFinished && time <= 0 && !is_won;
   const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
-  ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
+  ActivityInst* activity = type == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
               activity);
   if (was_called_off) {
@@ -86,23 +110,11 @@ void FinishCombat(Visit& visit) {
     visit.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &visit.Tribe));
   }
   visit.AgreeOnPurse();  // the client fetches its tribe on the way home
-  const TaskData* level = combat->MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
-  if (ActivityInst* hunt = level && is_won ? RouseBoss(visit.Tribe, *level) : nullptr)
-    visit.PushAfterReply(Message(NetProtocol::EVENT_MGS_GET_ACTIVITY_INST, hunt));
-  if (level && is_won && level->MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, *level);
-  if (ShareInst* call = combat->MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr) {
-    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, call));  // no longer to be answered
-    if (is_won) TellOfHelp(visit.Server, *call);
-  }
-  if (combat->MyType() != CombatType::PK) return;
-  const auto rank_of = [](const TribeInst& tribe) {
-    return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),
-                   tribe.CurRank);
-  };
-  visit.PushAfterReply(rank_of(visit.Tribe));
-  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, combat));  // with the rank that changed hands
-  visit.Server.Push(*combat->TargetTribeInst(), rank_of(*combat->TargetTribeInst()));
-  visit.Server.Push(*combat->TargetTribeInst(), Message(Id::EVENT_MGS_GET_COMBATINST, combat));
+  const TaskData* level = type == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
+  ShareInst* call = type == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr;
+  if (level && is_won) TellOfVictory(visit, *level);
+  if (call) TellOfCall(visit, *call, is_won);
+  if (type == CombatType::PK) TellOfRanks(visit, *combat);
 }
 
 // --- battles that are over ---
