@@ -26,11 +26,11 @@ class AvatarAIFighter : public AvatarAI {
   void InitializeOnce();
   // Takes the nearest as its block target; true for a new one.
   bool TryFindNewTarget(bool only_front, const Vec3& pos, float search_range, bool include_building);
+  void LeaveAutoAttack();
 
   TargetRef m_cur_block_target;  // the nearest that the last search found
   float m_attack_distance = 0;
   Ticker m_ticker;
-  void LeaveAutoAttack();
 
  private:
   struct Sighting {

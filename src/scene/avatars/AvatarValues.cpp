@@ -155,7 +155,11 @@ bool Avatar::TryChangeRageState(bool to_rage) {
   if (to_rage && (!m_local_data || !UseNu(MaxNu))) return false;
   if (to_rage) RageTime = m_local_data->RageDuration;
   const State& next = to_rage ? RageState : NormalState;
-  is_striking ? void(CurLiveStateMachine.PrevState = &next) : CurLiveStateMachine.ChangeState(next);
+  if (is_striking) {
+    CurLiveStateMachine.PrevState = &next;
+  } else {
+    CurLiveStateMachine.ChangeState(next);
+  }
   m_cur_rage_state = to_rage;
   OnAvatarChangeRageState(*this, to_rage);
   return true;

@@ -102,6 +102,7 @@ class BattleScreen : public BattleManager {
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
   std::vector<int> m_rward_warrior_protoIDs;  // still to be presented
+  std::vector<Held<AvatarInst>> m_line_up;    // the player's heroes, where several fight one after the other
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
@@ -121,7 +122,6 @@ class BattleScreen : public BattleManager {
   std::vector<Ref<SceneObject>> SkillBtnRoot, SkillRootInternalList;
   Ref<SceneObject> SkillRootNormal, HeroControlRoot;
   std::vector<Ref<Sprite>> HeroPreList;
-  std::vector<Held<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
   Ref<TouchScreen> MyTouchScreen;
 
   FIELDS(BattleScreen, FighterIconWidth)
