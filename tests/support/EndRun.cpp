@@ -24,6 +24,7 @@ void EndRun() {
   AccountInfo::SaveTokenAndChannelID("", "", "");
   AccountInfo::CacheAccountInfo("", "");
   AccountInfo::HasNewMessage.clear();
+  AccountInfo::WorldMayCallAgain = 0;
   AccountInfo::SeeADCount = AccountInfo::SeeADCount2 = 10;
   AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   CommonManager::ClearAllInsts();
@@ -31,6 +32,7 @@ void EndRun() {
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
   LocalDataManager::Instance() = LocalDataManager();
 
+  UserOption::Realm = UserOption::OwnersKey = UserOption::LastPlayer = "";
   UserOption& option = AccountInfo::Option();
   option.SetPassword("");
   Preferences::Open("");
