@@ -121,7 +121,11 @@ class UIBtnChat : public UIBtnSNS {
   // Also after a fight, which has a display of its own.
   static double PeaceLeft() { return AccountInfo::WorldMayCallAgain - Clock::SecondsSinceStart(); }
   void AwaitEndOfPeace() {
-    if (PeaceLeft() > 0) m_peace = After(static_cast<float>(PeaceLeft()), [this] { UpdateTotalNums(); });
+    if (PeaceLeft() <= 0) return;
+    m_peace = After(static_cast<float>(PeaceLeft()), [this] {
+      AwaitEndOfPeace();  // the game's time may get there a moment before the clock
+      UpdateTotalNums();
+    });
   }
 
   TimedCall m_peace;

@@ -3,12 +3,14 @@
 #include "app/openers/SocialOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
+#include "model/account/AccountInfo.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "platform/base/DateTime.h"
 #include "tests/ui/social/AmongTribes.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIChatBoard.h"
@@ -163,6 +165,11 @@ TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays)
   AwaitHome();
   hear("chat");
   EXPECT_FALSE(is_marked());
+
+  AccountInfo::WorldMayCallAgain = Clock::SecondsSinceStart() + 1;
+  Engine::LoadScene("home");
+  AwaitHome();
+  Await(is_marked);
 }
 
 TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
