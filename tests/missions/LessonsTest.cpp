@@ -96,6 +96,11 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // one step is no walk
+  Battle().SetAutoBattleHero(true);
+  Frame();
+  EXPECT_FALSE(IsShown("Fingertip"));  // nor does he need a hand then
+  Battle().SetAutoBattleHero(false);
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");
   Press("BtnMoveRight");
   AwaitLearnt({9001});
   Release("BtnMoveRight");

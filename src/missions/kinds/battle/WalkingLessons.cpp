@@ -17,7 +17,11 @@ class MissionBattleMove : public MissionBattleBase {
     constexpr float Patience = 2;
     Avatar* hero = OwnHero();
     const BattleManager* battle = BattleManager::Instance.Get();
-    if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting() || battle->AutoBattleHero()) return;
+    if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting()) return;
+    if (battle->AutoBattleHero()) {  // he walks by himself
+      StopPointing();
+      return RemoveSwipeHint();
+    }
     if (m_cur_step == MStep::WaitUIMain && !IsHisTurn()) return;
     m_cur_step = MStep::PointButton;
     if (m_hero != hero) m_start_x = hero->CurPos().x;
