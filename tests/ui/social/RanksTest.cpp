@@ -2,8 +2,10 @@
 
 #include "app/Common.h"
 #include "data/LocalDataManager.h"
+#include "model/tasks/CombatInst.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/ui/social/AmongTribes.h"
+#include "ui/battle/arena/CombatRows.h"
 
 namespace {
 
@@ -30,6 +32,9 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   Snap("RankStar");
   EXPECT_EQ(ReadAll("UILabelRank").size(), 30) << "he is among them";
   EXPECT_EQ(Read("UILabelAttWinRate"), "--");
+  for (const UIMessageCombatItem* fight : Engine::Root().AllBelow<UIMessageCombatItem>()) {
+    EXPECT_EQ(fight->Object().FindBelow("UIBtnReplay")->IsShown(), fight->MyInst->TotalTime > 15);
+  }
   ShowList("TabPoints");
   Snap("RankPoints");
   EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);

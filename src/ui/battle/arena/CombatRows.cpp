@@ -25,8 +25,10 @@ void ShowLoot(UIPriceItem& chip, const ProductStack& loot) { chip.Create(loot, -
 }  // namespace
 
 void UICombatRow::Bind(CombatInst& combat) {
+  constexpr float TooShortToWatch = 15;  // seconds
   MyInst = &combat;
   SetText(UILabelDatetime, Common::GetTimeStringFromNow(combat.StartTime().AddSeconds(combat.TotalTime)));
+  SetShown(UIBtnReplay, combat.TotalTime > TooShortToWatch);
 }
 
 bool UICombatRow::IsWon() const { return MyInst->AttackWin == MyInst->IsMine(); }
@@ -78,14 +80,12 @@ void UICombatTips::Create(CombatInst& combat) {
 }
 
 void UICombatTips::UpdateStatus() {
-  constexpr float TooShortToWatch = 15;  // seconds
   const CombatInst& combat = *MyInst;
   SetText(UILabelEnermyName, RivalName());
   SetText(UILabelTitle, Outcome());
   SetSprite(UISpriteResult, SpriteOfOutcome(IsWon()));
   SetShown(RewardRoot, combat.DefenceDiamonds > 0);
   ShowDiamonds(UILabelDiamonds);
-  SetShown(UIBtnReplay, combat.TotalTime > TooShortToWatch);
   SetShown(UIBtnRevenge, !combat.IsMine());
   m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, Loot(), ShowLoot);
   SetShown(ResourceRoot, !m_resource_obj_list.empty());

@@ -28,9 +28,10 @@ class UICombatRow : public Component {
 
  private:
   Ref<Label> UILabelDatetime;
+  Ref<Button> UIBtnReplay;
   TribeFetch m_fetch;
 
-  FIELDS(UICombatRow, UILabelDatetime)
+  FIELDS(UICombatRow, UILabelDatetime, UIBtnReplay)
   OPERATIONS(UICombatRow, OnClickReplay, OnClickRevenge)
 };
 
@@ -51,13 +52,13 @@ class UICombatTips : public UICombatRow {
   Ref<Label> UILabelTitle, UILabelDiamonds, UILabelEnermyName;
   Ref<Sprite> UISpriteResult;
   Ref<SceneObject> RewardRoot, NewMark;
-  Ref<Button> UIBtnReplay, UIBtnRevenge;
+  Ref<Button> UIBtnRevenge;
   Ref<Grid> ResourceRoot;
   Template<UIPriceItem> PrefabResourceItem;
 
   RowList<UIPriceItem> m_resource_obj_list;
 
-  FIELDS(UICombatTips, UILabelTitle, UILabelDiamonds, UILabelEnermyName, UIBtnReplay)
+  FIELDS(UICombatTips, UILabelTitle, UILabelDiamonds, UILabelEnermyName)
   OPTIONAL_FIELDS(UICombatTips, UISpriteResult, RewardRoot, NewMark, ResourceRoot, PrefabResourceItem, UIBtnRevenge)
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
