@@ -1,5 +1,6 @@
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
+#include "model/buildings/BuildingPlan.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Text.h"
 #include "sandbox/world/SeaMap.h"
@@ -12,7 +13,13 @@ namespace {
 // 自动 chooses his cards, and at double speed he has time for three battles.
 class TenMinutesADay : public Regular {
  protected:
-  TenMinutesADay() : Regular({.Visits = {20}, .Battles = 3, .Boldness = 0}) {}
+  explicit TenMinutesADay(bool buys_workshops = true)
+      : Regular({.Visits = {20}, .Battles = 3, .Boldness = 0, .BuysWorkshops = buys_workshops}) {}
+};
+
+class TenMinutesADayWithFirstWorkshops : public TenMinutesADay {
+ protected:
+  TenMinutesADayWithFirstWorkshops() : TenMinutesADay(false) {}
 };
 
 TEST_F(TenMinutesADay, BringSomethingNewOnMostDaysOfAMonthAndAUseForAllThatTheyEarn) {
@@ -29,6 +36,21 @@ TEST_F(TenMinutesADay, BringSomethingNewOnMostDaysOfAMonthAndAUseForAllThatTheyE
     EXPECT_LT(today.Woods.Saved, Week * today.Woods.Earned) << diary;
   }
   EXPECT_LE(without_news, MostDaysWithoutNews) << diary;
+}
+
+TEST_F(TenMinutesADayWithFirstWorkshops, WouldHaveTheCoinsForFurtherOnesBackInTenDays) {
+  constexpr int TenDays = 10, Attempts = 4, Bakery = 505, Grill = 506, Toolshop = 508, Farm = 509;
+  const std::vector<int> further{Bakery, Grill, Toolshop, Farm};
+  while (!std::ranges::all_of(further, [this](int id) { return BuildingPlan(Tribe(), id).IsAllowed(); })) PlayDay();
+
+  int price = 0, gain = 0;
+  for (const int id : further) {
+    const ProductStacks all = BuildingPlan(Tribe(), id).Price;
+    price += std::ranges::find(all, CommonManager::MoneyProductID, &ProductStack::ProtoID)->Count;
+  }
+  for (int luck = 1; luck <= Attempts; ++luck)
+    gain += ImagineCoins(TenDays, luck, further) - ImagineCoins(TenDays, luck, {});
+  EXPECT_GT(gain / Attempts, price);
 }
 
 TEST_F(TenMinutesADay, FindWhatALevelMayDropInHalfOfTheBattles) {

@@ -1,6 +1,7 @@
 #include "tests/sandbox/Regular.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -50,6 +51,27 @@ Regular::Day Regular::PlayDay() {
   m_day.Woods.Saved = m_tribe->Woods();
   Note(FormatText("grade {0}", m_tribe->Grade));
   return m_day;
+}
+
+int Regular::ImagineCoins(int days, int luck, const std::vector<int>& gifts) {
+  QoNetwork::QoBuffer world;
+  WriteWorld(world);
+  const DateTime now = Clock::LocalNow();
+  const std::map<int, int> ordered = m_ordered;
+  const int tribe_id = m_tribe->ID;
+  Dice() = Random(luck);
+  for (const int building_id : gifts) {
+    Grant(*m_tribe, BuildingPlan(*m_tribe, building_id).Price);
+    Ask(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, true);
+  }
+  int coins = 0;
+  for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
+  Pass(now.SecondsSince(Clock::LocalNow()));
+  ForgetWorld();
+  ReadWorld(world);
+  m_tribe = TribeInfo::GetInst(tribe_id);
+  m_ordered = ordered;
+  return coins;
 }
 
 bool Regular::HasWonAllLevels() const {
@@ -139,59 +161,72 @@ void Regular::FillOrders() {
   const auto has_all = [this](const OrderInst& order) { return m_tribe->ValidStorage(order.Products()); };
   while (const OrderInst* order =
              m_tribe->GetRemainOrderCount() > 0 ? m_tribe->FindChild<OrderInst>(has_all) : nullptr) {
-    for (const ProductStack& each : order->Products()) m_ordered[each.ProtoID] += each.Count;
+    Remember(order->Products());
     Ask(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
     Count("MissionOrder", 0, 1);
     ++m_day.Orders;
   }
-  for (const OrderInst* order : m_tribe->OrderInstList()) Make(order->Products());
+  for (const ProductStack& each : LackingForOrders()) {
+    for (int missing = each.Count; missing > 0 && Make(*each.MyData());) --missing;
+  }
 }
 
-bool Regular::IsBeingMade(const ProductData& product) const {
-  return m_tribe->FindChild<BuildingInst>([&product](const BuildingInst& workshop) {
-    return std::ranges::count(workshop.ProduceQueueList(), product.ID, &QueueInst::ProtoID) > 0;
+// Also what they are made of.
+void Regular::Remember(const ProductStacks& ordered, int times) {
+  for (const ProductStack& each : ordered) {
+    m_ordered[each.ProtoID] += times * each.Count;
+    Remember(each.MyData()->StorageInstList(), times * each.Count);
+  }
+}
+
+// First for the order that lacks the least, and before all goods what they are made of.
+ProductStacks Regular::LackingForOrders() const {
+  std::vector<OrderInst*> orders = m_tribe->OrderInstList();
+  std::ranges::stable_sort(orders, {}, [this](const OrderInst* order) {
+    int lacking = 0;
+    for (const ProductStack& each : order->Products()) lacking += m_tribe->ShortOfStorage(each.ProtoID, each.Count);
+    return lacking;
   });
+  std::map<int, int> left;  // that no other order has taken
+  ProductStacks lacking;
+  const std::function<void(const ProductStacks&, int)> take = [&](const ProductStacks& goods, int times) {
+    for (const ProductStack& each : goods) {
+      int& there = left.try_emplace(each.ProtoID, StockOf(each.ProtoID)).first->second;
+      const int wanted = times * each.Count, taken = std::min(there, wanted);
+      there -= taken;
+      if (taken == wanted) continue;
+      take(each.MyData()->StorageInstList(), wanted - taken);
+      lacking.push_back({each.ProtoID, wanted - taken});
+    }
+  };
+  for (const OrderInst* order : orders) take(order->Products(), 1);
+  return lacking;
 }
 
-// Before he leaves, each workshop gets as much to do as it takes: what is ordered the most, and he has the least of.
+int Regular::StockOf(int product_id) const {
+  int stock = m_tribe->GetRemainProductStorage(product_id);
+  for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory))
+    stock += static_cast<int>(std::ranges::count(workshop->ProduceQueueList(), product_id, &QueueInst::ProtoID));
+  return stock;
+}
+
+bool Regular::Make(const ProductData& product) {
+  const BuildingInst* workshop =
+      m_tribe->FindChild<BuildingInst>([&product](const BuildingInst& each) { return MakesNow(each, product); });
+  if (!workshop || !m_tribe->ValidStorage(product.StorageInstList())) return false;
+  Ask(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, true);
+  return true;
+}
+
+// Before he leaves, each workshop gets as much to do as it takes: what was ordered the most of late, and he has the
+// least of.
 void Regular::StockUp() {
-  std::map<int, int> wanted = m_ordered;
-  for (const OrderInst* order : m_tribe->OrderInstList()) {
-    for (const ProductStack& each : order->Products()) wanted[each.ProtoID] += 10 * each.Count;
-  }
+  const auto need = [this](const ProductData* each) { return m_ordered[each->ID] / (1.0 + StockOf(each->ID)); };
   for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory)) {
-    const ProductData* next = nullptr;
+    auto goods = DataBank().GetProductsByType(ProductType(workshop->MyData()->ProductType));
     do {
-      double greatest_need = -1;
-      next = nullptr;
-      for (const ProductData* each : DataBank().GetProductsByType(ProductType(workshop->MyData()->ProductType))) {
-        if (!MakesNow(*workshop, *each) || !m_tribe->ValidStorage(each->StorageInstList())) continue;
-        const auto queued = std::ranges::count(workshop->ProduceQueueList(), each->ID, &QueueInst::ProtoID);
-        const double need =
-            wanted[each->ID] / static_cast<double>(1 + queued + m_tribe->GetRemainProductStorage(each->ID));
-        if (need < greatest_need) continue;
-        greatest_need = need;
-        next = each;
-      }
-      if (next) Ask(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, next->ID, true);
-    } while (next);
-  }
-}
-
-// What is missing, or else what it is made of.
-void Regular::Make(const ProductStacks& goods) {
-  for (const ProductStack& each : goods) {
-    const ProductData& product = *each.MyData();
-    const auto makes_it = [&product](const BuildingInst& workshop) { return MakesNow(workshop, product); };
-    if (m_tribe->ValidStorage(each) || IsBeingMade(product)) continue;
-    if (!m_tribe->ValidStorage(product.StorageInstList())) {
-      Make(product.StorageInstList());
-      continue;
-    }
-    for (int i = 0; i < each.Count; ++i) {
-      if (const BuildingInst* workshop = m_tribe->FindChild<BuildingInst>(makes_it))
-        Ask(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, true);
-    }
+      std::ranges::stable_sort(goods, std::greater(), need);
+    } while (std::ranges::any_of(goods, [this](const ProductData* each) { return Make(*each); }));
   }
 }
 
@@ -211,6 +246,8 @@ void Regular::Build() {
 void Regular::BuyBuildings() {
   for (const ProductData* each : DataBank().GetProductsByType(ProductType::Building)) {
     const BuildingPlan plan(*m_tribe, each->ID);
+    const bool is_workshop = DataBank().BuildingDB.Find(each->ID)->MyType() == BuildingType::Factory;
+    if (is_workshop && !m_habits.BuysWorkshops) continue;
     if (!plan.IsAllowed() || !m_tribe->ValidStorage(plan.Price)) continue;
     Ask(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, true);
     ++m_day.Bought;

@@ -15,6 +15,7 @@ struct Habits {
   std::vector<int> Visits;  // hours of the day
   int Battles = 0;          // in each; with all around it, one takes two minutes
   int Boldness = 0;         // by how many grades a level may be above his warriors, and he still wins
+  bool BuysWorkshops = true;
 };
 
 // A player who comes every day, and does all that he can in his time. The sandbox answers him without a client in
@@ -37,6 +38,9 @@ class Regular : public OwnWorld {
     bool HasNews() const { return Grades + Levels + Buildings + Goals + Bought > 0; }
   };
   Day PlayDay();
+  // What these days would bring with other luck, and with further buildings that he got as a gift. The world is then as
+  // it was before.
+  int ImagineCoins(int days, int luck, const std::vector<int>& gifts);
 
   const TribeInst& Tribe() const { return *m_tribe; }
   bool HasWonAllLevels() const;
@@ -52,8 +56,10 @@ class Regular : public OwnWorld {
 
   void Gather();
   void FillOrders();
-  void Make(const ProductStacks& goods);
-  bool IsBeingMade(const ProductData& product) const;
+  void Remember(const ProductStacks& ordered, int times = 1);
+  ProductStacks LackingForOrders() const;
+  int StockOf(int product_id) const;  // with what is being made
+  bool Make(const ProductData& product);
   void StockUp();
   void Build();
   void BuyBuildings();
