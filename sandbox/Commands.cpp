@@ -17,7 +17,7 @@
 #include "sandbox/LoginServer.h"
 #include "sandbox/Packets.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"

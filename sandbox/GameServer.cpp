@@ -7,7 +7,7 @@
 #include "model/tasks/CombatInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"

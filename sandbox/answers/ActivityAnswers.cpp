@@ -14,7 +14,7 @@
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"

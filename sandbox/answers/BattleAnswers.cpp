@@ -11,7 +11,9 @@
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"

@@ -14,7 +14,6 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"

@@ -18,6 +18,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"

@@ -23,9 +23,9 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Replays.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 

@@ -14,6 +14,7 @@
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInst.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {

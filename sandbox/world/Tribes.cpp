@@ -21,7 +21,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"

@@ -18,6 +18,7 @@
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Replays.h"
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"

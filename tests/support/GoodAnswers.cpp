@@ -21,7 +21,8 @@
 #include "model/tribe/PositionInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Visit.h"
-#include "sandbox/world/Battles.h"
+#include "sandbox/world/Activities.h"
+#include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
