@@ -205,7 +205,6 @@ TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
   Click("BtnAutoNameReg");
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Username(), name);
-  UserOption::OwnersKey = "";
 }
 
 TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {

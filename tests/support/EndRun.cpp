@@ -5,14 +5,22 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/scene/Engine.h"
 #include "platform/storage/Preferences.h"
+
+namespace {
+
+const double UsualPatience = Requests::Patience;  // before any test changes it
+
+}  // namespace
 
 void EndRun() {
   Engine::Shutdown();
   NetworkDispatcher::DisconnectLoginServer();
   NetworkDispatcher::DisconnectGameServer();
+  Requests::Patience = UsualPatience;
   SocialMessages::ForgetWorldShares();
   ServerInfo::GameServerCurrent.reset();
   ServerInfo::SetServers({});

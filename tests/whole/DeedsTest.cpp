@@ -76,8 +76,6 @@ class Doing : public Everywhere, public Listener {
 
 class Deeds : public OwnTables, public Doing, public testing::WithParamInterface<Deed> {
  protected:
-  ~Deeds() override { Requests::Patience = 30; }
-
   const std::string& LastStep() const { return GetParam().Steps.back(); }
   void TakeSoon(const std::string& step) {
     std::string problem;
@@ -371,7 +369,6 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   Run(0.5f);
   Type("PlayerP2pInput", "你好");
   Await([] { return !IsShown("UIBattleGroup"); });
-  Requests::Patience = 30;
   Snap("AfterACorrection");
   EXPECT_TRUE(IsShown("UITribeCheckIn"));
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");

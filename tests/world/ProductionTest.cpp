@@ -19,8 +19,6 @@ class AtWork : public InVillage {
  protected:
   static constexpr int Flatbread = 3001;
 
-  ~AtWork() override { Requests::Patience = 30; }
-
   static bool HasBubble(int proto_id) { return !Standing(proto_id).ProductItemList().empty(); }
   void TapBubble(int proto_id) {
     LookAt(proto_id);

@@ -13,12 +13,8 @@ class GamePrepareTest : public AtHome {
     AwaitScene("prepare");
     ClickSoon("BtnChoice0");
   }
-  void TearDown() override { Requests::Patience = m_patience; }
   static const UIAvatarItem& Card(const char* name) { return *Hand::Find(name)->Get<UIAvatarItem>(); }
   static bool IsFree() { return Hand::Find("UIBtnContinue")->Get<Button>()->IsEnabled() && !IsShown("ConnectingDlg"); }
-
- private:
-  const double m_patience = Requests::Patience;
 };
 
 TEST_F(GamePrepareTest, AWomanBecomesChiefAndHearsHerOwnStory) {
