@@ -258,7 +258,7 @@ class LocalData {
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null without skills
   const Rows<SkillData>* GetSkillListByParent(int parent_id);                           // null without extensions
-  const Rows<TribeData>& GetTribesByType(TribeType ttype);  // by Grade
+  const Rows<TribeData>& GetTribesByType(TribeType ttype);                              // by Grade
   Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
   Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first
   std::vector<std::pair<AttribType, float>> GetAttribExchangeData(AttribType atribe_type) const;

@@ -29,7 +29,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  DateTime EndOfWait;  // to which RemainTime counts down
+  DateTime EndOfWait;   // to which RemainTime counts down
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // all of them
   int TargetGrade = 0;

@@ -29,8 +29,8 @@ struct InputEvent {
     Press,  // of a finger, or of the mouse's left button
     Move,   // of a finger, or of the mouse, pressed or not
     Release,
-    Scroll,   // of the mouse wheel, by Steps; up is positive
-    Key,      // went down, or repeats while it is held
+    Scroll,  // of the mouse wheel, by Steps; up is positive
+    Key,     // went down, or repeats while it is held
     KeyUp,
     Text,     // typed, or chosen from an input method
     Compose,  // typed into an input method and not yet chosen; empty when that is over

@@ -86,8 +86,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 }
 
 bool AvatarAIFighter::TryFindNewTarget(bool only_front, const Vec3& pos, float search_range, bool include_building) {
-  GameBehaviour* nearest =
-      CurrentField()->FindNearestTarget(*Owner, only_front, pos, search_range, include_building);
+  GameBehaviour* nearest = CurrentField()->FindNearestTarget(*Owner, only_front, pos, search_range, include_building);
   const bool is_new = nearest && nearest != m_cur_block_target.Get();
   m_cur_block_target = nearest;
   return is_new;

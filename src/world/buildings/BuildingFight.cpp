@@ -61,8 +61,8 @@ void Building::UpdateBattleStatus(int target_team) {
   if (!CurTarget || CurTarget->CurHP() <= 0 || ahead < ShootRangeMin || ahead > ShootDistance) {
     const FlyingStyle flight = m_cur_skill->MyData->MyFlyingType();
     const UnitFilter filter{.OnAir = flight == FlyingStyle::Direct || flight == FlyingStyle::Horizontal};
-    const std::vector<Avatar*> found = CurrentField()->FindAvatarListByRange(
-        CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
+    const std::vector<Avatar*> found =
+        CurrentField()->FindAvatarListByRange(CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
     CurTarget = found.empty() ? nullptr : found.front();
   }
   if (!CurTarget) return;
