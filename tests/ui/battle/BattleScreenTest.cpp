@@ -268,63 +268,77 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
   }
 }
 
-TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) {
-  Enter("grown");
-  Common::Instance->SceneBattle = "battle_hero";
-  ASSERT_TRUE(Ticket().BeginTask(Shallows));
-  AwaitFight();
-  Run(2);
-  Home(1).FillHP(Home(1).MaxHP = 1e6f);
-  const Ref<Avatar> chief = Battle().HeroAvatarList[0];
-  const auto way_in = [&](float seconds) {
+class HeroOnTheField : public InBattle {
+ protected:
+  void SetUp() override {
+    Enter("grown");
+    Common::Instance->SceneBattle = "battle_hero";
+    ASSERT_TRUE(Ticket().BeginTask(Shallows));
+    AwaitFight();
+    Run(2);
+    Home(1).FillHP(Home(1).MaxHP = 1e6f);
+    chief = Battle().HeroAvatarList[0];
+  }
+
+  float WayIn(float seconds) const {
     const float from = chief->CurPos().x;
     Run(seconds);
     return chief->CurPos().x - from;
-  };
+  }
+  void Enrage(Avatar& hero) {
+    hero.AddNu(hero.MaxNu);
+    ASSERT_TRUE(hero.TryChangeRageState(true));
+  }
+
+  Ref<Avatar> chief;
+};
+
+TEST_F(HeroOnTheField, WalksAsEachKindOfControlSays) {
   Press("BtnMoveRight");
-  EXPECT_GT(way_in(3), 200);
+  EXPECT_GT(WayIn(3), 200);
   Release("BtnMoveRight");
-  EXPECT_EQ(way_in(0.5f), 0);
+  EXPECT_EQ(WayIn(0.5f), 0);
   Press("Joystick");
   Hand::Find("Joystick")->Get<Slider>()->SetValue(0.2f);
-  EXPECT_LT(way_in(1), -50);
+  EXPECT_LT(WayIn(1), -50);
   Release("Joystick");
   Frame();
-  EXPECT_EQ(way_in(0.5f), 0);
+  EXPECT_EQ(WayIn(0.5f), 0);
 
-  // The two other kinds of control that a scene may have.
+  // Two others that a scene may have.
   const SceneObject* controls = Templates::Declare("Test/Controls", R"(
     <Object>
       <Sprite.Button.HeroMovementControl Name="Pad" SpriteName="Battle/Walk" MoveDir="Right" Position="0,100"/>
       <Sprite.Slider.JoystickH Name="Stick" LocalScrollBar="Stick" SpriteName="Common/BarBack" Value="0.5"/>
     </Object>)");
-  SceneObject& shown = *SceneObject::Copy(controls, Hand::Find("DynamicRoot"));
+  SceneObject::Copy(controls, Hand::Find("DynamicRoot"));
   Frame();
   Press("Pad");
-  EXPECT_GT(way_in(1), 50);
+  EXPECT_GT(WayIn(1), 50);
   Release("Pad");
   Hand::Find("Stick")->Get<Slider>()->SetValue(0.2f);
-  EXPECT_LT(way_in(1), -50);
+  EXPECT_LT(WayIn(1), -50);
   Click("Stick");
-  EXPECT_EQ(way_in(0.5f), 0);
-  shown.Destroy();
+  EXPECT_EQ(WayIn(0.5f), 0);
+}
 
+TEST_F(HeroOnTheField, StrikesWhomHeMeetsAndKeepsHisCards) {
   const std::size_t cards = Battle().FighterBtnList().size();
   EXPECT_EQ(cards, Battle().FighterInstList[0].size());
   Press("BtnMoveRight");
   Await([&] { return FirstWarrior(1) && FirstWarrior(1)->FarFromHere(chief->CurEdgeFrontPos()) < 60; });
   Release("BtnMoveRight");
   const Ref<Avatar> pirate = FirstWarrior(1);
-  const Held<AvatarInst> pirates = pirate->MyInst();
   Click("AttackButton/UIBtnClick");
   Run(0.5f);
   Snap("Hero");
   EXPECT_LT(pirate->CurHP(), pirate->MaxHP);
   PlayFor(1);
-  EXPECT_EQ(Battle().FighterBtnList().size(), cards) << "cards stay";
+  EXPECT_EQ(Battle().FighterBtnList().size(), cards);
+}
 
-  chief->AddNu(chief->MaxNu);
-  ASSERT_TRUE(chief->TryChangeRageState(true));
+TEST_F(HeroOnTheField, HasAnotherSkillAndNoCardsInHisRage) {
+  Enrage(*chief);
   Run(3.2f);
   EXPECT_FALSE(IsShown("Card"));
   chief->SetCurFood(chief->MaxFood);
@@ -334,7 +348,12 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   Click("SkillButton/UIBtnClick");
   Run(0.6f);
   Snap("Rage");
+}
 
+TEST_F(HeroOnTheField, FlashesBeforeHeFallsAndIsFollowedByTheNext) {
+  Await([] { return FirstWarrior(1) != nullptr; });
+  const Held<AvatarInst> pirates = FirstWarrior(1)->MyInst();
+  Enrage(*chief);
   chief->SetCurHP(chief->MaxHP * 0.34f);
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
   Battle().WaitHeroInstList[0].resize(1);
@@ -345,9 +364,14 @@ TEST_F(InBattle, AHeroOnTheFieldWalksStrikesRagesFlashesAndIsFollowedByTheNext) 
   PlayUntil([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; }, 10);
   EXPECT_THAT(Battle().WaitHeroInstList[0], testing::IsEmpty());
   Run(1);
-  EXPECT_TRUE(IsShown("Card"));
-  Battle().HeroAvatarList[0]->AddNu(Battle().HeroAvatarList[0]->MaxNu);
-  ASSERT_TRUE(Battle().HeroAvatarList[0]->TryChangeRageState(true));
+  EXPECT_TRUE(IsShown("Card")) << "he does not rage yet";
+}
+
+TEST_F(HeroOnTheField, LosesTheBattleWhenHeGivesUpAsTheLast) {
+  Battle().WaitHeroInstList[0].clear();
+  Enrage(*chief);
+  Frame();
+  EXPECT_FALSE(IsShown("Card"));
   Click("UIBtnQuit");
   Click("UIBtnYes");
   EXPECT_TRUE(IsShown("Card")) << "his rage leaves with him";
