@@ -13,7 +13,6 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "platform/base/Log.h"
 #include "platform/base/Text.h"
 
 namespace {
@@ -38,26 +37,13 @@ std::vector<std::string> DescribeAvatars(const TribeInst& tribe) {
 }  // namespace
 
 Conversation::Conversation() {
-  Log::Watch([](LogLevel, const std::string&) {});
-  LocalDataManager::Instance().LoadData();
   Requests::IsOwnTribeShown = [] { return true; };
   Listen(Net::OnError, [this](DBRetType code) { refusals.push_back(code); });
   Listen(Net::OnWarning, [this](const std::string& text) { warnings.push_back(text); });
   Listen(Net::OnRewards, [this](const ProductStacks& rewards) { shown = rewards; });
 }
 
-Conversation::~Conversation() {
-  Net::LoginLink.Disconnect();
-  Net::GameLink.Disconnect();
-  Net::ForgetWorldShares();
-  Requests::IsOwnTribeShown = nullptr;
-  ServerInfo::GameServerCurrent.reset();
-  AccountInfo::TribeInstID = 0;
-  CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
-  CommonManager::ClearAllInsts();
-  FreeRecords();
-  Log::Watch({});
-}
+Conversation::~Conversation() { Requests::IsOwnTribeShown = nullptr; }
 
 void Conversation::Enter(const std::string& name) {
   Net::LoginLink.Connect("127.0.0.1", sandbox.LoginPort());

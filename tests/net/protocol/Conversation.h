@@ -1,14 +1,12 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "tests/net/protocol/BareClient.h"
 #include "tests/net/protocol/Net.h"
-#include "tests/support/Sandbox.h"
 
 class AvatarInst;
 class BuildingInst;
@@ -16,8 +14,8 @@ class TaskInst;
 class TribeInst;
 struct TaskEventType;
 
-// The client's protocol layer, without any screen, in talk with the sandbox.
-class Conversation : public testing::Test, public Listener {
+// The client in talk with the sandbox, step by step.
+class Conversation : public BareClient, public Listener {
  protected:
   Conversation();
   ~Conversation() override;
@@ -47,7 +45,6 @@ class Conversation : public testing::Test, public Listener {
   static TaskInst& PortOf(TaskEventType event);
   std::vector<TribeInst*> Neighbours();  // by their rank
 
-  Sandbox sandbox;
   std::vector<std::string> warnings;
   std::vector<DBRetType> refusals;
   ProductStacks shown;  // in the last pop-up

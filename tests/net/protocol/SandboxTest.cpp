@@ -1,5 +1,3 @@
-#include <gtest/gtest.h>
-
 #include <chrono>
 #include <functional>
 #include <future>
@@ -16,33 +14,19 @@
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordWire.h"
-#include "platform/base/Log.h"
-#include "tests/support/Sandbox.h"
+#include "tests/net/protocol/BareClient.h"
 
 namespace {
 
 // The client's requests against the servers that it is played with.
-class SandboxTest : public testing::Test, public Listener {
+class SandboxTest : public BareClient, public Listener {
  protected:
   SandboxTest() {
-    Log::Watch([](LogLevel, const std::string&) {});
-    LocalDataManager::Instance().LoadData();
     Listen(Requests::OnError, [this](DBRetType code, NetProtocol) { error = code; });
-  }
-  ~SandboxTest() override {
-    Requests::LoginLink.Disconnect();
-    Requests::GameLink.Disconnect();
-    ServerInfo::GameServerCurrent.reset();
-    AccountInfo::TribeInstID = 0;
-    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
-    CommonManager::ClearAllInsts();
-    FreeRecords();
-    Log::Watch({});
   }
 
   // Plays on until it is so.
@@ -84,7 +68,6 @@ class SandboxTest : public testing::Test, public Listener {
     ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
   }
 
-  Sandbox sandbox;
   DBRetType error;
 };
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "data/LocalDataManager.h"
+#include "model/account/AccountInfo.h"
+#include "model/base/CommonManager.h"
+#include "model/base/Held.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/ServerInfo.h"
+#include "net/protocol/messages/SocialMessages.h"
+#include "platform/base/Log.h"
+#include "tests/support/Sandbox.h"
+
+// The client's protocol layer, without any screen, beside a sandbox of its own.
+class BareClient : public testing::Test {
+ protected:
+  BareClient() {
+    Log::Watch([](LogLevel, const std::string&) {});
+    LocalDataManager::Instance().LoadData();
+  }
+  ~BareClient() override {
+    Requests::LoginLink.Disconnect();
+    Requests::GameLink.Disconnect();
+    SocialMessages::ForgetWorldShares();
+    ServerInfo::GameServerCurrent.reset();
+    AccountInfo::TribeInstID = 0;
+    CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
+    CommonManager::ClearAllInsts();
+    FreeRecords();
+    Log::Watch({});
+  }
+
+  Sandbox sandbox;
+};
