@@ -28,6 +28,7 @@ void EndRun() {
 
   BattleInfo::Instance().Initial();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  BattleInfo::Instance().IsFromMap = false;
   AccountInfo::AccountID = AccountInfo::TribeInstID = 0;
   AccountInfo::SaveTokenAndChannelID("", "", "");
   AccountInfo::CacheAccountInfo("", "");
