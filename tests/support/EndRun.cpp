@@ -12,7 +12,8 @@
 
 namespace {
 
-const double UsualPatience = Requests::Patience;  // before any test changes it
+// Before any test changes them
+const double UsualPatience = Requests::Patience, PatienceOnceOvertaken = Requests::PatienceOnceOvertaken;
 
 }  // namespace
 
@@ -21,6 +22,7 @@ void EndRun() {
   NetworkDispatcher::DisconnectLoginServer();
   NetworkDispatcher::DisconnectGameServer();
   Requests::Patience = UsualPatience;
+  Requests::PatienceOnceOvertaken = PatienceOnceOvertaken;
   SocialMessages::ForgetWorldShares();
   ServerInfo::GameServerCurrent.reset();
   ServerInfo::SetServers({});

@@ -347,11 +347,10 @@ TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
   UIManager::ShowUIAvatarRecycle();
   ClickSoon("Card_100500");
   sandbox.Tell("game lose EVENT_MGS_SELL_PRODUCT");
-  Requests::Patience = 0.5;
+  Requests::PatienceOnceOvertaken = 0.5;
   ClickSoon("UIBtnRecycle");
   ClickSoon("ConfirmDlgYesNo/UIBtnYes");
   Await([] { return !Tribe().FindAvatarInstByProtoID(Spearman); });
-  Requests::Patience = 30;
   ExpectServersTribe();
 }
 

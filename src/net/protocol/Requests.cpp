@@ -18,7 +18,8 @@ struct RequestCall : QoNetwork::QoToken {
   bool IsBooked = false, IsByPlayer = false;
   bool IsTold = false;  // why nothing comes of it
   bool IsOver = false;  // answered or given up
-  int Number = 0;       // in the order in which they went out
+  bool IsToGame = false;
+  int Number = 0;  // in the order in which they went out
   std::function<void()> Granted, Lost, Outdated;
   std::vector<std::function<void()>> Consequences;  // once it is granted
 };
@@ -84,15 +85,16 @@ void Lose(RequestCall& call) {
   call.IsTold = true;  // should the answer come after all
 }
 
+bool WasOvertaken(const RequestCall& call) { return call.IsToGame && call.Number < last_answered; }
+
 void GiveUpOldCalls() {
   for (const auto& call : std::exchange(unsent, {})) Lose(*call);
-  const double latest = Clock::SecondsSinceStart() - Requests::Patience;
   std::erase_if(calls, [](const auto& each) { return each.expired(); });
   for (const auto& each : std::vector(calls)) {
     const auto call = each.lock();
     if (!call || call->IsOver) continue;
-    if (call->SentAt > latest) return;
-    Lose(*call);
+    const double age = Clock::SecondsSinceStart() - call->SentAt;
+    if (age >= Requests::Patience || (WasOvertaken(*call) && age >= Requests::PatienceOnceOvertaken)) Lose(*call);
   }
 }
 
@@ -100,7 +102,7 @@ void GiveUpOldCalls() {
 
 bool RequestUnderWay::IsOvertaken() const {
   const auto call = m_call.lock();
-  return call && !call->IsOver && call->Number < last_answered;
+  return call && !call->IsOver && WasOvertaken(*call);
 }
 
 ReplyHandlers::ReplyHandlers(Requests::Server from,
@@ -148,6 +150,7 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->IsBooked = is_booked;
   call->IsTold = !can_send;
   call->IsByPlayer = Touches::IsHandling();
+  call->IsToGame = guard != Guard::Login;
   call->Number = ++last_sent;
   if (is_booked) {
     call->Consequences = std::exchange(consequences, {});

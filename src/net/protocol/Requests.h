@@ -67,7 +67,8 @@ class Requests {
   static inline std::function<bool()> IsInBattle;
   // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
   static inline std::function<bool()> IsCorrecting;
-  static inline double Patience = 30;  // seconds for an answer, while the server gives others
+  static inline double Patience = 30;              // seconds for an answer, while the server gives others
+  static inline double PatienceOnceOvertaken = 5;  // once a later request has its own: this one was lost
 
   static bool CheckGameServerConnect();
 
