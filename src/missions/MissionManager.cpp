@@ -4,8 +4,10 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/BuildingOpeners.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/Opened.h"
+#include "app/panels/UIGameBehavier.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "missions/MissionBase.h"
@@ -173,18 +175,19 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
 // --- the lost hand ---
 
 void MissionManager::Step(float seconds) {
-  constexpr float Patience = 5;
+  constexpr float Patience = 5, PatienceWithMenu = 12;  // which he may be reading, and which closes
   m_time_alone = IsLeftAlone() ? m_time_alone + seconds : 0;
-  if (m_time_alone < Patience) return;
+  if (m_time_alone < (UIManager::CurBuildingPopMenu() ? PatienceWithMenu : Patience)) return;
   m_time_alone = 0;
   LeadOn();
 }
 
-// Neither a hand nor anything else is there to occupy the player.
+// Neither a hand nor anything else is there to occupy the player. A building's menu stays until he taps elsewhere.
 bool MissionManager::IsLeftAlone() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
-  const bool is_busy = Touches::Count() > 0 || Opened::IsAnythingShown() || Common::IsStoryTipShown;
+  const bool is_busy =
+      Touches::Count() > 0 || Opened::IsAnythingShown(UIManager::CurBuildingPopMenu()) || Common::IsStoryTipShown;
   return !has_hand && !is_busy && !UIFogBoard::HidesScene() && m_dialog_wait_queue.empty() &&
          Common::CheckCurrentMyTribe();
 }

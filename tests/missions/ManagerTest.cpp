@@ -6,6 +6,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -14,6 +15,7 @@
 #include "tests/support/OnMission.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 
 namespace {
 
@@ -196,6 +198,19 @@ TEST_F(LiveMissions, WhoScrollsAwayFromTheHandIsLeftToLookAround) {
   const float place = WorldManager::Instance->CameraPos().x;
   Run(8);
   EXPECT_NEAR(WorldManager::Instance->CameraPos().x, place, 1);
+}
+
+TEST_F(LiveMissions, TheHandComesBackToWhoHasOpenedTheMenuOfAnotherBuilding) {
+  AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
+  Enter("young");
+  Guide(9001);
+  const std::string target = AwaitHand();
+  Common::CloseUIPointer();
+  WorldManager::OldestBuilding(CommonManager::StoreProtoID)->OnClick();
+  AwaitShown("UIBuildingPopMenu");
+  Run(8);
+  EXPECT_TRUE(IsShown("UIBuildingPopMenu")) << "he may be reading it";
+  EXPECT_EQ(AwaitHand(), target);
 }
 
 TEST_F(LiveMissions, NothingCountsOnAVisit) {

@@ -13,6 +13,7 @@ class UIWorkersBusy;
 namespace UIManager {
 
 UIGameBehavier* ShowBuildingPopMenu(Building& building);
+UIGameBehavier* CurBuildingPopMenu();  // null while there is none
 void CloseBuildingPopMenu();
 UIGameBehavier* ShowBuildingMove(Building& building);
 void CloseBuildingMove();

@@ -56,7 +56,10 @@ bool Opened::IsCovered(const SceneObject& panel) {
   });
 }
 
-bool Opened::IsAnythingShown() { return std::ranges::any_of(open_things, IsShown); }
+bool Opened::IsAnythingShown(const Component* besides) {
+  return std::ranges::any_of(open_things,
+                             [besides](const OpenThing& each) { return IsShown(each) && each.What.Get() != besides; });
+}
 
 bool Opened::Close(SceneObject& opened) {
   const auto found = std::ranges::find_if(

@@ -15,7 +15,7 @@ namespace Opened {
 void Add(Component& opened, std::function<void()> close);
 bool CloseTopmost();              // of those that are shown, unless it waits for the hand; false when there is none
 bool Close(SceneObject& opened);  // false when it is none of them
-bool IsAnythingShown();
+bool IsAnythingShown(const Component* besides = nullptr);
 bool IsCovered(const SceneObject& panel);  // by one of them that is shown
 
 }  // namespace Opened

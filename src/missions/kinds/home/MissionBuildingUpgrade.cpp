@@ -122,7 +122,8 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeSkipped() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    if (m_cur_step != MStep::WaitUIBuildingPop || !IsAboutTarget(menu)) return false;
+    const bool is_back = m_cur_step == MStep::PointButton;  // he has closed the panel that the button opens
+    if ((m_cur_step != MStep::WaitUIBuildingPop && !is_back) || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeSkipped()) return false;
     m_cur_step = MStep::PointButton;
     PointAt(FindButton("BtnUpgrade"));

@@ -47,6 +47,8 @@ UIGameBehavier* UIManager::ShowBuildingPopMenu(Building& building) {
   return menu;
 }
 
+UIGameBehavier* UIManager::CurBuildingPopMenu() { return Find<UIBuildingPopMenu>(); }
+
 void UIManager::CloseBuildingPopMenu() {
   if (UIBuildingPopMenu* menu = Find<UIBuildingPopMenu>()) menu->CloseUI();
 }

@@ -30,7 +30,8 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   Follow({"UIBtnBackToHome", At(Lumberyard), "BtnUpgrade"});
   AwaitHand();
   Snap("Upgrade");
-  Follow({"UIBtnUpgrade"});
+  Back();  // to the building's menu
+  Follow({"BtnUpgrade", "UIBtnUpgrade"});
   AwaitAchieved(Own);
   EXPECT_EQ(Count(Own), 2) << "the grade";
   EXPECT_EQ(Count(EachDay), 1) << "the upgrade";
