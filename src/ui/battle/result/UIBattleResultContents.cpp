@@ -104,8 +104,10 @@ void UIBattleResult::ShowEliteStage() {
 }
 
 // Nobody commands in the arena, so there the last one is about whom to fight; nor did he whose village was attacked.
+// Where the chief fights himself, his life decides.
 void UIBattleResult::ShowFailTips() {
-  const int last = IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : 2;
+  const bool has_chief = BattleManager::Instance && BattleManager::Instance->ShowHero;
+  const int last = IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : has_chief ? 5 : 2;
   RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, last},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
