@@ -172,6 +172,17 @@ TEST_F(LevelTable, OnesOwnGradeWantsTrainedWarriors) { ExpectStars(0, {{{0.3, 1.
 TEST_F(LevelTable, TwoGradesAboveWantThoughtAsWell) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, FourGradesAboveAreTooMuch) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
+// The end of the elite road, and the last tower
+TEST_F(LevelTable, TheBoneKingIsOnlyBeatenWithThought) {
+  constexpr int TribeGrade = 14, KingsGrade = 13;  // a grade more or less ends the same way
+  for (const int level : {150409, 20003}) {
+    for (const int shuffle : {1, 2}) {
+      EXPECT_EQ(Fight(level, TribeGrade, Care::Trains, shuffle, KingsGrade).Stars, 0) << level;
+      EXPECT_GT(Fight(level, TribeGrade, Care::TrainsAndThinks, shuffle, KingsGrade).Stars, 0) << level;
+    }
+  }
+}
+
 // LEVELS="110203 1701:25" shows what becomes of these levels, the last at that grade, for a tribe of their grade, two
 // below and four below, or of the GRADES="8 12". VILLAGE names a sandbox's world: its tribe goes, as it has been
 // played.

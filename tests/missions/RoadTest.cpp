@@ -4,6 +4,7 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/CommonData.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "missions/MissionManager.h"
@@ -11,6 +12,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "tests/missions/NewPlayer.h"
 #include "ui/home/DevelopStep.h"
@@ -22,7 +24,8 @@ namespace {
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-// After the guided steps he takes up one goal after the other, and spends nothing but souls, on levels.
+// After the guided steps he takes up one goal after the other, and until the last tower he spends nothing but souls, on
+// levels.
 class SeasonedPlayer : public NewPlayer {
  protected:
   static constexpr int Day = 86'400;
@@ -63,6 +66,24 @@ class SeasonedPlayer : public NewPlayer {
       const TaskInst* host = Open(1601);
       return host && Ticket().BeginCombatBoxInst(host->BoxInstList().at(stars - 1));
     });
+  }
+
+  // By then those who came last are worth more than those whom he has begun with. They get all that he has kept for
+  // them.
+  void SendWhoCameLast() {
+    const std::vector<AvatarInst*> warriors = Tribe().RecruitedAvatars(AvatarType::Warrior);
+    int seat = 0;
+    for (const AvatarInst* each :
+         warriors | std::views::reverse | std::views::take(CommonManager::MyCommonData().MaxFighterCount)) {
+      AvatarMessages::SubmitAvatarInstChangePosition(Tribe().CurFormationID, each->ID, seat++);
+      LetServerAnswer();
+    }
+    std::vector<int> kinds;
+    DevelopTips tips;
+    while (const std::optional<DevelopStep> step = DevelopStep::Find(Tribe(), kinds)) {
+      step->Take(tips);
+      LetServerAnswer();
+    }
   }
 
   void ComeBackAfter(int seconds) {
@@ -210,7 +231,8 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   // What asks for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));
   ASSERT_TRUE(Beat({20002, 1701, 110213, 110311, 110312, 110313}));
-  ASSERT_TRUE(Beat({20003}));  // the last tower is no fight for who has only just reached its grade
+  SendWhoCameLast();
+  ASSERT_TRUE(Beat({20003}));
   ComeBackAfter(Day);
   ASSERT_TRUE(StandTheTrial(3));
 }
