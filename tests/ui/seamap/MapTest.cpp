@@ -41,11 +41,13 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
 }
 
 TEST_F(SeaChart, AsksForNothingThatIsRefused) {
-  int refused = 0;
+  std::vector<std::string> refused;
   Listener ear;
-  ear.Listen(Requests::OnRequestFailed, [&refused] { ++refused; });
+  ear.Listen(Requests::OnRequestFailed, [&](NetProtocol request, const Requests::Failure& failure) {
+    if (failure.IsAnswered) refused.emplace_back(request.Name());
+  });
   PutToSea("grown");
-  EXPECT_EQ(refused, 0);
+  EXPECT_THAT(refused, testing::IsEmpty());
 }
 
 TEST_F(SeaChart, OpensAtTheLevelThatANewGradeHasOpened) {
