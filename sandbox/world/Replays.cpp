@@ -39,6 +39,7 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
+  copy.MasterInstID = 0;  // the chief of an earlier replay is gone, and the next one takes his place
   if (!known) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* each : tribe.BuildingInstList()) {
     if (!CommonManager::ValidInBattle(each->MyData())) continue;

@@ -85,6 +85,12 @@ TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatcht
   EXPECT_THAT(lost, testing::ElementsAre(testing::Le(10), testing::AllOf(testing::Ge(2), testing::Lt(lost[0]))));
 }
 
+TEST_F(WithNeighbours, SeeTheChiefInEachReplay) {
+  const TribeInst& tribe = *FoundTribe(1, "grown");
+  const CombatInst& combat = *tribe.IslandCombatInstList.front();
+  for (int time = 0; time < 2; ++time) EXPECT_TRUE(CopyForReplay(combat, tribe.ID)->MasterAvatarInst()) << time;
+}
+
 // The fight decides, so that its replay ends as the report says.
 TEST_F(WithNeighbours, SeeInTheReplayWhatTheReportSays) {
   TribeInst& tribe = *FoundTribe(1, "grown");
