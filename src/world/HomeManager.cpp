@@ -42,6 +42,9 @@ void HomeManager::Created() {
   ListenToBuildings();
   Listen(BattleMessages::OnGetPKTribeListData,
          [this](const std::vector<TribeInst*>& tribes) { PKTargetTribeList.assign(tribes.begin(), tribes.end()); });
+  Listen(BattleMessages::OnGetRankByTribeData, [this](int tribe_id, int, TribeRankType type) {
+    if (tribe_id == AccountInfo::TribeInstID && type == TribeRankType::PK) PKTargetTribeList.clear();
+  });
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
 }
 

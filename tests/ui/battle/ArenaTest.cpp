@@ -132,6 +132,19 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   EXPECT_LT(Tribe().Diamond, diamonds);
 }
 
+TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
+  constexpr int Rank = 7;
+  Enter("grown");
+  OpenBoard();
+  bool has_new_targets = false;
+  Listener ear;
+  ear.Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [&](UIChallengeBoard&) { has_new_targets = true; });
+  Tribe().SetRankByType(TribeRankType::PK, Rank);
+  BattleMessages::OnGetRankByTribeData(Tribe().ID, Rank, TribeRankType::PK);
+  EXPECT_EQ(Read("UILableRank"), std::to_string(Rank));
+  Await([&] { return has_new_targets; });
+}
+
 TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Enter("grown");
   OpenBoard();

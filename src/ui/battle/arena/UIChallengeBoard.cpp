@@ -55,6 +55,7 @@ void UIChallengeBoard::Start() {
   ShowMask();
   UIBuilding::Start();
   Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
+  Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
 
@@ -81,6 +82,13 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   });
   SetShown(UILabelEmpty, tribes.empty());
   OnUIChallengeBoardUpdateTargets(*this);
+}
+
+// Somebody has challenged the player meanwhile, and others stand next to him now.
+void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType type) {
+  if (tribe_id != AccountInfo::TribeInstID || type != TribeRankType::PK) return;
+  UpdateStatus();
+  OnClickResetTargets();
 }
 
 void UIChallengeBoard::UpdatePoint() {

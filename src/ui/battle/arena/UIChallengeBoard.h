@@ -2,11 +2,11 @@
 
 #include <vector>
 
+#include "model/tribe/TribeInst.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/UIBuilding.h"
 
-class TribeInst;
 class UIPKWarriorSlot;
 class UIPriceItem;
 class UIRankTribeItem;
@@ -29,6 +29,7 @@ class UIChallengeBoard : public UIBuilding {
   void Destroyed() override;
 
   void ShowTargets(const std::vector<TribeInst*>& tribes);
+  void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);
   void UpdatePoint();
   void UpdateStatus();
   void OnClickResetTargets();
