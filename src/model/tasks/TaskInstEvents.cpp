@@ -202,6 +202,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       if (!is_achieved) return false;
       if (BoxInfo::GetInst(CurEnermyTribeID)) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
+      if (GetFinishCountToday(true) == 0) FinishCountToday = 1;  // a ship that was away overnight counts when unloaded
       break;
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();

@@ -196,6 +196,18 @@ TEST_F(PortEvent, ADiscoveryTakesAsLongAsItsWoodsGrow) {
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 
+TEST_F(PortEvent, ADiscoveryCountsOnTheDayOnWhichItsShipIsUnloaded) {
+  constexpr float Day = 86'400;
+  Begin(TaskEventType::Discover, TaskState::Achieved);
+  port->FinishCountToday = 1;  // it came back
+  EXPECT_TRUE(port->TryFinishPortEvent(rewards));
+  EXPECT_EQ(port->GetFinishCountToday(true), 1);
+  port->State = TaskState::Achieved;
+  Clock::Advance(Day);
+  EXPECT_TRUE(port->TryFinishPortEvent(rewards));
+  EXPECT_EQ(port->GetFinishCountToday(true), 1);
+}
+
 TEST_F(PortEvent, ANewExplorationClearsTheOldRound) {
   AddTaskRow(21, TaskType::Battle, TaskEventType::Explorer, 20);
   AddTaskRow(22, TaskType::Battle, TaskEventType::Explorer, 20);
