@@ -53,6 +53,18 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
   EXPECT_TRUE(Read("UIGridRoot").starts_with(warrior));
 }
 
+TEST_F(DevelopManagerTest, TheFigureIsSilentWhereTheSocialButtonsMakeRoomForTheFriends) {
+  Enter("grown1");
+  Haste = 25;
+  Switch();
+  AwaitShown("UIDevelopTipText");
+  Click("BtnFriend");
+  Await([] { return Steps() == 2; });
+  EXPECT_FALSE(IsShown("UIDevelopTipText"));
+  Click("UISNSBoard/UIBtnClose");
+  AwaitShown("UIDevelopTipText");
+}
+
 TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
   Enter("grown1");
   sandbox.Tell(FormatText("game give {0} 1000", CommonManager::ExpWaterProductID));

@@ -7,6 +7,7 @@
 #include "platform/model/ClipPlayer.h"
 #include "ui/home/DevelopManager.h"
 #include "ui/home/hud/UITribeInfo.h"
+#include "ui/social/UISNSBoard.h"
 
 COMPONENT(UIBtnDevelop)
 COMPONENT(UIDevelopTipText)
@@ -23,6 +24,10 @@ void UIBtnDevelop::Created() {
   m_b_developing = AccountInfo::Option().AutoDevelop();
   Listen(UITribeInfo::OnTribeInfoChange, [this](bool show) {
     m_b_show = show;
+    TellManager();
+  });
+  Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
+    m_has_room = closed;
     TellManager();
   });
 }
@@ -52,7 +57,7 @@ void UIBtnDevelop::ShowState() {
 }
 
 void UIBtnDevelop::TellManager() {
-  if (DevelopManager::Instance) DevelopManager::Instance->SetStatus(this, m_b_show, m_b_developing);
+  if (DevelopManager::Instance) DevelopManager::Instance->SetStatus(this, m_b_show && m_has_room, m_b_developing);
 }
 
 void UIBtnDevelop::OnClickLogInfo() { UIManager::Show<UIBuildingDevelop>(); }
