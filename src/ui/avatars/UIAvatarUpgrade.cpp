@@ -137,7 +137,8 @@ void UIAvatarUpgrade::ShowStarUp() {
              ValuesAtStar(avatar, old_stars, avatar.Age - is_reborn));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  SetShown(UILabelGradeTips, avatar.Grade == 1);  // whose values are the same with any stars
+  SetShown(UILabelGradeTips, avatar.Grade == 1);  // whose values are the same with any stars and rebirths
+  SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   ShowStars(OldStarList, old_stars);
   ShowStars(NextStarList, avatar.Stars);
   ShowStarsBelow(AvatarStarGridOne, old_stars);
