@@ -236,6 +236,22 @@ TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
   EXPECT_EQ(Stock(HugeBomb), bombs - 2);
 }
 
+TEST_F(Boards, ASmallHammerBreaksNoTenEggs) {
+  constexpr int SmallHammer = 61;
+  Enter("grown");
+  const int hammers = Stock(SmallHammer), money = Tribe().Money();
+  ASSERT_GT(hammers, 0);
+  OpenBoardOf(GodHall);
+  Click("UIBtnSmallGroup");
+  AwaitEggsOpened();
+  const int price = money - Tribe().Money();
+  Click("UIBtnAgain");
+  AwaitEggsOpened();
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Money(), money - 2 * price);
+  EXPECT_EQ(Stock(SmallHammer), hammers);
+}
+
 TEST_F(Boards, TheDisplayIsAwayWhileAnEggBreaksAndBackAfterARefusal) {
   Enter("grown");
   OpenBoardOf(GodHall);

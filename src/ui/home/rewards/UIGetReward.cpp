@@ -70,7 +70,8 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
 
 bool UIGetReward::HoldsHammer() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe && tribe->GetRemainProductStorage(m_hammer_id) > 0;
+  const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;  // it breaks a single egg
+  return tribe && !is_too_small && tribe->GetRemainProductStorage(m_hammer_id) > 0;
 }
 
 void UIGetReward::Start() {
