@@ -13,6 +13,7 @@
 #include "net/protocol/CanSend.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "platform/scene/Engine.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/CardRules.h"
@@ -104,9 +105,9 @@ void UIHeroRespawn::OnClickRespawn() {
 
 // A server that is silent for long does not keep the player from giving up.
 void UIHeroRespawn::WaitForServer() {
-  constexpr float Longest = 8;  // seconds
+  constexpr float Longest = 8;  // seconds of real time, also in a fast fight
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
-  m_end_of_wait = After(Longest, [this] {
+  m_end_of_wait = After(Longest * Engine::TimeScale, [this] {
     StopWaiting();
     Warn("NoAnswerFromServer");
   });
