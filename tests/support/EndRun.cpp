@@ -21,6 +21,7 @@ void EndRun() {
   Engine::Shutdown();
   NetworkDispatcher::DisconnectLoginServer();
   NetworkDispatcher::DisconnectGameServer();
+  Requests::Dispatch();  // what has no answer yet is lost now, and not in the next run
   Requests::Patience = UsualPatience;
   Requests::PatienceOnceOvertaken = PatienceOnceOvertaken;
   SocialMessages::ForgetWorldShares();
