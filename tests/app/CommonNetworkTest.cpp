@@ -10,6 +10,7 @@
 #include "net/protocol/messages/LoginMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "tests/support/Impatience.h"
 #include "tests/support/Online.h"
 
 namespace {
@@ -160,12 +161,11 @@ TEST_F(Road, WhoIsNotLetInOnANewConnectionCanLeave) {
 
 TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {
   GoHome();
-  const double patience = std::exchange(Requests::Patience, 1);
+  const Impatience one_second(1);
   sandbox.Tell("game lose EVENT_MGS_VALIDATE_LOGIN_TOKEN2");
   sandbox.Tell("game drop");
   AwaitShown("ConnectingDlg");
   Await([] { return !IsShown("ConnectingDlg"); });
-  Requests::Patience = patience;
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 

@@ -1,6 +1,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "missions/MissionManager.h"
 #include "tests/missions/NewPlayer.h"
+#include "tests/support/Impatience.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/social/Social.h"
 #include "world/HomeManager.h"
@@ -47,9 +48,10 @@ class SpoiltRoad : public NewPlayer {
   void FollowTheHandWhileTheServerIs(const std::string& mood) {
     sandbox.Tell("game " + mood);
     for (int taps = 0; taps < 5; ++taps) Hand::Touch("Fingertip"), Run(1.5f);
-    const double patience = std::exchange(Requests::Patience, 0);  // what has no answer by now gets none
-    Run(1);
-    Requests::Patience = patience;
+    {
+      const Impatience none(0);  // what has no answer by now gets none
+      Run(1);
+    }
     sandbox.Tell("game good");
     Logged();  // the refusals
   }

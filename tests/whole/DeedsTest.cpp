@@ -16,6 +16,7 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "tests/support/Impatience.h"
 #include "tests/support/OwnTables.h"
 #include "tests/support/Touchscreen.h"
 #include "tests/whole/Deeds.h"
@@ -377,12 +378,13 @@ TEST_F(Doing, ACorrectionLeavesTheSearchThatIsTypedIn) {
   Enter("grown");
   ClickSoon("BtnFriend");
   sandbox.Tell("game lose EVENT_MGS_SEND_FRIEND_GIFT");
-  Requests::Patience = 0.5;
-  ClickSoon("Tribe0/UIButtonSendGift");
-  ClickSoon("SearchTab");
-  Type("InputName", "海风");
-  Await([] { return TribeCorrection::IsUnderWay(); });
-  Requests::Patience = 30;
+  {
+    const Impatience half_a_second(0.5);
+    ClickSoon("Tribe0/UIButtonSendGift");
+    ClickSoon("SearchTab");
+    Type("InputName", "海风");
+    Await([] { return TribeCorrection::IsUnderWay(); });
+  }
   Await([] { return !TribeCorrection::IsUnderWay(); });
   Run(1);
   EXPECT_EQ(Read("InputName"), "海风");
@@ -397,13 +399,14 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   Listen(Requests::OnRequestFailed,
          [&](NetProtocol, const Requests::Failure& failure) { times_told += failure.IsByPlayer && !failure.IsTold; });
   sandbox.Tell("game delay 1");
-  Requests::Patience = 0.5;
   bool is_counted = false;
-  SocialMessages::SubmitSyncSNSTime(FriendListType::SNS).OnceGranted([&] { is_counted = true; });
-  ClickSoon("BtnGroupList2");
-  AwaitSaid(Texts::Get("NoAnswerFromServer"));
+  {
+    const Impatience half_a_second(0.5);
+    SocialMessages::SubmitSyncSNSTime(FriendListType::SNS).OnceGranted([&] { is_counted = true; });
+    ClickSoon("BtnGroupList2");
+    AwaitSaid(Texts::Get("NoAnswerFromServer"));
+  }
   sandbox.Tell("game delay 0");
-  Requests::Patience = 30;
   AwaitReplies();
   EXPECT_EQ(times_told, 1);
   EXPECT_FALSE(is_counted);

@@ -7,6 +7,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "tests/support/Impatience.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/battle/arena/CombatRows.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
@@ -69,15 +70,16 @@ TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
     OpenBoard();
     Click("Target0/UIBtnPK");
     Run(0.4f);
-    Requests::Patience = 1;
     sandbox.Tell(FormatText("game {0} EVENT_MGS_GET_TRIBE_BY_TRIBEID", manner));
-    Click("UIBtnBattle");
-    EXPECT_TRUE(UIFogBoard::HidesScene());
-    Await([] { return !UIFogBoard::HidesScene(); });
+    {
+      const Impatience one_second(1);
+      Click("UIBtnBattle");
+      EXPECT_TRUE(UIFogBoard::HidesScene());
+      Await([] { return !UIFogBoard::HidesScene(); });
+    }
     EXPECT_EQ(Engine::Root().AllBelow<WarningDlg>().size(), 1u);
     EXPECT_EQ(Said(Texts::Get(warning)), 1);
     sandbox.Tell("game good");
-    Requests::Patience = 30;
     AwaitReplies();
     Run(4);
   }

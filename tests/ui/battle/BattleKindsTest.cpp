@@ -19,6 +19,7 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "tests/support/Impatience.h"
 #include "tests/ui/battle/InBattle.h"
 
 namespace {
@@ -380,7 +381,6 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
 
 TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
   FightTask("young", 110101);
-  const double patience = std::exchange(Requests::Patience, 1);
   const std::string lose = "game lose EVENT_MGS_FINISH_COMBATINST";
   int lost = 0;
   Listener ear;
@@ -390,10 +390,12 @@ TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
     sandbox.Tell(lose);
   });
   sandbox.Tell(lose);
-  Home(1).ToDie(nullptr);
-  AwaitSaid(Texts::Get("BattleUnanswered"));
+  {
+    const Impatience one_second(1);
+    Home(1).ToDie(nullptr);
+    AwaitSaid(Texts::Get("BattleUnanswered"));
+  }
   EXPECT_EQ(lost, 2);
-  Requests::Patience = patience;
   AwaitHome();
 }
 

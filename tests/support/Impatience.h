@@ -1,0 +1,17 @@
+#pragma once
+
+#include <utility>
+
+#include "net/protocol/Requests.h"
+
+// Answers are awaited for so many seconds only, until the end of the block.
+class Impatience {
+ public:
+  explicit Impatience(double seconds) : m_usual(std::exchange(Requests::Patience, seconds)) {}
+  ~Impatience() { Requests::Patience = m_usual; }
+  Impatience(const Impatience&) = delete;
+  Impatience& operator=(const Impatience&) = delete;
+
+ private:
+  const double m_usual;
+};
