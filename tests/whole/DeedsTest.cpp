@@ -374,6 +374,18 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");
 }
 
+TEST_F(Doing, AHeartbeatThatGetsLostCorrectsNothing) {
+  Enter("grown");
+  bool is_lost = false;
+  Listen(Requests::OnRequestFailed, [&is_lost] { is_lost = true; });
+  Requests::PatienceOnceOvertaken = 0;
+  sandbox.Tell("game lose EVENT_MGS_SYNC_DATETIME");
+  TribeMessages::SubmitSyncDateTime();
+  AwaitReplies();
+  Await([&is_lost] { return is_lost; });
+  EXPECT_FALSE(TribeCorrection::IsUnderWay());
+}
+
 TEST_F(Doing, ACorrectionLeavesTheSearchThatIsTypedIn) {
   Enter("grown");
   ClickSoon("BtnFriend");

@@ -68,7 +68,7 @@ void TribeCorrection::ListenToFailures() {
         if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
       });
     }
-    const bool may_differ = failure.IsBooked || !failure.IsAnswered;
+    const bool may_differ = !failure.ChangesNothing && (failure.IsBooked || !failure.IsAnswered);
     if (failure.IsByPlayer && may_differ) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
     if (may_differ || s_is_under_way) Correct();  // it may be the tribe that was refused
   });

@@ -15,7 +15,7 @@ struct RequestCall : QoNetwork::QoToken {
   std::vector<std::uint8_t> Frame;
   double SentAt = 0;
   long SentIn = 0;  // a frame
-  bool IsBooked = false, IsByPlayer = false;
+  bool IsBooked = false, IsByPlayer = false, ChangesNothing = false;
   bool IsTold = false;  // why nothing comes of it
   bool IsOver = false;  // answered or given up
   bool IsToGame = false;
@@ -73,6 +73,7 @@ void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(
   Requests::OnRequestFailed(call.Id, {.Code = code,
                                       .IsAnswered = is_answered,
                                       .IsBooked = call.IsBooked,
+                                      .ChangesNothing = call.ChangesNothing,
                                       .IsByPlayer = call.IsByPlayer,
                                       .IsTold = call.IsTold,
                                       .Frame = call.SentIn});
@@ -148,6 +149,7 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   call->SentAt = Clock::SecondsSinceStart();
   call->SentIn = Engine::FrameNumber();
   call->IsBooked = is_booked;
+  call->ChangesNothing = counts == Counts::Nobody;
   call->IsTold = !can_send;
   call->IsByPlayer = Touches::IsHandling();
   call->IsToGame = guard != Guard::Login;

@@ -47,6 +47,7 @@ class Requests {
     DBRetType Code;   // of the server; 0 where it gave none
     bool IsAnswered;  // refused; or else lost, and the server may have done what it was asked for
     bool IsBooked;    // the model had gone ahead
+    bool ChangesNothing;
     bool IsByPlayer;  // a finger has asked for it, or for what it follows from
     bool IsTold;      // nothing is left to be said about it
     long Frame;       // in which it was asked for
@@ -67,7 +68,7 @@ class Requests {
   static inline std::function<bool()> IsInBattle;
   // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
   static inline std::function<bool()> IsCorrecting;
-  static inline double Patience = 30;              // seconds for an answer, while the server gives others
+  static inline double Patience = 30;              // seconds for an answer
   static inline double PatienceOnceOvertaken = 5;  // once a later request has its own: this one was lost
 
   static bool CheckGameServerConnect();
