@@ -11,7 +11,7 @@
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "platform/base/Log.h"
+#include "tests/platform/LogWatch.h"
 
 // A small world for tests of the rules: empty tables to be filled, a clock that stands still, and the player's tribe
 // with its store building.
@@ -20,7 +20,6 @@ class ModelTest : public testing::Test {
   static constexpr int Bread = 3001;
 
   ModelTest() {
-    Log::Watch([](LogLevel, const std::string&) {});
     LocalDataManager::Instance().LoadDataFrom("no folder");
     Clock::Set(DateTime(2026, 3, 10, 12));
     for (const int id : {1, 4, 5, 6, 7, 8, 10, 18, 19, 50}) AddRow(DataBank().ProductDB, id)->Type = id;
@@ -34,7 +33,6 @@ class ModelTest : public testing::Test {
     FreeRecords();
     LocalDataManager::Instance() = LocalDataManager();
     Clock::UseDeviceTime();
-    Log::Watch({});
   }
 
   template <class Row>
@@ -73,6 +71,7 @@ class ModelTest : public testing::Test {
     return stack;
   }
 
+  const LogWatch log;
   TribeInst* tribe;
   BuildingInst* store;
 };

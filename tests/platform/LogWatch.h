@@ -7,7 +7,7 @@
 
 #include "platform/base/Log.h"
 
-// Collects what is logged during a test.
+// Collects what is logged during a test, in place of the console.
 class LogWatch {
  public:
   LogWatch() {

@@ -29,11 +29,8 @@
 #include "sandbox/world/World.h"
 
 Regular::Regular(Habits habits) : OwnWorld(DateTime(2026, 3, 9)), m_habits(std::move(habits)) {
-  Log::Watch([](LogLevel, const std::string&) {});
   m_tribe = FoundTribe(1, "anna");
 }
-
-Regular::~Regular() { Log::Watch({}); }
 
 Regular::Day Regular::PlayDay() {
   constexpr double Hour = 3600;

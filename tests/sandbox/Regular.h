@@ -6,9 +6,9 @@
 
 #include "data/rows/TaskRows.h"
 #include "model/buildings/BuildingInst.h"
-#include "platform/base/Log.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Visit.h"
+#include "tests/platform/LogWatch.h"
 #include "tests/sandbox/OwnWorld.h"
 
 struct Habits {
@@ -23,7 +23,6 @@ struct Habits {
 class Regular : public OwnWorld {
  protected:
   explicit Regular(Habits habits);
-  ~Regular() override;
 
   struct Purse {
     int Earned = 0, Saved = 0;
@@ -81,6 +80,7 @@ class Regular : public OwnWorld {
   const TaskData* ChooseLevel(int battles_left) const;
   void Win(const TaskData& level);
 
+  const LogWatch m_log;
   const Habits m_habits;
   Inbox m_inbox;
   GameServer m_server{m_inbox, nullptr};

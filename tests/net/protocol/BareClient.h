@@ -9,16 +9,13 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/ServerInfo.h"
 #include "net/protocol/messages/SocialMessages.h"
-#include "platform/base/Log.h"
+#include "tests/platform/LogWatch.h"
 #include "tests/support/Sandbox.h"
 
 // The client's protocol layer, without any screen, beside a sandbox of its own.
 class BareClient : public testing::Test {
  protected:
-  BareClient() {
-    Log::Watch([](LogLevel, const std::string&) {});
-    LocalDataManager::Instance().LoadData();
-  }
+  BareClient() { LocalDataManager::Instance().LoadData(); }
   ~BareClient() override {
     Requests::LoginLink.Disconnect();
     Requests::GameLink.Disconnect();
@@ -28,8 +25,8 @@ class BareClient : public testing::Test {
     CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     CommonManager::ClearAllInsts();
     FreeRecords();
-    Log::Watch({});
   }
 
+  const LogWatch log;
   Sandbox sandbox;
 };

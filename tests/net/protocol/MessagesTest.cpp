@@ -8,21 +8,19 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
-#include "platform/base/Log.h"
 #include "tests/net/protocol/Example.h"
+#include "tests/platform/LogWatch.h"
 
 namespace {
 
 class Messages : public testing::Test, protected Listener {
  protected:
   Messages() {
-    Log::Watch([](LogLevel, const std::string&) {});
     ServerInfo::GameServerCurrent.reset();
     Listen(LoginMessages::OnGetGameServerList, [this](const auto& servers) {
       for (const auto& each : servers) offered.push_back(each.ID);
     });
   }
-  ~Messages() override { Log::Watch({}); }
 
   using Server = Requests::Server;
   static void Receive(NetProtocol id, const Example& reply, Server from = Server::Login) {
@@ -30,6 +28,7 @@ class Messages : public testing::Test, protected Listener {
     Requests::HandlePacket(from, packet);
   }
 
+  const LogWatch log;
   std::vector<std::uint32_t> offered;
 };
 

@@ -29,9 +29,9 @@
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordWire.h"
-#include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "tests/net/protocol/Example.h"
+#include "tests/platform/LogWatch.h"
 
 // The tribe 7 with one record of every kind that a tribe can hold.
 inline Example WholeTribe() {
@@ -82,7 +82,6 @@ inline Example WholeTribe() {
 class Records : public testing::Test {
  protected:
   Records() {
-    Log::Watch([](LogLevel, const std::string&) {});
     if (DataBank().TaskDB.size() == 0) LocalDataManager::Instance().LoadData();
     Clock::Set(DateTime(2026, 3, 10, 12));
   }
@@ -92,7 +91,6 @@ class Records : public testing::Test {
     AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
     CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     Clock::UseDeviceTime();
-    Log::Watch({});
   }
 
   template <class Record>
@@ -124,4 +122,6 @@ class Records : public testing::Test {
     };
     (expect(Kinds::Collection::GetInst(id++), Kinds::MyKind.Name()), ...);
   }
+
+  const LogWatch m_log;
 };

@@ -7,8 +7,8 @@
 
 #include "net/protocol/Requests.h"
 #include "net/protocol/ServerLink.h"
-#include "platform/base/Log.h"
 #include "sandbox/Node.h"
+#include "tests/platform/LogWatch.h"
 
 namespace {
 
@@ -16,7 +16,6 @@ namespace {
 class Links : public testing::Test, protected Listener {
  protected:
   Links() {
-    Log::Watch([](LogLevel, const std::string&) {});
     server.On(NetProtocol::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(1); });
     EXPECT_TRUE(server.Open(0));
     Listen(link.OnConnected, [this] { events += "connected "; });
@@ -27,7 +26,6 @@ class Links : public testing::Test, protected Listener {
     link.Disconnect();
     server.Close();
     inbox.Work(std::chrono::milliseconds(0));
-    Log::Watch({});
   }
 
   void Connect() {
@@ -55,6 +53,7 @@ class Links : public testing::Test, protected Listener {
     for (int i = 0; i < 50; ++i) Work();
   }
 
+  const LogWatch log;
   Inbox inbox;
   Node server{inbox, NetworkDefine::GameServer};
   ServerLink link{NetworkDefine::GameServer};
