@@ -30,6 +30,7 @@ class UIPromotionBtn : public Component {
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts and shows
   virtual void OnClickIcon();
+  virtual bool IsOffered() const { return true; }  // a menu asks the template, before it creates the entry
 
   virtual void UpdateSelection(bool selected);  // by its background, or else its icon
   void SetSelectBtnStatus(bool selected);       // by its dark overlay, if it has one

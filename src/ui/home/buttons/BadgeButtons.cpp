@@ -3,8 +3,11 @@
 #include "app/openers/ArenaOpeners.h"
 #include "app/openers/GoodsOpeners.h"
 #include "app/openers/MissionOpeners.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/missions/MissionInst.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/device/Kits.h"
 
 COMPONENT(UIBtnForamtion)
 COMPONENT(UIBtnMission)
@@ -15,6 +18,15 @@ void UIBtnForamtion::OnClickIcon() {
   } else {
     UIManager::ShowUIBattleGroupHero();
   }
+}
+
+// Where nothing can be paid for, only who has paid elsewhere is shown what that brings.
+bool UIBtnMission::IsOffered() const {
+  if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  return tribe && std::ranges::any_of(tribe->MissionInstList(), [](const MissionInst* each) {
+           return each->Type == MissionType::Payment && each->MyStep() == MissionStep::Achieve;
+         });
 }
 
 void UIBtnMission::Subscribe() {

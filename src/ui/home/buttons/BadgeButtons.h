@@ -19,6 +19,7 @@ class UIBtnMission : public UIPromotionBtn {
  public:
   MissionType MyType = MissionType::Main;
   void OnClickIcon() override;
+  bool IsOffered() const override;
 
  private:
   void Subscribe() override;

@@ -5,9 +5,7 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/missions/MissionInst.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/device/Kits.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "world/HomeManager.h"
@@ -23,14 +21,14 @@ constexpr float PopTime = 3;  // seconds in the middle of the screen
 
 int PlayersGrade() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Grade : 0; }
 
-// Where nothing can be paid for, only who has paid elsewhere is shown what that brings.
-bool IsOffered(const PromotionData& row, int grade) {
-  if (row.TribeGrade > grade) return false;
-  if (row.Icon != "PrefabUIBtnFirstPay" || Kits::Current().Shop->IsAvailable()) return true;
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe && std::ranges::any_of(tribe->MissionInstList(), [](const MissionInst* each) {
-           return each->Type == MissionType::Payment && each->MyStep() == MissionStep::Achieve;
-         });
+const SceneObject* TemplateOf(const PromotionData& row) {
+  return CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
+}
+
+bool IsShownAt(int grade, const PromotionData& row) {
+  const SceneObject* original = TemplateOf(row);
+  const UIPromotionBtn* entry = original ? original->Get<UIPromotionBtn>() : nullptr;
+  return row.TribeGrade <= grade && (!entry || entry->IsOffered());
 }
 
 bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
@@ -85,7 +83,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   if (type == PromotionType::Boss) return UpdateBossBtnList();
   int index = 0;
   for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-    if (IsOffered(row, PlayersGrade())) CreatePromotionBtn(row, index++, false);
+    if (IsShownAt(PlayersGrade(), row)) CreatePromotionBtn(row, index++, false);
   }
 }
 
@@ -153,8 +151,7 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* layer = Common::Instance->UILayer();
-  SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Button, row.Icon),
-                                    popup ? layer : &GetRootByPromotionType(row.MyType()));
+  SceneObject* created = CreateFrom(TemplateOf(row), popup ? layer : &GetRootByPromotionType(row.MyType()));
   UIPromotionBtn* entry = created ? created->Get<UIPromotionBtn>() : nullptr;
   if (!entry) return nullptr;
   entry->Create(&row, layer);
@@ -194,7 +191,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
   for (const PromotionType type : PromTypeList) {
     int index = 0;
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-      if (!IsOffered(row, grade)) continue;
+      if (!IsShownAt(grade, row)) continue;
       if (row.TribeGrade > old_grade) CreatePromotionBtn(row, index, true);
       ++index;
     }
