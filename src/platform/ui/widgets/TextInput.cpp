@@ -136,10 +136,9 @@ void TextInput::Insert(std::string_view text) {
 }
 
 void TextInput::TakeKey(const InputEvent& event) {
-  const bool selected = m_anchor != m_caret;
   if (event.What == InputEvent::Kind::Leave) return KeepComposed();
   if (event.What == InputEvent::Kind::Compose) {
-    if (selected && !event.Text.empty()) Insert("");
+    if (m_anchor != m_caret && !event.Text.empty()) Insert("");
     m_composed = event.Text;
     return;
   }
@@ -147,10 +146,37 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const auto move_caret = [&](std::size_t place) { Select(event.WithShift ? m_anchor : place, place); };
-  const bool leaves_selection = selected && !event.WithShift;
+  if (const std::optional<std::size_t> place = CaretAfter(event))
+    return Select(event.WithShift ? m_anchor : *place, *place);
+  Edit(event.Key);
+}
+
+std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
+  const bool leaves_selection = m_anchor != m_caret && !key.WithShift;
   std::size_t place = m_caret;
-  switch (event.Key) {
+  switch (key.Key) {
+    case KeyCode::Left:
+      return leaves_selection ? SelectionStart() : Before(m_caret);
+    case KeyCode::Right:
+      return leaves_selection ? SelectionEnd() : After(m_caret);
+    case KeyCode::WordLeft:
+      while (place > 0 && !IsInWord(Before(place))) place = Before(place);
+      return WordStart(place);
+    case KeyCode::WordRight:
+      while (place < m_value.size() && !IsInWord(place)) place = After(place);
+      return WordEnd(place);
+    case KeyCode::Home:
+      return 0;
+    case KeyCode::End:
+      return m_value.size();
+    default:
+      return std::nullopt;
+  }
+}
+
+void TextInput::Edit(KeyCode key) {
+  const bool selected = m_anchor != m_caret;
+  switch (key) {
     case KeyCode::Enter:
       OnSubmit(Object());
       break;
@@ -161,26 +187,6 @@ void TextInput::TakeKey(const InputEvent& event) {
     case KeyCode::Delete:
       if (!selected) m_anchor = After(m_caret);
       Insert("");
-      break;
-    case KeyCode::Left:
-      move_caret(leaves_selection ? SelectionStart() : Before(m_caret));
-      break;
-    case KeyCode::Right:
-      move_caret(leaves_selection ? SelectionEnd() : After(m_caret));
-      break;
-    case KeyCode::WordLeft:
-      while (place > 0 && !IsInWord(Before(place))) place = Before(place);
-      move_caret(WordStart(place));
-      break;
-    case KeyCode::WordRight:
-      while (place < m_value.size() && !IsInWord(place)) place = After(place);
-      move_caret(WordEnd(place));
-      break;
-    case KeyCode::Home:
-      move_caret(0);
-      break;
-    case KeyCode::End:
-      move_caret(m_value.size());
       break;
     case KeyCode::Tab:
       TypeIntoNext();
@@ -195,10 +201,9 @@ void TextInput::TakeKey(const InputEvent& event) {
     case KeyCode::Cut:
       if (!selected || m_masked) break;
       Screen::SetClipboardText(m_value.substr(SelectionStart(), SelectionEnd() - SelectionStart()));
-      if (event.Key == KeyCode::Cut) Insert("");
+      if (key == KeyCode::Cut) Insert("");
       break;
-    case KeyCode::None:
-    case KeyCode::Back:
+    default:
       break;
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstddef>
+#include <optional>
 #include <string>
 
 #include "platform/draw/Input.h"
@@ -53,6 +54,8 @@ class TextInput : public Widget {
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   void TakeKey(const InputEvent& event);
+  std::optional<std::size_t> CaretAfter(const InputEvent& key) const;  // none for a key that does not move it
+  void Edit(KeyCode key);
   void Insert(std::string_view text);  // in place of the selection
   void MoveCaret(std::size_t place) { Select(place, place); }
   std::size_t Before(std::size_t place) const;  // by one letter

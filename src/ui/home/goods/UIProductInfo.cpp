@@ -179,36 +179,42 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::Hammer:
     case ProductType::Float:
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
+    default:
+      return ListPlaces() ? "" : ShowProducer();
+  }
+  return {};
+}
+
+bool UIProductInfo::ListPlaces() {
+  switch (MyData->MyType()) {
     case ProductType::Diamond:
       CreatFromItem("Store", "BtnRecharge", "Home");
-      break;
+      return true;
     case ProductType::Star:
       CreatFromItem("PVPIsland", "Island0", "Map");
       CreatFromItem("HelpMe", "btnHelp", "Home");
-      break;
+      return true;
     case ProductType::DNA:
       CreatFromItem("Explorer", "God", "Map");
-      break;
+      return true;
     case ProductType::Obsidian:
       CreatFromItem("RecycleIdol", "Idol", "Store");
-      break;
+      return true;
     case ProductType::Horse:
       CreatFromItem("Hero", "BtnHero", "Home");
-      break;
+      return true;
     case ProductType::Spirit:
-      if (ShowFromSource) {
-        ShowItemFromTask(MyData->ID);
-        break;
-      }
-      CreatFromItem("EggMine", "Car", "Product");
-      if (HomeManager::Instance && HomeManager::Instance->MineEggRoot) {
-        m_target_behaviour = HomeManager::Instance->MineEggRoot->Object();
-      }
-      break;
+      ShowFromSource ? ShowItemFromTask(MyData->ID) : ShowMine();
+      return true;
     default:
-      return ShowProducer();
+      return false;
   }
-  return {};
+}
+
+void UIProductInfo::ShowMine() {
+  CreatFromItem("EggMine", "Car", "Product");
+  const HomeManager* home = HomeManager::Instance.Get();
+  if (home && home->MineEggRoot) m_target_behaviour = home->MineEggRoot->Object();
 }
 
 std::string UIProductInfo::ShowPlace(std::string_view tips_key, std::string_view picture) {

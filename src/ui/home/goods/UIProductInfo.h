@@ -39,6 +39,8 @@ class UIProductInfo : public UIProductBase {
   void Destroyed() override;
 
   std::string ShowSources();  // gives the line that goes with them, if any
+  bool ListPlaces();          // false for what comes from none
+  void ShowMine();
   std::string ShowProducer();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   void CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas);
