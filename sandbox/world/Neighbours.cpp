@@ -159,6 +159,14 @@ bool ForgesBetterPiece(TribeInst& tribe) {
   return false;
 }
 
+// The neighbours first, and then the strangers.
+std::vector<TribeInst*> AllMadeUp() {
+  std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
+  std::erase_if(tribes, [](const TribeInst* each) { return !IsMadeUp(*each); });
+  std::ranges::sort(tribes, {}, &TribeInst::ID);
+  return tribes;
+}
+
 Kept<double> last_news("LastNews");
 
 }  // namespace
@@ -166,7 +174,7 @@ Kept<double> last_news("LastNews");
 void LetNeighboursLookIn() {
   constexpr double HalfAnHour = 1800;
   double away = 0;
-  for (TribeInst* each : Neighbours()) {
+  for (TribeInst* each : AllMadeUp()) {
     each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
   }
 }
@@ -174,9 +182,7 @@ void LetNeighboursLookIn() {
 void KeepNeighboursInTheNews() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
-  std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
-  std::erase_if(tribes, [](const TribeInst* each) { return !IsMadeUp(*each); });
-  std::ranges::sort(tribes, {}, &TribeInst::ID);  // the neighbours first
+  const std::vector<TribeInst*> tribes = AllMadeUp();
   // Five take turns until they have it all, as everybody's first horse is the same.
   constexpr std::size_t Circle = 5;
   auto turn = static_cast<std::size_t>(*last_news);

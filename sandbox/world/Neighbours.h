@@ -18,7 +18,7 @@ void SufferAttack(TribeInst& tribe);
 
 // One of its friends among them rouses a boss each day.
 void KeepFriendsHunting(const TribeInst& tribe);
-// Each has been here within the last hours.
+// Each has been here within the last hours, and the strangers within a day.
 void LetNeighboursLookIn();
 // Each day some tribes earn something that is worth telling.
 void KeepNeighboursInTheNews();

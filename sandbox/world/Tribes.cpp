@@ -87,7 +87,6 @@ TribeInst& MakeUpTribe(const std::string& name, int grade, std::size_t warriors)
   const std::size_t index = all_tribes->size();
   TribeInst& tribe = Settle(FirstMadeUpAccount + static_cast<int>(index), name, grade);
   tribe.IsOnline = false;
-  tribe.LastOfflineTimeOA = CommonManager::SecondsFromNow(-600.0 * grade * static_cast<double>(index + 1));
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
   EnlistNextWarriors(tribe, index, warriors);
   tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));

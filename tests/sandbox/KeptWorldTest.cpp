@@ -51,7 +51,6 @@ class KeptWorld : public OwnWorld {
  protected:
   KeptWorld() : OwnWorld(noon) {
     RunningWorldBoss();
-    Read(Written());  // it is no first evening, after which all strangers have just been there
     anna = FoundTribe(1, "grownAnna")->ID;
     FoundTribe(2, "youngBen");
     BeginHunt(Anna());

@@ -60,6 +60,13 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
   EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
 }
 
+TEST_F(WithNeighbours, FindEachOfThemOftenThere) {
+  Clock::Advance(30 * 24 * Hour);
+  LetNeighboursLookIn();
+  for (const TribeInst* each : Ranking(TribeRankType::PK))
+    EXPECT_LT(CommonManager::CompareDateTime(each->LastOfflineTime()), 24 * Hour) << each->Name;
+}
+
 TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatchtowers) {
   constexpr int WatchTower = 1003, LastPlace = 90, Evenings = 60;
   const int id = FoundTribe(1, "grown")->ID;
