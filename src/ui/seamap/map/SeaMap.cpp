@@ -37,6 +37,8 @@ TaskState SeaMap::AdvanceEvent(TaskInst& task) {
   return task.CheckPortEventState();
 }
 
+bool SeaMap::IsWithoutEvent(const TaskInst& port) { return port.FinishStars > 0 && port.State == TaskState::None; }
+
 bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
   return activity.State == ActivityState::Achieved && activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) &&
          std::ranges::count(activity.FinishTribeInstIDs, AccountInfo::TribeInstID) == 0;

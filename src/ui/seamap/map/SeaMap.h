@@ -27,6 +27,7 @@ TaskInst* MyTask(int task_id);
 const TaskData* FirstChildRow(int task_id);  // of a port: the island that its route leads to
 // Moves a port's event on through all the periods that have passed.
 TaskState AdvanceEvent(TaskInst& task);
+bool IsWithoutEvent(const TaskInst& port);           // it is won, and its next event has not come yet
 bool IsRewardWaiting(const ActivityInst& activity);  // he is beaten, and the player not yet paid
 bool IsBossThere(const ActivityInst& activity);      // he lives, and has not left yet
 // Of all hunts, one whose reward waits comes first, then one that is on, the player's own before his friends'. Null

@@ -62,9 +62,8 @@ std::string RefusalOf(TaskInst& task) {
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
     return Texts::Get("Map.Explored");  // until the next round
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  const bool is_done = row.Type == TaskType::StarHost
-                           ? task.GetFinishCountToday(true) > 0
-                           : is_transport && task.FinishStars > 0 && task.State == TaskState::None;
+  const bool is_done = row.Type == TaskType::StarHost ? task.GetFinishCountToday(true) > 0
+                                                      : is_transport && SeaMap::IsWithoutEvent(task);
   return is_done ? Texts::Get("TransportCantStart") : "";
 }
 

@@ -49,9 +49,6 @@ const TaskData* NextLevel() {
   return next;
 }
 
-// One has ended, and the next is still being asked for.
-bool IsBetweenVoyages(const TaskInst* port) { return port && port->FinishStars > 0 && port->State == TaskState::None; }
-
 }  // namespace
 
 // --- opening and closing ---
@@ -99,8 +96,10 @@ void UITaskBoard::Focus(const TaskData& row) {
   if (!item->MyIcon) return;
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(*item->MyIcon, row.ID);
-  } else if (row.EventTypeValue == TaskEventType::Transport && !IsBetweenVoyages(item->MyIcon->MyInst)) {
-    item->MyIcon->OnClickIcon();
+  } else if (row.EventTypeValue == TaskEventType::Transport) {
+    const TaskInst* port = item->MyIcon->MyInst;
+    const bool is_asking = port && SeaMap::IsWithoutEvent(*port);  // for the next voyage, and would refuse a tap
+    if (!is_asking) item->MyIcon->OnClickIcon();
   }
 }
 

@@ -36,7 +36,7 @@ void UIPortIcon::Created() {
 void UIPortIcon::Start() { AskForNextEvent(); }
 
 void UIPortIcon::AskForNextEvent() {
-  if (MyInst && MyInst->FinishStars > 0 && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
+  if (MyInst && SeaMap::IsWithoutEvent(*MyInst)) OnClickFinishWithoutDiamond();
 }
 
 void UIPortIcon::Destroyed() {
