@@ -13,6 +13,7 @@ class GameBehaviour;
 class EggBreak : public Listener {
  public:
   static constexpr int GroupSize = 10;
+  static constexpr int EggsIn(int breaks, bool are_groups) { return are_groups ? GroupSize * breaks : breaks; }
 
   struct Order {
     int HammerID = 0;

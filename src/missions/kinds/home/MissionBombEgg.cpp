@@ -67,7 +67,7 @@ class MissionBombEgg : public VillageMission {
         if (is_warrior && IsTarget(each.ProtoID)) DoMissionAction(each.Count);
       }
     } else if (IsTarget(hammer_id)) {
-      DoMissionAction(is_group ? EggBreak::GroupSize * breaks : breaks);
+      DoMissionAction(EggBreak::EggsIn(breaks, is_group));
     }
     CheckMissionCanAction();
   }

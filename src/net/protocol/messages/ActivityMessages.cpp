@@ -65,20 +65,20 @@ void ShuffleFinds(ProductStacks& finds) {
   }
 }
 
-template <int Eggs>
+template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
-  constexpr std::size_t MostShown = 10;  // of many eggs
+  constexpr std::size_t MostShown = 10;  // of many breaks
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
   ProductStacks finds = ReadGrantedStacks(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (finds.empty() || !tribe) return;
   ShuffleFinds(finds);
-  tribe->DoBreakEgg(hammer_id, use_bomb, group, Eggs);
+  tribe->DoBreakEgg(hammer_id, use_bomb, group, Breaks);
   ReadInto(reply, tribe->FreeBombCountToday);
   if (const auto until_small = ReadIfThere<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
   if (const auto until_big = ReadIfThere<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
-  if (Eggs > 1 && finds.size() > MostShown) finds.resize(MostShown);
-  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds, Eggs);
+  if (Breaks > 1 && finds.size() > MostShown) finds.resize(MostShown);
+  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds, Breaks);
 }
 
 const ReplyHandlers activity_handlers{Server::Game,

@@ -59,7 +59,7 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   const ProductData* hammer = DataBank().GetProductData(hammer_id);
   SetShown(UIPriceItemSure, hammer != nullptr);
   if (hammer && UIPriceItemSure) {
-    const int eggs = group ? breaks * EggBreak::GroupSize : breaks;
+    const int eggs = EggBreak::EggsIn(breaks, group);
     UIPriceItemSure->Create({hammer->ResourceID1, MultiplyKept(hammer->ResourceNum1, eggs)}, false);
   }
   const TribeInst* tribe = AccountInfo::MyTribe();
