@@ -39,9 +39,11 @@ TEST_F(TenMinutesADay, BringSomethingNewOnMostDaysOfAMonthAndAUseForAllThatTheyE
 }
 
 TEST_F(TenMinutesADayWithFirstWorkshops, WouldHaveTheCoinsForFurtherOnesBackInTenDays) {
-  constexpr int TenDays = 10, Attempts = 4, Bakery = 505, Grill = 506, Toolshop = 508, Farm = 509;
+  constexpr int TenDays = 10, Month = 30, Attempts = 4, Bakery = 505, Grill = 506, Toolshop = 508, Farm = 509;
   const std::vector<int> further{Bakery, Grill, Toolshop, Farm};
-  while (!std::ranges::all_of(further, [this](int id) { return BuildingPlan(Tribe(), id).IsAllowed(); })) PlayDay();
+  const auto may_build = [this](int id) { return BuildingPlan(Tribe(), id).IsAllowed(); };
+  for (int day = 0; day < Month && !std::ranges::all_of(further, may_build); ++day) PlayDay();
+  ASSERT_TRUE(std::ranges::all_of(further, may_build));
 
   int price = 0, gain = 0;
   for (const int id : further) {
