@@ -175,7 +175,7 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
 // --- the lost hand ---
 
 void MissionManager::Step(float seconds) {
-  constexpr float Patience = 5, PatienceWithMenu = 12;  // which he may be reading, and which closes
+  constexpr float Patience = 5, PatienceWithMenu = 12;  // seconds; he may be reading the menu, and it closes then
   m_time_alone = IsLeftAlone() ? m_time_alone + seconds : 0;
   if (m_time_alone < (UIManager::CurBuildingPopMenu() ? PatienceWithMenu : Patience)) return;
   m_time_alone = 0;

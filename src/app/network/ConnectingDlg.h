@@ -10,8 +10,8 @@
 // own. It ends with the last of them. See CommonNetwork::ShowConnecting. Who waits for a lost connection is soon
 // offered the way out.
 //
-// A fight goes on without a server. There only its report is waited for, and a note that takes no touch tells that the
-// connection is being found again.
+// A fight goes on without a server. There it only covers what its scene waits for, as the report or a hero's return,
+// and a note that takes no touch tells that the connection is being found again.
 class ConnectingDlg : public Component {
  public:
   void AddAsker(Component& asker, const std::string& tips);

@@ -103,7 +103,8 @@ void UIHeroRespawn::OnClickRespawn() {
   WaitForServer();
 }
 
-// A server that is silent for long does not keep the player from giving up.
+// In the name of the scene, as nobody else may cover a fight. A server that is silent for long does not keep the player
+// from giving up.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Longest = 8;  // seconds of real time, also in a fast fight
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
