@@ -120,6 +120,20 @@ TEST_F(Formation, TheHeroVariantReadsOnlyTheSeatsOfHeroes) {
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 1).size(), 4) << "the warriors keep their seats";
 }
 
+TEST_F(Formation, AHeroWhoWasRecruitedThereHasASeatAndNoCard) {
+  constexpr int MoonDew = 902;
+  Enter("young");
+  sandbox.Tell("game give 8 300");
+  AwaitReplies();
+  UIManager::ShowUIBattleGroupHero();
+  ClickSoon(Card(MoonDew));
+  ClickSoon("UIBtnRecruit");
+  ClickSoon("UIBtnContinue");
+  Run(0.5f);
+  EXPECT_EQ(Seated(1), MoonDew);
+  EXPECT_FALSE(IsShown(Card(MoonDew)));
+}
+
 TEST_F(Formation, WithoutAConnectionNobodyIsPlaced) {
   OpenAs("grown");
   const int seated = Seated(0);

@@ -40,7 +40,10 @@ void UIBattleGroup::Start() {
     if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
   });
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
-    if (!opened) ReadFormation();  // who was trained there fights better
+    if (opened) return;
+    ReadFormation();  // who was trained there fights better, and who was recruited there has got a free seat
+    for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
+    ArrangeCards();
   });
   if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
   FillFirst(BtnBattleTypeList, BattleTypesList,
