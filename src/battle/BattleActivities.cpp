@@ -102,6 +102,7 @@ bool BattleManager::InitialActivity() {
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
   ShowActivityRanking();
+  ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);  // others have struck since he chose to join them
   KeepFallenHeroDown();
 }
 

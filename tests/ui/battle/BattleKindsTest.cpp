@@ -227,6 +227,18 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   EXPECT_TRUE(Battle().IsWin());
 }
 
+TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
+  Enter("grown");
+  Listener ear;
+  ear.Listen(BattleMessages::OnCreateCombatInstData, [](const CombatInst* combat) {
+    ActivityInst& round = *ActivityInfo::GetInst(combat->BindID);
+    round.TargetScore = round.TotalScore;  // as it was when he chose to join
+  });
+  const Held<ActivityInst> round = JoinTheWorldBoss();
+  Run(1);
+  EXPECT_LT(round->TargetScore, round->TotalScore);
+}
+
 TEST_F(Battles, TheWorldBossStrikesAgainOnceTheFallenHeroHasReturned) {
   Enter("grown");
   JoinTheWorldBoss();
