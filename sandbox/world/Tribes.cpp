@@ -228,7 +228,7 @@ int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      return tribe.IslandAttWinCount();
+      return IsMadeUp(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();  // the made-up hold none
     case TribeRankType::Grade:
       return tribe.Grade;
     default:
