@@ -85,6 +85,9 @@ TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
   EXPECT_EQ(Tribe().GetRemainProductStorage(rewards[1].ProtoID), stock + rewards[1].Count);
   EXPECT_EQ(Tribe().Diamond, diamonds);
   EXPECT_FALSE(IsShown("BtnRankings/UISpriteBG"));
+  const std::string tomorrow = Read("UILabelClaim");
+  LetPass(24 * 3600);
+  EXPECT_NE(Read("UILabelClaim"), tomorrow);
 }
 
 TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {

@@ -41,6 +41,7 @@ void UIRankBoard::Created() {
     UpdateGetRankRewards();
   });
   Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);
+  Listen(CommonManager::OnNewDay, &UIRankBoard::UpdateGetRankRewards);
 }
 
 void UIRankBoard::Create(bool mask_on) {
@@ -54,10 +55,7 @@ void UIRankBoard::Create(bool mask_on) {
 
 void UIRankBoard::Refresh() {
   UIGameBehavier::Refresh();
-  TribeInst* own = AccountInfo::MyTribe();
-  if (!own) return;
-  const int allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
-  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), allowed));
+  if (!AccountInfo::MyTribe()) return;
   ShowTab(TribeRankType::PK);
   UpdateGetRankRewards();
 }
@@ -124,8 +122,10 @@ void UIRankBoard::SlideIn(UIRankTribeItem& row) const {
 // --- the arena ---
 
 void UIRankBoard::UpdateGetRankRewards() {
-  const TribeInst* own = AccountInfo::MyTribe();
+  TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
+  const int allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
+  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), allowed));
   SetText(UILabelStars, own->Star);
   SetText(UILabelYestedayRank, own->CurRank);
   if (const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(own->CurRank)) {
