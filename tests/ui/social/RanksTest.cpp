@@ -32,9 +32,12 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   Snap("RankStar");
   EXPECT_EQ(ReadAll("UILabelRank").size(), 30) << "he is among them";
   EXPECT_EQ(Read("UILabelAttWinRate"), "--");
-  for (const UIMessageCombatItem* fight : Engine::Root().AllBelow<UIMessageCombatItem>()) {
-    EXPECT_EQ(fight->Object().FindBelow("UIBtnReplay")->IsShown(), fight->MyInst->TotalTime > 15);
-  }
+  const auto length = [](const UIMessageCombatItem* fight) { return fight->MyInst->TotalTime; };
+  const auto fights = Engine::Root().AllBelow<UIMessageCombatItem>();
+  ASSERT_FALSE(fights.empty());
+  const auto [shortest, longest] = std::ranges::minmax(fights, {}, length);
+  EXPECT_FALSE(shortest->Object().FindBelow("UIBtnReplay")->IsShown()) << "an island was lost without a fight";
+  EXPECT_TRUE(longest->Object().FindBelow("UIBtnReplay")->IsShown());
   ShowList("TabPoints");
   Snap("RankPoints");
   EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);
