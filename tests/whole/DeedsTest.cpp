@@ -333,12 +333,16 @@ TEST_F(Doing, AServerThatTellsOnlyWhatItHasMessagesForIsEnough) {
   });
   Win(FirstLevel);
   int taps = 0;
+  std::string missed;
   for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
     for (const Deed& deed : list()) {
-      if (deed.Tribe == "grown" && std::ranges::count(left_out, deed.Request) == 0) taps += Try(deed);
+      if (deed.Tribe != "grown" || std::ranges::count(left_out, deed.Request) > 0) continue;
+      const bool is_taken = Try(deed);
+      taps += is_taken;
+      if (!is_taken) missed += FormatText(" {0}", deed.Request.Name());
     }
   }
-  EXPECT_GT(taps, 40);
+  EXPECT_GT(taps, 40) << "no way was found to" << missed;
   ExpectServersTribe(10, {"OrderInst", "ActivityInst"});
 }
 
