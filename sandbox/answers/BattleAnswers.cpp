@@ -62,21 +62,11 @@ void ReducePoints(Visit& visit) {
   visit.Reply(combat ? combat->ReducePoint(points) : 0);
 }
 
-// Whoever knows of an explorers' island sees who has taken its throne, and the old holder that it is no longer his.
-void TellOfThrone(Visit& visit, const TaskData& level) {
-  const TaskInst* battle = visit.Tribe.FindTaskInstByProtoID(level.ID);
-  const TaskInst* island = battle ? battle->FindParentInst(TaskType::Island) : nullptr;
-  if (!island || island->MyState() != TaskState::Achieved) return;
-  for (const TribeInst* tribe : visit.Server.TribesOnline()) {
-    TaskInst* his = tribe == &visit.Tribe ? nullptr : tribe->FindTaskInstByProtoID(island->ProtoID);
-    if (his) visit.Server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, his));  // with its throne
-  }
-}
-
 void TellOfVictory(Visit& visit, const TaskData& level) {
   if (ActivityInst* hunt = RouseBoss(visit.Tribe, level))
     visit.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
-  if (level.MyEventType() == TaskEventType::Explorer) TellOfThrone(visit, level);
+  const TaskInst* battle = visit.Tribe.FindTaskInstByProtoID(level.ID);
+  if (battle && level.MyEventType() == TaskEventType::Explorer) TellOfThrone(visit.Server, *battle);
 }
 
 void TellOfCall(Visit& visit, ShareInst& call, bool is_won) {

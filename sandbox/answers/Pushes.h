@@ -8,6 +8,7 @@ class ActivityInst;
 class GameServer;
 class PlayerInst;
 class ShareInst;
+class TaskInst;
 class TribeInst;
 struct GoodsData;
 
@@ -27,6 +28,10 @@ void LetNeighboursStrike(GameServer& server);
 
 // Whoever has asked for help sees what has come of it, and whoever else could have helped that it is done.
 void TellOfHelp(GameServer& server, ShareInst& call);
+
+// A won battle may have been the last of an explorers' island. Whoever knows of that sees who has taken its throne, and
+// the old holder that it is no longer his.
+void TellOfThrone(GameServer& server, const TaskInst& battle);
 
 // What time brings to players who are there. At a login it comes with the tribe.
 void EndHunts(GameServer& server);

@@ -5,6 +5,7 @@
 #include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
+#include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
@@ -215,6 +216,24 @@ void TellOfHelp(GameServer& server, ShareInst& call) {
   std::vector<TaskInst*> tasks = island->GetChilds(island->ProtoID, TaskEventType::Explorer);
   tasks.push_back(island);
   for (TaskInst* each : tasks) server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, each));
+  TellOfThrone(server, *level);
+}
+
+void TellOfThrone(GameServer& server, const TaskInst& battle) {
+  const TaskInst* island = battle.FindParentInst(TaskType::Island);
+  if (!island || island->MyState() != TaskState::Achieved) return;
+  const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island->ProtoID).front();
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    TaskInst* his = tribe->FindTaskInstByProtoID(island->ProtoID);
+    if (!his || his == island) continue;
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, his));  // with its throne
+    std::vector<MailInst*> news = tribe->MailInstList();
+    std::erase_if(news, [&](const MailInst* mail) {
+      return mail->ObjTypeValue != MailObjType::Task || mail->ObjID != his->ID ||
+             mail->CreateTimeOA < throne.LastUpdateTimeOA;
+    });
+    if (!news.empty()) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, news));
+  }
 }
 
 void AnswerPlayers(GameServer& server) {

@@ -102,6 +102,21 @@ void CloseChapter(TribeInst& tribe, int chapter_id) {
   }
 }
 
+// Who has held it hears of that, and gets what he has not gathered yet.
+MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
+  TribeInst* holder = throne.MyTribeInst();
+  const ProductStacks left = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
+  throne.ChangeBindTask(island);
+  const TaskInst* his = holder ? holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
+  if (!his || IsMadeUp(*holder) || his == &island) return nullptr;
+  MailInst& news =
+      SendMail(*holder, "王座易主",
+               island.MyTribeInst()->Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", left);
+  news.ObjTypeValue = MailObjType::Task;
+  news.ObjID = his->ID;
+  return &news;
+}
+
 // An island's round is achieved with the last of its battles, and the winner takes its throne.
 void CloseExploration(TaskInst& island) {
   const bool is_open = island.MyState() == TaskState::Waiting || island.MyState() == TaskState::Running;
@@ -109,7 +124,8 @@ void CloseExploration(TaskInst& island) {
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island.State = TaskState::Achieved;
   island.AddFinishCount(true, false);
-  ThroneInfo::AddTaskInstToThrone(island, true);
+  ThroneInfo::AddTaskInstToThrone(island, false);
+  PassThrone(*ThroneInfo::GetThroneListByGrade(island.ProtoID).front(), island);
 }
 
 // Its battles may lie open before anybody has started the round. Whoever wins one has started it.
@@ -339,13 +355,7 @@ MailInst* LoseThroneHeldForADay(TribeInst& tribe) {
     const TaskInst* island = tribe.FindTaskInstByProtoID(throne->ProtoID);
     TaskInst* his = rival.FindTaskInstByProtoID(throne->ProtoID);
     if (throne->TribeInstID != tribe.ID || held < Day || !island || !his) continue;
-    const ProductStacks left = throne->GetRewardsByRounds(throne->GetCurGatherRound()).value_or(ProductStacks());
-    throne->ChangeBindTask(*his);
-    MailInst& news =
-        SendMail(tribe, "王座易主", rival.Name + "登上了" + island->MyData()->Name + "的王座，去夺回来吧。", left);
-    news.ObjTypeValue = MailObjType::Task;
-    news.ObjID = island->ID;
-    return &news;
+    return PassThrone(*throne, *his);
   }
   return nullptr;
 }

@@ -166,6 +166,19 @@ TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
   EXPECT_FALSE(LoseThroneHeldForADay(tribe));
 }
 
+TEST_F(WithNeighbours, SeeOnePlayerTakeTheThroneOfAnotherWhoIsToldAndPaid) {
+  constexpr int Levels[] = {121101, 121102, 121103};
+  TribeInst &anna = *FoundTribe(1, "sailorAnna"), &ben = *FoundTribe(2, "sailorBen");
+  for (TribeInst* tribe : {&anna, &ben}) {
+    for (const int level : Levels) WinTask(*tribe, *DataBank().TaskDB.Find(level), 3);
+    Clock::Advance(5 * Hour);
+  }
+  MailInst& news = *anna.MailInstList().back();
+  EXPECT_THAT(news.Content, testing::StartsWith(ben.Name));
+  EXPECT_FALSE(news.RewardList().empty()) << "she had gathered nothing";
+  EXPECT_EQ(MailObjType(news.ObjTypeValue), MailObjType::Task);
+}
+
 TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
   constexpr int Oracle = 1211, Levels[] = {121101, 121102, 121103};
   const int id = FoundTribe(1, "anna")->ID;
