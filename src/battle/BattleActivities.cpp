@@ -69,6 +69,7 @@ void BattleManager::ListenToActivity() {
     if (!is_running(activity_inst_id)) return;
     if (action == PlayerAction::Death && m_player_inst) {
       m_death_report.Cancel();
+      m_player_inst->DoPlayerAction(action, 0);  // anew where an older record has come meanwhile, in which he lives
       ShowWorldBossSpawn();
     }
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);

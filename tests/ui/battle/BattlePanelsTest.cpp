@@ -13,6 +13,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "net/protocol/messages/ActivityMessages.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
@@ -529,8 +530,11 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   const int hero = Battle().HeroAvatarList[0]->InstID;
   Click("UIBtnQuit");
   EXPECT_EQ(Read("LableTips"), Texts::Get("RespawnWait"));
+  sandbox.Tell("game delay 0.5");
+  ActivityMessages::SubmitGetActivityInst(activity->ID);  // and is told that he lives when he does no more
   Click("UIBtnYes");
   AwaitShown("UIWorldBossSpawn");
+  sandbox.Tell("game delay 0");
   Run(0.5f);
   Snap("Respawn");
   const int diamonds = Tribe().Diamond - std::stoi(Read("UIWorldBossSpawn/UILabelDiamonds"));
