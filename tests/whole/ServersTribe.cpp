@@ -58,7 +58,12 @@ Records TakeRecords() {
     task.GetResetCountToday();
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
-  tribe->ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // of its children
+  tribe->ForEachChild<MissionInst>([](MissionInst& mission) {
+    mission.GetFinishCount();  // of its children
+    // That something is being built for it is the client's own note.
+    if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
+  });
+  tribe->ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // the server's alone
   for (AvatarInst* boss : tribe->RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
   // On a new day a count begins anew when somebody asks for it.
   for (const auto count :

@@ -63,7 +63,7 @@ void UIMissionItem::Created() {
   });
   Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
   Listen(MissionBase::OnMissionAction, [this](MissionBase& mission, int) {
-    if (Shows(mission) || (MyInst && mission.MyInst->ParentInstID == MyInst->ID)) UpdateProgress();
+    if (MyMission && (Shows(mission) || mission.MyInst->ParentInstID == MyInst->ID)) UpdateProgress();
   });
 }
 
