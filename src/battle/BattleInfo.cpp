@@ -268,6 +268,8 @@ void BattleInfo::TryLoadBattleScene() {
 
 void BattleInfo::Refused(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
+  const CombatType type = CurCombatType;
+  const int target_id = TargetID, voyage_id = BindTaskInstID;
   if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
   Initial();
   OpenCurtain();
@@ -276,7 +278,14 @@ void BattleInfo::Refused(const std::string& warning_key) {
     return CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
   }
   if (!warning_key.empty()) Warn(warning_key);
-  if (BattleManager::Instance) BattleManager::Instance->DoContinue();
+  BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle) return;
+  // Who would have fought again comes back to where he has fought.
+  CurCombatType = type;
+  TargetID = target_id;
+  BindTaskInstID = voyage_id;
+  FinishStars = battle->FinishStars();
+  battle->ContinueOnceRead();
 }
 
 void BattleInfo::LoadScene(const std::string& name, bool need_update_datas) {

@@ -153,7 +153,8 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void DoShowResultUI();
   void DoQuit();
   virtual void OnCloseBattleResult() { DoContinue(); }
-  void DoContinue();  // leaves the scene
+  void DoContinue();        // leaves the scene
+  void ContinueOnceRead();  // once a warning has been read
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)

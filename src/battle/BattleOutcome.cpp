@@ -24,6 +24,8 @@
 
 namespace {
 
+constexpr float TimeToRead = 2;  // seconds
+
 // For a server that has been asked then.
 bool IsTooLong(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::Patience; }
 
@@ -172,7 +174,7 @@ void BattleManager::ReallyGameOver(bool att_win) {
 // does not answer is asked twice. What a boss has suffered is heard first, so that the report finds him fallen.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
-  constexpr float BetweenTries = 3, TimeToRead = 2;  // seconds
+  constexpr float BetweenTries = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   co_await NextFrame();  // or who has tapped "quit" would be told to try again himself
   CommonNetwork::ShowConnecting(*this);
@@ -235,6 +237,8 @@ void BattleManager::DoContinue() {
   if (needs_chief) return BattleInfo::Instance().LoadScene(Common::Instance->SceneCreateRole, false);
   BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
 }
+
+void BattleManager::ContinueOnceRead() { Run(Later(TimeToRead, &BattleManager::DoContinue)); }
 
 void BattleManager::DoQuit() {
   m_skip_game_result = IsWorldBoss();

@@ -427,6 +427,19 @@ TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
   AwaitHome();
 }
 
+TEST_F(BattlePanels, WhoIsRefusedAnotherFightReadsItAndComesBackToWhereHeFought) {
+  FightTask("young", FirstLevel);
+  EndWith(1);
+  sandbox.Tell("game refuse EVENT_MGS_CREATE_COMBATINST");
+  ClickSoon("UIBtnReplay");
+  AwaitSaid(Texts::Get("BattleNotStarted"));
+  Run(1.5f);
+  EXPECT_EQ(Engine::SceneName(), "battle");
+  AwaitHome();
+  EXPECT_TRUE(IsShown("UIChildTaskBoard"));
+  Logged();  // the refusal
+}
+
 TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
   FightTask("young", FirstLevel);
   Battle().WaitToGameOver(0, 1);
