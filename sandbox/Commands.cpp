@@ -63,6 +63,8 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
     node.Behaviour.Mood.seed(static_cast<unsigned>(*seed));
     return true;
   };
+  table[name + " stall"] = Plain([&node] { node.Stall(); });
+  table[name + " go-on"] = Plain([&node] { node.GoOn(); });
   table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
   for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused},
                                      {" deny", &Mischief::Denied},

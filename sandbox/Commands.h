@@ -12,6 +12,7 @@ class LoginServer;
 //   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
 //   login|game moody SEED                               the same, refusing about every eighth request
 //   login|game delay SECONDS                            how long it takes over that
+//   login|game stall, login|game go-on                  answers nobody, and then all who have asked meanwhile
 //   login|game refuse REQUEST                           refuses only these, until it is told another of the above
 //   login|game deny REQUEST                             the same by a successful reply that says no
 //   login|game hang-up REQUEST                          the same by ending the connection

@@ -51,11 +51,7 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
     const auto shared = std::make_shared<QoNwkPacket>(std::move(packet));
-    Post([channel, shared](Node& node) {
-      const auto delay = std::chrono::milliseconds(ToInt(node.Behaviour.Delay * 1000));
-      node.m_last_due = std::max(node.m_last_due, std::chrono::steady_clock::now() + delay);
-      node.m_inbox.Post([&node, channel, shared] { node.Answer(channel, *shared); }, node.m_last_due);
-    });
+    Post([channel, shared](Node& node) { node.Take([&node, channel, shared] { node.Answer(channel, *shared); }); });
   }
 
  private:
@@ -90,6 +86,18 @@ void Node::Greet(int client) {
 void Node::Forget(int client) {
   m_clients.erase(client);
   if (OnClientLeft) OnClientLeft(client);
+}
+
+void Node::Take(std::function<void()> answer) {
+  if (m_is_stalled) return m_unanswered.push_back(std::move(answer));
+  const auto delay = std::chrono::milliseconds(ToInt(Behaviour.Delay * 1000));
+  m_last_due = std::max(m_last_due, std::chrono::steady_clock::now() + delay);
+  m_inbox.Post(std::move(answer), m_last_due);
+}
+
+void Node::GoOn() {
+  m_is_stalled = false;
+  for (auto& answer : std::exchange(m_unanswered, {})) Take(std::move(answer));
 }
 
 void Node::Answer(int client, QoNwkPacket& request) {

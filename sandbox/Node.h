@@ -75,6 +75,10 @@ class Node {
   // Sends a message that nobody asked for.
   void Push(int client, QoNwkPacket message);
 
+  // Between the two it answers nobody, and then all who have asked meanwhile.
+  void Stall() { m_is_stalled = true; }
+  void GoOn();
+
   Mischief Behaviour;
   // Tells unasked only what the protocol has a message for, as any server does. What else clients understand, and what
   // keeps them up to date here, is the reply to a question.
@@ -84,6 +88,7 @@ class Node {
   class Observer;
   void Greet(int client);
   void Forget(int client);
+  void Take(std::function<void()> answer);
   void Answer(int client, QoNwkPacket& request);
   void Spoil(QoNwkPacket& reply) const;
 
@@ -92,6 +97,8 @@ class Node {
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
   Inbox::Time m_last_due;  // of an answer; none overtakes another, also when the delay becomes shorter
+  bool m_is_stalled = false;
+  std::vector<std::function<void()>> m_unanswered;  // since then
   QoNetwork::QoNetworkManager m_network;
   std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
 };

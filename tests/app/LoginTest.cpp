@@ -67,12 +67,13 @@ TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
 TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   OpenLoginBox();
   Register("young");
-  sandbox.Tell("game delay 1.5");
+  sandbox.Tell("game stall");
   Click("BtnEnterGame");
   Run(1.2f);
   EXPECT_FALSE(IsShown("SceneRoot"));
   EXPECT_TRUE(IsShown("TipsRoot"));
   EXPECT_EQ(Engine::SceneName(), "Login");
+  sandbox.Tell("game go-on");
   AwaitScene("home");
 }
 

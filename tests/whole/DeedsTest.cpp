@@ -414,7 +414,7 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   int times_told = 0;
   Listen(Requests::OnRequestFailed,
          [&](NetProtocol, const Requests::Failure& failure) { times_told += failure.IsByPlayer && !failure.IsTold; });
-  sandbox.Tell("game delay 1");
+  sandbox.Tell("game stall");
   bool is_counted = false;
   {
     const Impatience half_a_second(0.5);
@@ -422,7 +422,7 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
     ClickSoon("BtnGroupList2");
     AwaitSaid(Texts::Get("NoAnswerFromServer"));
   }
-  sandbox.Tell("game delay 0");
+  sandbox.Tell("game go-on");
   AwaitReplies();
   EXPECT_EQ(times_told, 1);
   EXPECT_FALSE(is_counted);
@@ -430,13 +430,13 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
 
 TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   Enter("grown");
-  sandbox.Tell("game delay 0.2");
+  sandbox.Tell("game stall");
   TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
   UIManager::ShowUIBattleGroup();
   Frame();
   ClickSoon("BtnGroupList2");
   const int formation = Tribe().CurFormationID;
-  sandbox.Tell("game delay 0");
+  sandbox.Tell("game go-on");
   Settle();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_EQ(Tribe().CurFormationID, formation);
@@ -448,11 +448,11 @@ TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
   Enter("grown");
   AvatarInst& spearman = *Tribe().FindAvatarInstByProtoID(Spearman);
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, spearman);
-  sandbox.Tell("game delay 0.2");
+  sandbox.Tell("game stall");
   ClickSoon("UIBtnAvatarUpgrade");
   ClickSoon("UIBtnAddExp");
   ClickSoon("UIBtnConfirm");
-  sandbox.Tell("game delay 0");
+  sandbox.Tell("game go-on");
   Settle();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   ExpectServersTribe();
@@ -475,11 +475,11 @@ TEST_F(Doing, AWareThatGoesAsItIsBoughtCostsNothing) {
   Enter("grown");
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
   Settle();
-  sandbox.Tell("game delay 2");
+  sandbox.Tell("game stall");
   ClickSoon("UIBtnRefresh");
   ClickSoon("Box_0");
   ClickSoon("UIBtnYes");
-  sandbox.Tell("game delay 0");
+  sandbox.Tell("game go-on");
   Settle();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   ExpectServersTribe();

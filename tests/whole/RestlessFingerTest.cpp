@@ -8,6 +8,7 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/PlayerInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
@@ -92,14 +93,15 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     FAIL() << "a dead end in the scene " << Engine::SceneName() << ", after\n" << m_finger.LastMoves();
   }
 
-  // Until nothing is under way any more, also no battle that was asked for.
+  // Until nothing is under way any more, also no battle that was asked for, and no count of what was just granted.
   void ComeToRest() {
     do {
       GoHome();
       Run(2);
       if (IsHome()) AwaitReplies();
-    } while (!HasFatalFailure() && (!IsHome() || TribeCorrection::IsUnderWay()));
+    } while (!HasFatalFailure() && !IsAtRest());
   }
+  static bool IsAtRest() { return IsHome() && !TribeCorrection::IsUnderWay() && !Requests::IsWholeTribeOutdated(); }
 
   std::string m_tribe = GetParam();  // how its name begins, which tells how grown it is
   RestlessFinger m_finger{RestlessFinger::Seed()};

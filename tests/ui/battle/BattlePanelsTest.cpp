@@ -536,18 +536,21 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
   Enter("grown");
   const Held<ActivityInst> activity = JoinTheWorldBoss();
+  Avatar& chief = *Battle().HeroAvatarList[0];
+  chief.SetCurHP(chief.MaxHP = 1e9f);  // he falls only when he gives up
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 
   EXPECT_FALSE(Battle().WaitHeroInstList[0].empty());
-  const int hero = Battle().HeroAvatarList[0]->InstID;
+  const int hero = chief.InstID;
   Click("UIBtnQuit");
   EXPECT_EQ(Read("LableTips"), Texts::Get("RespawnWait"));
-  sandbox.Tell("game delay 0.5");
+  sandbox.Tell("game stall");
   ActivityMessages::SubmitGetActivityInst(activity->ID);  // and is told that he lives when he does no more
   Click("UIBtnYes");
+  Await([&] { return !activity->GetPlayerInstByTribeInstID(Tribe().ID)->IsLive; });
+  sandbox.Tell("game go-on");
   AwaitShown("UIWorldBossSpawn");
-  sandbox.Tell("game delay 0");
   Run(0.5f);
   Snap("Respawn");
   const int diamonds = Tribe().Diamond - std::stoi(Read("UIWorldBossSpawn/UILabelDiamonds"));
@@ -599,13 +602,13 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
   Snap("HeroRespawn");
   const int diamonds = Tribe().Diamond;
-  sandbox.Tell("game delay 2");
+  sandbox.Tell("game stall");
   Click("UIBtnRespawn");
   Frame();
   for (const char* button : {"UIBtnRespawn", "UIBtnGiveUp"}) EXPECT_NE(Hand::Click(button), "") << "he is paid for";
   Run(9);
   Click("UIBtnRespawn");  // after a while one may ask again, or give up
-  sandbox.Tell("game delay 0");
+  sandbox.Tell("game go-on");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
   EXPECT_EQ(Tribe().Diamond, diamonds - CombatInst::GetHeroRespawnResource().Count);
 

@@ -131,16 +131,16 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   EXPECT_EQ(Stock(EliteCoins), coins);
 
   // What he gets lies on no question.
-  sandbox.Tell("game delay 0.3");
+  sandbox.Tell("game stall");
   Click("Box_0");
   Click("UIBtnYes");
   Click("Box_1");
+  sandbox.Tell("game go-on");
   AwaitReplies();
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
   Click("UIBtnNo");
   AwaitShown("UIPopGetReward");
-  sandbox.Tell("game delay 0");
   Click("Box_1");
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
@@ -255,10 +255,11 @@ TEST_F(Boards, ASmallHammerBreaksNoTenEggs) {
 TEST_F(Boards, TheDisplayIsAwayWhileAnEggBreaksAndBackAfterARefusal) {
   Enter("grown");
   OpenBoardOf(GodHall);
-  sandbox.Tell("game delay 0.3");
   sandbox.Tell("game refusing");
+  sandbox.Tell("game stall");
   Click("UIBtnBig");
   EXPECT_FALSE(IsShown("UIMask") || UITribeInfo::Instance->IsVisible());
+  sandbox.Tell("game go-on");
   Await([] { return UITribeInfo::Instance->IsVisible(); });
   EXPECT_FALSE(IsShown("UIGetReward"));
   Logged();

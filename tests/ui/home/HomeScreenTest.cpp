@@ -136,13 +136,14 @@ TEST_F(OnHomeScreen, AFightThatWasBegunOnAVisitIsNotLostByLeaving) {
   Enter("grown");
   Home().ReloadTribe(FetchNeighbour());
   AwaitHome();
-  sandbox.Tell("game delay 2");  // longer than the curtain needs
+  sandbox.Tell("game stall");  // for longer than the curtain needs
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
   for (int i = 0; i < 6; ++i) {
     Run(0.3f);
     Back();
     EXPECT_NE(Hand::Click("UIBtnBackHome"), "");
   }
+  sandbox.Tell("game go-on");
   AwaitScene("battle");
   EXPECT_EQ(BattleInfo::Instance().TargetID, 110101);
 }

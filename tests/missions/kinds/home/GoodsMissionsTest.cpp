@@ -69,10 +69,10 @@ TEST_F(GoodsMissions, TheHandGoesOnWhenTheBakeryIsClosedBeforeTheServerAnswers) 
   Guide(Own);
   Follow({At(Bakery), "BtnOperation"});
   TapHand();
-  sandbox.Tell("game delay 1");
+  sandbox.Tell("game stall");
   ClickSoon("UIBtnProduceCurrent");
   ClickSoon("UIFactory/UIBtnClose");
-  sandbox.Tell("game delay 0");  // or late heartbeats bring the waiting sign, which covers the hand
+  sandbox.Tell("game go-on");
   Await([&] { return IsShown("Fingertip") && AwaitHand().starts_with("BtnFinish_"); });
 }
 
