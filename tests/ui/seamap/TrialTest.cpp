@@ -239,6 +239,13 @@ TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
   EXPECT_FALSE(IsShown("UIBossTaskBoard") || IsShown("BtnHunts"));
 }
 
+TEST_F(Trials, WhoLooksAtAHuntSeesNoRewardsOnceItIsLost) {
+  OpenTask(1402);
+  ASSERT_FALSE(IsShown("UILabelEmpty"));
+  PassTime(7200);
+  AwaitShown("UILabelEmpty");
+}
+
 // The player has a hunt of his own, and so has a friend of his, which the server lists after it.
 TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
   constexpr int HardLevel = 110111;

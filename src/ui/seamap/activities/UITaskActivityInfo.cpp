@@ -146,6 +146,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
   SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[is_second ? 0 : 1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
+  if (!activity) m_rank_obj_list.Clear();  // one that was lost pays nobody
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 
