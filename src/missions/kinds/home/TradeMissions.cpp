@@ -11,6 +11,12 @@
 // Deliver so many orders.
 class MissionOrder : public VillageMission {
  public:
+  void Create(MissionInst& inst) override {
+    VillageMission::Create(inst);
+    const bool is_for_a_day = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
+    if (is_for_a_day) CountUpTo(MyTribe->GetOrderFinishCountToday());  // the answer to one may have been lost
+  }
+
   void CheckMissionCanAction() override {
     const auto is_covered = [](const Held<OrderInst>& order) { return order->Achieved; };
     CanAction = OrderManager::Instance && std::ranges::any_of(OrderManager::Instance->CurOrderList(), is_covered);

@@ -244,6 +244,17 @@ TEST_F(GoodsMissions, TheHandDeliversAnOrderWhoseMoneyCountsAsGained) {
   EXPECT_EQ(Count(5007), 1);
 }
 
+TEST_F(GoodsMissions, AnOrderWhoseAnswerWasLostCountsForItsDay) {
+  Enter("guided");
+  sandbox.Tell("game lose EVENT_MGS_FINISH_ORDERINST_ORDER");
+  ClickSoon("BtnOrder");
+  ClickSoon("Order_0");
+  ClickSoon("OrderInfoRoot/UIBtnFinish");
+  Await([] { return Count(6002) == 1; });
+  AwaitReplies();
+  EXPECT_EQ(Count(6002), 1);
+}
+
 TEST_F(GoodsMissions, AStoryOfAnOrderEndsOnceTheBoardIsClosed) {
   AddOwn("MissionOrder", R"(TotalCount="1")", MissionType::Story);
   Enter("guided");
