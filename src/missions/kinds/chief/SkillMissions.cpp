@@ -12,7 +12,8 @@ class MissionSkill : public MissionHeroBase {
   void Created() override {
     MissionHeroBase::Created();
     Listen(AvatarInfo::OnAvatarInstChangeSkill, [this](AvatarInst&, int, int skill_id) {
-      if (skill_id > 0) DoMissionAction(1);
+      if (skill_id > 0) return DoMissionAction(1);
+      if (m_idle && IsGuiding() && IsOpen()) PointAt(m_idle->UIBtnIcon);
     });
     Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkill::OnUIHeroSkillOpened);
   }
@@ -22,12 +23,18 @@ class MissionSkill : public MissionHeroBase {
            std::ranges::any_of(chief.MySkillIDs, [&](int id) { return id > 0 && !chief.CheckSkillInUse(id); });
   }
 
+  // Where every slot is taken, one is emptied first.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
-    const UIHomeSkillBlock* idle = strip.AllSkillItemList().Find(
+    m_idle = strip.AllSkillItemList().Find(
         [](const UIHomeSkillBlock& each) { return !each.IsSelected && each.HasStudied(); });
-    if (idle) PointAt(idle->UIBtnIcon);
+    if (!m_idle) return;
+    const auto& slots = strip.Slots();
+    const bool has_room = std::ranges::any_of(slots, [](const auto& slot) { return slot->SkillID() <= 0; });
+    PointAt(has_room || slots.empty() ? m_idle->UIBtnIcon : slots.front()->UIBtnIcon);
   }
+
+  Ref<UIHomeSkillBlock> m_idle;  // the skill to put to use
 };
 
 // Base of the two that have a tab.

@@ -16,6 +16,7 @@ class UIHeroSkill : public Component {
   static inline Event<UIHeroSkill&, bool /*opened*/> OnUIHeroSkillOpened;
 
   const RowList<UIHomeSkillBlock>& AllSkillItemList() const { return m_all_skill_item_list; }
+  const std::vector<Ref<UIHomeSkillBlock>>& Slots() const { return SkillItemList; }
 
   Held<AvatarInst> MyInst;
 

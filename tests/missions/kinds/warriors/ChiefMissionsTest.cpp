@@ -55,6 +55,16 @@ TEST_F(ChiefMissions, AnIdleSkillIsPutToUse) {
   EXPECT_TRUE(IsAchieved(Goal));
 }
 
+TEST_F(ChiefMissions, WhereEverySlotIsTakenTheHandEmptiesOneForTheIdleSkill) {
+  constexpr int Goal = 5046;
+  Enter("guided");
+  const std::vector<int> skills = Chief().CurSkillIDs;
+  Guide(Goal);
+  FollowHandToChief();
+  FollowHandUntilAchieved(Goal);
+  EXPECT_NE(Chief().CurSkillIDs, skills);
+}
+
 TEST_F(ChiefMissions, OnlyTheChiefsSkillEvolutionCounts) {
   AddStep("MissionSkillEvolution", 9013, 1);
   ChangeRow("LocalPromotionData", 10, R"(PrefabName="PrefabUIHeroSkillEvo")");
