@@ -121,6 +121,17 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     if (IsTargetKind(avatar->ProtoID)) CountUpTo(avatar->Stars);
   }
 
+  // Where any warrior will do, the hand looks for one who has the souls for it.
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
+    if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
+    PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);
+  }
+
+  void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
+    if (TargetID() > 0) return MissionWarriorBase::OnUIWarriorUpgradeOpened(panel);
+    if (IsGuiding() && IsOpen() && panel.MyInst()->CanPlusStar()) PointAt(panel.UIBtnUpStar);
+  }
+
   void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
     if (TargetAvatarInst() && TargetAvatarInst()->CanPlusStar()) PointAt(panel.UIBtnUpStar);
   }

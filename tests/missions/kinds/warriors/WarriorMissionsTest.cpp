@@ -172,6 +172,15 @@ TEST_F(WarriorMissions, AStarIsAddedFromTheBoardOfAChapter) {
   EXPECT_EQ(Record(5041)->FinishCount, 1);
 }
 
+TEST_F(WarriorMissions, WhereAnyWarriorWillDoTheHandFindsOneForTheStar) {
+  constexpr int Goal = 5041;
+  Enter("guided");
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(TapHand(), "UIBtnUpStar");
+  AwaitAchieved(Goal);
+}
+
 TEST_F(WarriorMissions, AMealCountsAndSoDoesARefining) {
   AddStep("MissionWarriorFeed", CrocKing, 1);
   AddStep("MissionWarriorFeed", Spearman, 1, Row + 1);
