@@ -245,6 +245,21 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   EXPECT_EQ(Tribe().Exp, exp);
 }
 
+TEST_F(Arena, AnAttackOfHisOwnIsNoNewsAndBringsNothingWhereItWasBrokenOff) {
+  Enter("grown");
+  for (CombatInst* each : Tribe().IslandCombatInstList) {
+    each->TribeInstID = Tribe().ID;
+    each->AttackWin = false;
+    each->SaveRewards(true, {{CommonManager::MoneyProductID, 100}});
+    each->LastCheckTimeOA = CommonManager::SecondsFromNow(3600);
+    BattleMessages::OnGetCombatInstData(*each);
+  }
+  EXPECT_FALSE(IsShown("BtnCombat/UILabelNUms"));
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("Combat/ResourceRoot"));
+}
+
 TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
   Enter("grown");
   ClickSoon("BtnCombat");

@@ -43,8 +43,10 @@ std::string UICombatRow::Outcome() const {
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 
+// An attack that was broken off still holds what it would have brought.
 ProductStacks UICombatRow::Loot() const {
-  return MyInst->IsMine() ? MyInst->GetAttackRewards() : MyInst->GetTargetRewards();
+  if (!MyInst->IsMine()) return MyInst->GetTargetRewards();
+  return IsWon() ? MyInst->GetAttackRewards() : ProductStacks();
 }
 
 void UICombatRow::ShowDiamonds(const Ref<Label>& label) const {

@@ -48,9 +48,10 @@ class UIBtnCombat : public UIBtnCorner {
     });
   }
   int Count() override {
-    const auto in_arena =
-        std::ranges::count_if(MyTribe()->PKCombatInstList, [](const CombatInst* each) { return IsNews(*each); });
-    return MyTribe()->GetNewCombatCount(true) + static_cast<int>(in_arena);
+    const auto news_of = [](const auto& combats) {
+      return static_cast<int>(std::ranges::count_if(combats, [](const CombatInst* each) { return IsNews(*each); }));
+    };
+    return news_of(MyTribe()->IslandCombatInstList) + news_of(MyTribe()->PKCombatInstList);
   }
   void OnClickIcon() override { UIManager::ShowCombatList(); }
 };
