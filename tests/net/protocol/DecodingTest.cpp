@@ -63,6 +63,16 @@ TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
   EXPECT_EQ(activity.GetPlayerInstByTribeInstID(8)->ID, 90);
 }
 
+TEST_F(Decoding, AGainThatTheModelHasNotedGivesWayToTheServers) {
+  const AttribInst& told = *AttribInfo::GetInst(77);
+  const AttribType type = told.MyAttType();
+  AvatarInst& warrior = *told.MyAvatarInst();
+  AttribInfo::RemoveInst(*AttribInfo::GetInst(77), true);
+  warrior.AddAttribInstValueByOrder(type, 5);
+  ReadWholeTribe();
+  EXPECT_EQ(warrior.GetAttribInstValue(type), 6);
+}
+
 TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
   const auto check = []<class Record>(Record* record) {
     SCOPED_TRACE(record->Kind().Name());

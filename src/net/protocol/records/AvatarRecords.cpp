@@ -3,6 +3,17 @@
 #include "net/protocol/records/RecordEvents.h"
 #include "net/protocol/records/RecordWire.h"
 
+namespace {
+
+// The first gain of its kind makes a record here. Left beside the one that the server tells of, it would hide that.
+void ForgetOwnCount(const AvatarInst& avatar, const AttribInst& told) {
+  for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(told.ProtoID)) {
+    if (each->IsLocal) AttribInfo::RemoveInst(*each, true);
+  }
+}
+
+}  // namespace
+
 template <class Wire>
 void Transfer(Wire& wire, AvatarInst& avatar) {
   TransferHead(wire, avatar);
@@ -19,7 +30,7 @@ void Transfer(Wire& wire, AvatarInst& avatar) {
   wire.UnlessEmpty(avatar.ProductIDs);
   wire.Register(avatar);
   wire.template Children<EquipInst>(avatar);
-  wire.template Children<AttribInst>(avatar);
+  wire.template Children<AttribInst>(avatar, [&avatar](const AttribInst& told) { ForgetOwnCount(avatar, told); });
   if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();
   wire.Raise(RecordEvents::OnGetAvatarInstData, avatar);
 }
