@@ -232,7 +232,11 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   }
   inst.CheckMissionValid();
   if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
-  return BaseInfo::UpdateInst(inst);
+  if (!BaseInfo::UpdateInst(inst)) return false;
+  inst.MyTribeInst()->ForEachChild<MissionInst>([&inst](MissionInst& each) {
+    if (each.ParentInstID == inst.ID) inst.AddChildMission(each);  // it came before its parent
+  });
+  return true;
 }
 
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,

@@ -80,6 +80,16 @@ TEST_F(MissionTest, AParentCountsItsFinishedChildren) {
   EXPECT_TRUE(first->GetReward(false));
 }
 
+// A server may send them in any order.
+TEST_F(MissionTest, AParentAlsoCountsTheChildrenThatCameBeforeIt) {
+  const int id_of_child = MissionInfo::FirstLocalID + MissionInfo::LastInstID() + 1;
+  MissionInst* child = Begin(MissionType::ChildMission, 1, id_of_child + 1);
+  MissionInst* parent = Begin(MissionType::SevenDays, 1);
+  ASSERT_EQ(child->ParentInstID, parent->ID);
+  child->AddFinishCount(1);
+  EXPECT_EQ(parent->CurStepValue, MissionStep::Achieve);
+}
+
 TEST_F(MissionTest, AMissionThatIsItsOwnAncestorHangsNothing) {
   MissionInst* first = Begin(MissionType::Payment, 5);
   MissionInst* second = Begin(MissionType::Payment, 5, first->ID);
