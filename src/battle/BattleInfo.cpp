@@ -198,7 +198,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
 }
 
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
-  if (tribe.ID != m_target_tribe_inst_id) return;
+  if (m_target_tribe_inst_id <= 0 || tribe.ID != m_target_tribe_inst_id) return;  // pirates come without an id
   m_target_tribe_inst_id = 0;
   StartCombatLog(CurCombatType, tribe.ID, 0, false);
 }
