@@ -1,5 +1,7 @@
 #include "tests/support/AtHome.h"
 
+#include <memory>
+
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleManager.h"
 #include "model/social/FriendInst.h"
@@ -59,14 +61,18 @@ void AtHome::VisitAFriend() {
 }
 
 void AtHome::AwaitReplies() {
-  // A server answers in the order in which it was asked.
-  Frame();
-  int times_told = 0;
-  Listener ear;
-  ear.Listen(TribeMessages::OnSyncDateTimeData, [&times_told] { ++times_told; });
-  for (int asked = 1; asked <= 2; ++asked) {  // the first answer may be the heartbeat's
-    TribeMessages::SubmitSyncDateTime();
-    Await([&] { return times_told >= asked; });
+  // A server answers in the order in which it was asked. What an answer leads to is asked for after it.
+  constexpr int LongestChain = 3;
+  for (int link = 0; link < LongestChain; ++link) {
+    Frame();
+    const auto is_answered = std::make_shared<bool>();
+    RequestUnderWay question;
+    Await([&] {
+      if (*is_answered || question) return *is_answered;
+      question = TribeMessages::SubmitSyncDateTime();  // again where the connection was lost
+      question.OnceGranted([is_answered] { *is_answered = true; });
+      return false;
+    });
   }
   Frame();
 }

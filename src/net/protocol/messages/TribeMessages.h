@@ -12,7 +12,7 @@ class TribeInst;
 class TribeMessages {
  public:
   static void SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas);
-  static void SubmitSyncDateTime();
+  static RequestUnderWay SubmitSyncDateTime();
   static void SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
                                 bool default_buildings);
   static RequestUnderWay SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
