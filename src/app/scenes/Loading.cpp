@@ -47,8 +47,9 @@ Routine Loading::Prepare() {
   }
 }
 
+// With all that it has: what a battle has opened or counted, a server may tell nowhere else.
 void Loading::AskForTribe() {
-  if (m_getdatas_tribe_inst_id > 0) TribeMessages::SubmitGetTribeByID(m_getdatas_tribe_inst_id);
+  if (m_getdatas_tribe_inst_id > 0) TribeMessages::SubmitGetTribeByID(m_getdatas_tribe_inst_id, true);
 }
 
 void Loading::OnGetTribeInstData(TribeInst& tribe) {
