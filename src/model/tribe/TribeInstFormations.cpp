@@ -34,6 +34,7 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
     const AvatarInst* avatar = seat->MyAvatarInst();
     return seat->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
   });
+  std::ranges::stable_sort(seats, {}, &PositionInst::Position);  // the first leads, in whatever order they came
   return seats;
 }
 

@@ -55,6 +55,14 @@ TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
   EXPECT_FALSE(tribe->AddAvatarToPosition(*stranger, 0, 1));
 }
 
+TEST_F(TribeFormations, TheFirstSeatLeadsInWhateverOrderTheyCame) {
+  for (const int position : {2, 0, 1})
+    AddSeat(AvatarType::Hero, 0, position, AddAvatar(10 + position, AvatarType::Hero)->ID);
+  std::vector<int> line;
+  for (const PositionInst* seat : tribe->GetGroupPositions(0, AvatarType::Hero)) line.push_back(seat->AvatarInstID);
+  EXPECT_EQ(line, (std::vector{10, 11, 12}));
+}
+
 TEST_F(TribeFormations, ANewAvatarSitsDownWhereverThereIsRoom) {
   AvatarInst* old = AddAvatar(1, AvatarType::Hero);
   AvatarInst* hero = AddAvatar(2, AvatarType::Hero);
