@@ -420,6 +420,21 @@ TEST_F(LoginTest, ThePlayerChoosesAServer) {
   EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
 }
 
+TEST_F(LoginTest, WhereNoServerIsForNewcomersThePlayerIsAskedToChoose) {
+  OpenLoginBox();
+  Register("young");
+  NetworkDispatcher::DisconnectLoginServer();
+  ServerInfo::GameServerCurrent.reset();
+  ServerInfo::SetServers({{.ID = 123, .Name = "贝壳湾"}, {.ID = 124, .Name = "椰子林"}});
+  LoginMessages::OnGetGameServerList(ServerInfo::Servers());
+  EXPECT_EQ(Read("UILabelCurGameServer"), Texts::Get("PleaseChooseServer"));
+  Click("BtnEnterGame");
+  Run(1);
+  Snap("NoServerForNewcomers");
+  Click("ItemRoot/UILabelVersion");
+  EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
+}
+
 TEST_F(LoginTest, TheChosenServerStaysWhenTheListComesLater) {
   OpenLoginBox();
   Register("young");

@@ -309,11 +309,14 @@ void Login::OnClickServerList() {
   UIManager::Replace<UIGameServerList>(m_cur_gameserver);
 }
 
+// Of several servers, none may be for newcomers.
+bool Login::HasToChoose() const { return !m_cur_gameserver && !ServerInfo::Servers().empty(); }
+
 void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {
   m_cur_gameserver = info;
   SetShown(UIBtnSDK, info.has_value());
-  SetText(UILabelCurGameServer,
-          info ? PlainText(info->Name) : Texts::Get(m_is_logged_in ? "NoGameServerValid" : "PleaseLogin"));
+  const char* reason = !m_is_logged_in ? "PleaseLogin" : HasToChoose() ? "PleaseChooseServer" : "NoGameServerValid";
+  SetText(UILabelCurGameServer, info ? PlainText(info->Name) : Texts::Get(reason));
   if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
 }
 
@@ -321,6 +324,7 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
+  if (HasToChoose()) return OnClickServerList();
   m_login_btn = Button::Current();
   if (!m_cur_gameserver) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
   SetEnabled(m_login_btn, false);

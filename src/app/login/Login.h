@@ -46,6 +46,7 @@ class Login : public SceneController {
   void OnGetGameServerList();
   void OnClickCloseInput();
   void OnClickServerList();
+  bool HasToChoose() const;
   void UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info);
 
   // The way into the game
