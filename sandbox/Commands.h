@@ -21,7 +21,7 @@ class LoginServer;
 //   login|game close, login|game open                   the same, and takes no new ones until it opens again
 //   login offline|online                                what the announcements say
 //   login no-servers|servers                            whether there is a game server to choose
-//   game terse|talkative                                tells unasked only what the protocol has messages for, or more
+//   game terse|talkative                                keeps to what the protocol has messages for, or tells more
 //   game refuse-tokens|accept-tokens, game attack|peace, game force-off
 //
 //   game clock SECONDS                                  moves the time on

@@ -20,15 +20,25 @@ namespace {
 
 // --- a battle ---
 
+// Who is fought. Pirates are made up by the client, and have no id here. What the fight costs is told with the player's
+// own tribe, in the place of theirs, unless the server keeps to what it is asked.
+TribeInst* TribeBeside(Visit& visit, const CombatInst& combat) {
+  if (!visit.Server.GetNode().IsTerse) {
+    visit.Tribe.TotalDatas = true;
+    RestBosses(visit.Tribe);
+    return &visit.Tribe;
+  }
+  TribeInst* opponent = combat.TargetTribeInst();
+  return AsSeenByOthers(opponent ? opponent : Create<TribeInst>());
+}
+
 void CreateCombat(Visit& visit) {
   const auto [attacker_id, target_id, time, type, bind_id, use_diamond] =
       visit.Request.Read<int, int, double, int, int, bool>();
   CombatErrorEnum error;
   CombatInst* combat = BeginBattle(CombatType(type), visit.Tribe, target_id, bind_id, error);
   if (!combat) return visit.Reply(0, static_cast<int>(error));
-  visit.Tribe.TotalDatas = true;
-  RestBosses(visit.Tribe);
-  visit.Reply(combat, &visit.Tribe);
+  visit.Reply(combat, TribeBeside(visit, *combat));
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
   if (!holder) return visit.Reply(0, 0);
