@@ -2,7 +2,9 @@
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
 #include "missions/kinds/warriors/MissionWarriorBase.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
@@ -13,10 +15,29 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
   }
 
   static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
+    Button* to_be_made = nullptr;
     for (const Ref<UIWarriorItemSlot>& slot : panel.EvoItemList) {
       if (slot && slot->ValidUse) return slot->UIBtnClick.Get();
+      if (slot && slot->CanBeMade && !to_be_made) to_be_made = slot->UIBtnClick.Get();
     }
-    return nullptr;
+    return to_be_made;
+  }
+
+  static bool CanMakeItem(const AvatarInst& warrior) {
+    for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) {
+      const ProductData* item = UIWarriorItemSlot::ItemOf(warrior, slot);
+      const bool is_wanted = item && warrior.GetProductCountByIndex(slot) <= 0;
+      if (is_wanted && warrior.MyTribeInst()->CheckProductCanMake(item->ID)) return true;
+    }
+    return false;
+  }
+
+  // At one who is as far as that, or else at one for whom there is an item, in the bag or to be made.
+  void PointAtFurthest(UIBattleGroup& panel, const AvatarTest& is_ready) {
+    for (const AvatarTest& test : {is_ready, AvatarTest(&AvatarInst::CanUseItem), AvatarTest(CanMakeItem)}) {
+      if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
+    }
+    PointAtWarriorCard(panel, is_ready);  // whom the mission names is shown all the same
   }
 
   void PointOnAfterItem() {
@@ -41,7 +62,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     });
   }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, &AvatarInst::CanUseItem); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, &AvatarInst::CanUseItem); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !IsOpen() || !IsGuiding()) return;
@@ -83,7 +104,7 @@ class MissionWarriorEvolution : public MissionWarriorItemsBase {
     if (IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.Level);
   }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, CanEvolve); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, CanEvolve); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (!IsOpen() || !IsGuiding()) return;

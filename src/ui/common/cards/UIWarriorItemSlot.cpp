@@ -55,7 +55,7 @@ void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
   AlreadyHas = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
-  ValidUse = false;
+  ValidUse = CanBeMade = false;
   if (!MyAvatarInst) return;
   if (MyAvatarInst->Level >= Cards::EquipmentLevel) {
     ShowEquipment();
@@ -70,10 +70,10 @@ void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
-  const bool is_within_reach = ValidUse || (is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID));
+  CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas);
-  SetShown(UISpritePlus, is_within_reach);
-  SetShown(UILabelTips, is_wanted && !is_within_reach);
+  SetShown(UISpritePlus, ValidUse || CanBeMade);
+  SetShown(UILabelTips, is_wanted && !ValidUse && !CanBeMade);
   SetShown(UILabelLevel, false);
 }
 

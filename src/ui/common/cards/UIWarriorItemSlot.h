@@ -30,6 +30,7 @@ class UIWarriorItemSlot : public Component {
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item sits in the slot
   bool ValidUse = false;    // it can be put in now
+  bool CanBeMade = false;   // it is not there yet
 
  private:
   void Created() override;

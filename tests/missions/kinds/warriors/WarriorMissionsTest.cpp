@@ -136,6 +136,21 @@ TEST_F(WarriorMissions, TheFirstItemGoesInByItsSlotAndTheRestAtOnce) {
   Await([] { return !Live(Row); });
 }
 
+TEST_F(WarriorMissions, WhereNoItemIsInStockTheHandShowsOneToMake) {
+  constexpr int Goal = 5042, FirstItem = 4001, LastItem = 4009;
+  Enter("guided");
+  for (int item = FirstItem; item <= LastItem; ++item) {
+    if (const int count = Tribe().GetRemainProductStorage(item); count > 0)
+      sandbox.Tell(FormatText("game take {0} {1}", item, count));
+  }
+  Await([] { return Tribe().GetRemainProductStorage(FirstItem) == 0; });
+  AwaitReplies();
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_THAT(TapHand(), testing::StartsWith("EvoItemList"));
+  AwaitShown("UIBtnShowMake");
+}
+
 TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
   AddStep("MissionWarriorEvolution", Drake, 1);
   Enter("guided");
