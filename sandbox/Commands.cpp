@@ -87,6 +87,15 @@ void PushChanges(GameServer& game, const TribeInst& tribe, const Ledger& ledger)
   for (QoNwkPacket& change : ledger.Changes()) game.Push(tribe, std::move(change));
 }
 
+// Each player hears of it between the last answer of before and the first of after it, as answers tell how much is left
+// of a wait.
+void MoveClock(GameServer& game, float seconds) {
+  CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
+  for (const TribeInst* tribe : game.TribesOnline()) {
+    game.Push(*tribe, Message(Id::EVENT_MGS_SYNC_DATETIME, CommonManager::CurDateTimeOA()));
+  }
+}
+
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   const GoodsData* goods = fields.size() == 5 ? DataBank().GetGoodsDataByCode(fields[0]) : nullptr;
@@ -193,8 +202,7 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game attack", Plain([&] { game.BeginAttack(); })},
           {"game peace", Plain([&] { game.EndAttack(); })},
           {"game force-off", Plain([&] { game.ForceOff(); })},
-          {"game clock",
-           WithSeconds([](float seconds) { CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds)); })},
+          {"game clock", WithSeconds([&](float seconds) { MoveClock(game, seconds); })},
           {"game pay", [&](const std::string& order) { return ReportPayment(game, order); }},
           {"game give", ChangeStock(game, Grant)},
           {"game take", ChangeStock(game, TakeAway)},

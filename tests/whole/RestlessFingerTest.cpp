@@ -26,11 +26,9 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
     if (m_finger.Below(300) == 0) MoveClock();
   }
-  // For both sides at once, as records tell how much is left of a wait.
   void MoveClock() {
     constexpr int Seconds = 4000;
     sandbox.Tell(FormatText("game clock {0}", Seconds));
-    CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(Seconds));
     m_clocks_apart += Seconds;
   }
   void Behave(const std::string& manner = "game good") {
@@ -105,7 +103,7 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
 
   std::string m_tribe = GetParam();  // how its name begins, which tells how grown it is
   RestlessFinger m_finger{RestlessFinger::Seed()};
-  double m_clocks_apart = 1000;  // at most, in seconds: the game's runs faster, and an answer may be older than a move
+  double m_clocks_apart = 1000;  // at most, in seconds: the game's runs faster, and it hears late of a move
 
  private:
   std::set<std::string> m_faults;

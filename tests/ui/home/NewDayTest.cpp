@@ -89,6 +89,7 @@ TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
   constexpr int Tickets = 19;
   Enter("grown");
   UIManager::ShowUIMissionBoard(MissionType::Daily);
+  Run(2);  // so that all rows have come before midnight
   Live(6003)->DoMissionAction(3);
   ClickSoon("Mission6102/UIBtnConfirm");
   TakeRewards();
