@@ -145,6 +145,7 @@ TEST_F(Chapters, AllStarsAreRewardedOnce) {
   Run(2);
   Snap("Chapter");
   const int diamonds = Tribe().Diamond;
+  sandbox.Tell("game terse");  // no message tells of diamonds alone
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
   EXPECT_EQ(Read("UILabelStars"), "15/15") << "it stays on its page";

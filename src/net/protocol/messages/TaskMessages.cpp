@@ -27,6 +27,7 @@ void OnParseTaskInstFin(QoNwkPacket& reply) {
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
   TaskMessages::OnFinshTaskInstData(*task, rewards);
+  TribeMessages::SubmitGetTribeByID(task->TribeInstID);  // a chapter pays diamonds, and does not say how many there are
 }
 
 void OnParseResetTaskLevel(QoNwkPacket& reply) {
