@@ -63,14 +63,17 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   EXPECT_EQ(Read("UILabelFinalRank"), rank);
 }
 
-TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
+TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
   Enter("grown");
-  for (const auto& [manner, warning] : {std::pair("refuse", "BattleNotStarted"), {"lose", "BattleNoAnswer"}}) {
+  OpenBoard();
+  const auto cases = {std::pair("refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID", "BattleNotStarted"),
+                      {"deny EVENT_MGS_CREATE_COMBATINST", "BattleNotStarted"},
+                      {"lose EVENT_MGS_GET_TRIBE_BY_TRIBEID", "BattleNoAnswer"}};
+  for (const auto& [manner, warning] : cases) {
     SCOPED_TRACE(manner);
-    OpenBoard();
     Click("Target0/UIBtnPK");
     Run(0.4f);
-    sandbox.Tell(FormatText("game {0} EVENT_MGS_GET_TRIBE_BY_TRIBEID", manner));
+    sandbox.Tell(FormatText("game {0}", manner));
     {
       const Impatience one_second(1);
       Click("UIBtnBattle");
@@ -83,8 +86,8 @@ TEST_F(Arena, AnOpponentWhoCannotBeFetchedIsToldOnceAndOpensTheCurtain) {
     AwaitReplies();
     Run(4);
   }
-  OpenBoard();
-  Click("Target0/UIBtnPK");
+  OpenBoard();  // after a silence, the tribe is fetched anew
+  Click("Target1/UIBtnPK");
   Run(0.4f);
   Click("UIBtnBattle");
   AwaitFight();

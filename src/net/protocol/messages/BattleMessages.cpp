@@ -194,8 +194,13 @@ const ReplyHandlers battle_handlers{
 
 RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                        int target_id, bool use_diamond) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
-                              CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
+  QoNwkPacket request =
+      Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
+                           CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
+  // A duel that is refused has cost nothing, and leaves all as it was: the arena, too, in which he takes another.
+  const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
+  return Requests::SendPacket(Guard::Game, std::move(request),
+                              is_duel ? Requests::Counts::Server : Requests::Counts::Model);
 }
 
 RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,

@@ -72,8 +72,7 @@ void UIPKBattleInfo::Created() {
   Listen(UIPKWarriorSlot::OnUIPKWarriorSlotChanged, &UIPKBattleInfo::OnSlotChanged);
 }
 
-void UIPKBattleInfo::Create(UIGameBehavier* owner_ui, int target_tribe_id) {
-  m_owner_ui = owner_ui;
+void UIPKBattleInfo::Create(UIGameBehavier*, int target_tribe_id) {
   m_target_tribe_id = target_tribe_id;
   const TribeInst* target = TribeInfo::GetInst(target_tribe_id);
   if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target->Name));
@@ -184,7 +183,6 @@ void UIPKBattleInfo::OnClickAuto() {
 void UIPKBattleInfo::OnClickBattle() {
   if (m_target_tribe_id <= 0 || !BattleInfo::Instance().BeginCombatPK(m_target_tribe_id)) return;
   CloseUI();
-  if (m_owner_ui) m_owner_ui->CloseUI();
 }
 
 // --- during the battle ---

@@ -79,7 +79,6 @@ class UIPKBattleInfo : public UIGameBehavier {
   Ref<Grid> AvatarRoot;
   Ref<TweenScale> UITweenAvatarRoot;
 
-  Ref<UIGameBehavier> m_owner_ui;
   int m_target_tribe_id = 0;
   RowList<UIAvatarItem> m_avatar_icon_list;
   int m_cur_slot_idx = -1;

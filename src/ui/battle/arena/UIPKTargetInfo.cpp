@@ -17,8 +17,7 @@ UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeIns
   return Replace<UIPKTargetInfo>(owner_ui, &tribe);
 }
 
-void UIPKTargetInfo::Create(UIGameBehavier* owner_ui, TribeInst* target_tribe) {
-  m_owner_ui = owner_ui;
+void UIPKTargetInfo::Create(UIGameBehavier*, TribeInst* target_tribe) {
   TargetTribe = target_tribe;
   SetShown(UIBtnBattle, target_tribe != nullptr);
   ShowOwnSide();
@@ -61,8 +60,7 @@ int UIPKTargetInfo::ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& ca
 
 void UIPKTargetInfo::OnClickBattle() {
   if (!TargetTribe || !BattleInfo::Instance().BeginCombatPK(TargetTribe->ID)) return;
-  CloseUI();
-  if (m_owner_ui) m_owner_ui->CloseUI();
+  CloseUI();  // and not what has opened it: whoever reads that this opponent is busy takes another there
 }
 
 void UIPKTargetInfo::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }

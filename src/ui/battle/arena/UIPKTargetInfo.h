@@ -31,7 +31,6 @@ class UIPKTargetInfo : public UIGameBehavier {
   Template<UIAvatarItem> PrefabWarriorItem;
   Ref<Grid> MyWarriorRoot, TargetWarriorRoot;
 
-  Ref<UIGameBehavier> m_owner_ui;
   RowList<UIAvatarItem> m_my_item_list, m_target_item_list;
 
   FIELDS(UIPKTargetInfo, UIBtnBattle, UIBtnFormation, UILabelTitle, UILabelMyName, UILabelTargetName, UILabelMyGrade,
