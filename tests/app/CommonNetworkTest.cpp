@@ -83,6 +83,15 @@ TEST_F(Road, TheOldestWarningsGoBeforeTheyReachTheScreensEdge) {
   EXPECT_EQ(Warnings(), "三|四|五|六|七|");
 }
 
+TEST_F(Road, AWarningCanBeReadForAsLongInAFastFight) {
+  Engine::TimeScale = 4;
+  CommonNetwork::BeginWarning("一");
+  Run(3);
+  EXPECT_EQ(Warnings(), "一|");
+  Run(0.3f);
+  EXPECT_EQ(Warnings(), "");
+}
+
 TEST_F(Road, SaysWhyALoginFails) {
   Network().LoginAccount();
   Network().LoginAccount();

@@ -49,9 +49,12 @@ void WarningDlg::Create(const std::string& text, const Vec3& start_pos) {
 
 void WarningDlg::Start() {
   if (!TweenAlphaFadeOut) return Object().Destroy();
-  TweenAlphaFadeOut->Delay = DestoryTime;
   ListenOnce(TweenAlphaFadeOut->OnEnd, [this] { Object().Destroy(); });
-  TweenAlphaFadeOut->Restart();
+}
+
+void WarningDlg::Step(float) {
+  DestoryTime -= Engine::RealFrameTime();
+  if (DestoryTime <= 0 && !TweenAlphaFadeOut->IsPlaying()) TweenAlphaFadeOut->Restart();
 }
 
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {

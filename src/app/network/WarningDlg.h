@@ -6,7 +6,7 @@
 #include "platform/ui/Ui.h"
 
 // One line of text that stands for a while and fades. It moves up when a newer one comes, or aside where a panel has
-// its buttons above it.
+// its buttons above it. A fast fight leaves as much time to read it.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds before it fades
@@ -22,6 +22,7 @@ class WarningDlg : public Component {
  private:
   void Created() override;
   void Start() override;
+  void Step(float seconds) override;
   static void Arrange(const std::vector<Ref<WarningDlg>>& shown);
   void MoveTo(const Vec3& offset);  // from where the newest begins
   float Width() const;
