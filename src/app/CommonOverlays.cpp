@@ -27,10 +27,15 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
+// It hears what its owners may hear, and so hangs on their layer without a rule of its own.
+static UIBaseMask* AddMask(std::string_view look) {
+  return UIManager::Add<UIBaseMask>({.Template = look, .Parent = Common::Instance->UILayer()});
+}
+
 UIBaseMask* Common::ShowMask(SceneObject& owner, bool transparent) {
   Ref<UIBaseMask>& mask = transparent ? m_trans_mask_ui : m_cur_mask_ui;
   if (!mask || mask->IsDying()) {
-    mask = UIManager::Add<UIBaseMask>({.Template = transparent ? "UIMaskTransparent" : "UIMask"});
+    mask = AddMask(transparent ? "UIMaskTransparent" : "UIMask");
   }
   if (mask && !mask->ContainsOwner(owner)) mask->AddOwner(owner);
   return mask.Get();
@@ -46,7 +51,7 @@ void Common::CloseMask(SceneObject& owner) {
 
 UIBaseMask* Common::ShowMaskDialog(SceneObject& owner) {
   if (m_cur_mask_dialog && !m_cur_mask_dialog->IsDying()) return nullptr;
-  m_cur_mask_dialog = UIManager::Add<UIBaseMask>({.Template = "UIMask"});
+  m_cur_mask_dialog = AddMask("UIMask");
   if (m_cur_mask_dialog) m_cur_mask_dialog->AddOwner(owner);
   return m_cur_mask_dialog.Get();
 }

@@ -126,6 +126,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     await_end_of_double_tap();
     const Touches::Echo finger;
     const Ref<UIShop> asked_for = open("asked for");
+    Run(0.4f);  // in which he has seen it
     close();
     EXPECT_FALSE(asked_for);
   }

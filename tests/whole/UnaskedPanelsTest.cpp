@@ -9,6 +9,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "platform/base/Text.h"
 #include "platform/ui/touch/WaitsForHand.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/Touchscreen.h"
@@ -72,18 +73,36 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
   }
 }
 
-// What is made there without it comes past the rule, so nothing of it may come by itself.
-TEST(OpenersOfPanels, AreThoseOfUIManager) {
-  const std::string others[] = {
-      "app/network/ConnectingDlg.cpp",    "app/network/WarningDlg.cpp",      // without anything to press
-      "ui/battle/BattleScreenPanels.cpp",                                    // the result waits on its own
-      "ui/home/HomeScreen.cpp",           "ui/home/boards/UIOrderItem.cpp",  // where a finger has asked for it
-      "ui/social/messages/UIMailBox.cpp"};
+TEST_F(UnaskedPanels, ARewardOutlastsTheHandThatHasClaimedItAndThenClosesAtOnce) {
+  Enter("grown");
+  ClickSoon("PrefabUIBtnCheckIn/UIBtnIcon");
+  ClickSoon("Today/UIBtnIcon");
+  AwaitShown("UIPopGetReward");
+  const Ref<SceneObject> reward = Hand::Find("UIPopGetReward");
+  for (int tap = 0; tap < 6 && reward; ++tap) {
+    Touchscreen::Tap("UIPopGetReward/UISpriteBG");
+    Run(0.15f);
+  }
+  Run(0.4f);
+  ASSERT_TRUE(reward);
+  Touches::Reset();  // on the clock, which tells a double tap, hardly any time has gone by
+  Touchscreen::Tap("UIPopGetReward/UISpriteBG");
+  Run(0.4f);
+  EXPECT_FALSE(reward);
+}
+
+// What is made there without it has to be told to wait, or comes past the rule.
+TEST(OpenersOfPanels, AreThoseOfUIManagerOrLetThemWait) {
+  const std::string others[] = {"app/network/ConnectingDlg.cpp",
+                                "app/network/WarningDlg.cpp",         // without anything to press
+                                "ui/battle/BattleScreenPanels.cpp"};  // the result waits on its own
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;
     const std::string file = entry.path().lexically_relative("src").string();
     std::ifstream text(entry.path());
-    for (std::string line; std::getline(text, line);) {
+    const std::string all(std::istreambuf_iterator<char>(text), {});
+    if (all.find("LetWait(") != all.npos) continue;
+    for (const std::string_view line : Split(all, '\n')) {
       const bool is_opener = line.find("UILayer()") != line.npos &&
                              (line.find(".Create(") != line.npos || line.find("CreateFrom(") != line.npos);
       if (is_opener) {

@@ -8,7 +8,6 @@
 // Common::ShowMask. A touch closes the owners, unless the mask is transparent.
 class UIBaseMask : public Component {
  public:
-  static constexpr bool IsAskedFor = true;  // it goes by its owners
   static inline Event<bool /*shown*/> OnMaskOpened;
 
   bool IsTransparent = false;

@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/scenes/SceneController.h"
+#include "net/protocol/Requests.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/WaitsForHand.h"
@@ -54,9 +55,14 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
   SceneObject* created =
       CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
-  // What hangs on something belongs to that.
-  if (!created || opening.Parent || opening.IsAskedFor) return created;
-  created->Add<WaitsForHand>();
-  Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
+  if (!created || opening.Parent) return created;  // what hangs on something belongs to that
+  LetWait(*created, opening.IsAskedFor);
+  if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;
+}
+
+void UIManager::LetWait(SceneObject& panel, bool is_asked_for) {
+  using Cause = WaitsForHand::Cause;
+  const bool comes_at_once = Touches::IsHandling() && !Requests::IsAnswering();
+  panel.Add<WaitsForHand>().By = !is_asked_for ? Cause::Nobody : comes_at_once ? Cause::Touch : Cause::Answer;
 }

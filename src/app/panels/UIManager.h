@@ -52,6 +52,9 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
+// For a panel that is made without these, and does not hang on another: so that it, too, hears no touch that was meant
+// for something else.
+void LetWait(SceneObject& panel, bool is_asked_for = Touches::IsHandling());
 
 template <class Kind, class... Arguments>
 Kind* Add(Opening opening, Arguments&&... arguments) {

@@ -49,6 +49,7 @@ COMPONENT(HomeScreen)
 
 UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
   SceneObject* created = panel.Create(Common::Instance->UILayer());
+  if (created) UIManager::LetWait(*created);
   UIBuilding* opened = created ? created->Get<UIBuilding>() : nullptr;
   if (opened) opened->Create(building);
   return opened;

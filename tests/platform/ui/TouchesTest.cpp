@@ -3,6 +3,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "tests/support/Play.h"
 #include "tests/support/Touchscreen.h"
 
@@ -338,6 +339,37 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
   Click("Quit");
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
+}
+
+TEST_F(TappingHand, IsNotHeardByWhatItsFirstTapHasBroughtUpBeforeThatIsSeen) {
+  using Cause = WaitsForHand::Cause;
+  const struct {
+    const char* What;
+    Cause By;
+    Vec2 Place;
+    bool IsHeard;
+  } cases[] = {
+      {"an answer that comes up under the finger", Cause::Answer, Here, false},
+      {"an answer, and the finger asks for something else", Cause::Answer, Beside, false},
+      {"what comes up at once", Cause::Touch, Here, false},
+      {"what comes up at once, and the finger goes on there", Cause::Touch, Beside, true},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    Touches::Reset();
+    Tap(Here);
+    SceneObject& panel = Build(
+        "<Panel><Sprite.Button.Feeler.BoxCollider SpriteName='Common/White' Width='99' Height='99' Word='a'/></Panel>");
+    panel.Add<WaitsForHand>().By = each.By;
+    TapOn(each.Place, 6, false);
+    EXPECT_EQ(!Clicks().empty(), each.IsHeard);
+    EXPECT_FALSE(Stage::LastFrame().Quads().Quads.empty()) << "its buttons are there at once";
+    Run(0.4f);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "whoever has seen it need not wait";
+    panel.Destroy();
+    Frame();
+  }
 }
 
 TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {

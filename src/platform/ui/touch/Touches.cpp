@@ -23,7 +23,7 @@ namespace {
 constexpr float DragThreshold = 8;  // UI units
 
 struct Click {
-  std::chrono::steady_clock::time_point Time;
+  std::chrono::steady_clock::time_point Began, Time;  // the second: of the last tap of who taps on
   Vec2 Place;
   Ref<Panel> Window;
   std::string Kind;
@@ -57,15 +57,17 @@ void WatchTerms() {
   last_click.Time = std::chrono::steady_clock::now();
 }
 
-// Of a double tap, the second is not meant for what the first has opened, laid bare, brought there or changed.
-bool IsStray(const SceneObject* object, Vec2 pixels) {
-  constexpr float Reach = 40;  // UI units
+// Of a double tap, the second is not meant for what the first has opened, laid bare, brought there or changed. Nor are
+// the next ones of who taps on, until he must have seen what is there now.
+bool IsStray(const SceneObject* object) {
+  constexpr std::chrono::duration<float> DoubleTap(Touches::DoubleTap), TimeToSee(2);
   WatchTerms();
-  const bool was_there =
-      !last_click.HasChanged && WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind;
-  return !was_there &&
-         std::chrono::steady_clock::now() - last_click.Time < std::chrono::duration<float>(Touches::DoubleTap) &&
-         (pixels - last_click.Place).Length() * Screen::UnitsPerPixel() < Reach;
+  const auto now = std::chrono::steady_clock::now();
+  if (now - last_click.Time >= DoubleTap || !Touches::IsNear(last_click.Place)) return false;
+  if (last_click.HasChanged) return true;
+  if (WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind) return false;
+  if (now - last_click.Began < TimeToSee) last_click.Time = now;
+  return true;
 }
 
 // Whether any sound has begun in its life.
@@ -143,11 +145,12 @@ SceneObject* Touches::Pick(Vec2 pixels) {
 
 void Touches::Press(const InputEvent& event) {
   Release(event);  // one that was never told
+  s_last_place = event.Position;
   Finger finger{.Number = event.Finger, .Start = event.Position, .Place = event.Position, .Told = event.Position};
   SceneObject* object = Pick(event.Position);
   if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
-  finger.IsStray = s_is_by_player && (IsStray(object, event.Position) || (object && !IsMeantFor(*object)));
+  finger.IsStray = s_is_by_player && (IsStray(object) || (object && !IsMeantFor(*object)));
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
@@ -212,8 +215,8 @@ void Touches::Release(const InputEvent& event) {
 
   const SceneObject* object = finger.Object.Get();  // until it hears of it
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const Click click{std::chrono::steady_clock::now(), event.Position, WindowOf(object), KindOf(object), terms,
-                    terms ? terms->Read() : ""};
+  const auto now = std::chrono::steady_clock::now();
+  const Click click{now, now, event.Position, WindowOf(object), KindOf(object), terms, terms ? terms->Read() : ""};
   const bool is_over_it = !finger.IsDragging && Pick(event.Position) == object;
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Hearing) {
@@ -280,6 +283,11 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
     if (each.Object.Get() == &object) return each.Place;
   }
   return s_last_place;
+}
+
+bool Touches::IsNear(Vec2 pixels) {
+  constexpr float Reach = 40;  // UI units
+  return (s_last_place - pixels).Length() * Screen::UnitsPerPixel() < Reach;
 }
 
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }

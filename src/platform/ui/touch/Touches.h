@@ -19,7 +19,8 @@ class SceneObject;
 // ends, without a click, as soon as its object is hidden, switched off or destroyed.
 //
 // The second half of a double tap is no click on what was not there for the first, nor on what does or costs something
-// else since then: see Terms. It may begin a drag.
+// else since then: see Terms. It may begin a drag. Of who taps on at one place, the next taps are no such clicks
+// either, for two seconds at most.
 class Touches {
  public:
   static constexpr float DoubleTap = 0.3f;  // seconds within which the second half comes
@@ -48,6 +49,8 @@ class Touches {
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
   static Vec2 PositionOn(const SceneObject& object);
+  // Whether the last touch was there, as far as a finger that taps on hits one place.
+  static bool IsNear(Vec2 pixels);
 
   // Whether the present touch, or the Back key, can be meant for the object: it may have come up under the player's
   // hand by itself. What scripts and tests touch by its name is always meant.

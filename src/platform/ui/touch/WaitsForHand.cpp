@@ -10,11 +10,13 @@ COMPONENT(Invitation)
 
 bool WaitsForHand::Holds(const SceneObject& object) {
   const WaitsForHand* waiting = object.GetAbove<WaitsForHand>();
-  return waiting && !waiting->m_is_over;
+  return waiting && waiting->Holds();
 }
 
+bool WaitsForHand::Holds() const { return !m_is_over && (By != Cause::Touch || Touches::IsNear(m_place)); }
+
 void WaitsForHand::Step(float) {
-  constexpr float FadeIn = 0.2f, PatienceToRead = 2;
+  constexpr float FadeIn = 0.2f, PatienceToRead = 2, TimeToSee = 0.35f;
   if (m_is_over) {
     m_alpha += Engine::RealFrameTime() / FadeIn;
     if (m_alpha >= 1) Destroy();
@@ -22,9 +24,12 @@ void WaitsForHand::Step(float) {
   }
   if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
   // Without a button there is nothing to decide, and whoever taps through a story does so at once.
-  m_is_over = m_rest.IsLongEnough(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
+  m_is_over = m_rest.IsLongEnough(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead,
+                                  By == Cause::Nobody ? HandRest::LongEnough : TimeToSee);
 }
 
-void WaitsForHand::TakeStage(Stage& stage) { stage.AlphaOfButtons *= std::min(m_alpha, 1.0f); }
+void WaitsForHand::TakeStage(Stage& stage) {
+  if (By == Cause::Nobody) stage.AlphaOfButtons *= std::min(m_alpha, 1.0f);
+}
 
 void Invitation::TakeStage(Stage& stage) { stage.Look.Multiply.a *= stage.AlphaOfButtons; }

@@ -181,9 +181,12 @@ void UIOrderItem::OnClickConfirmOrder() {
 
 void UIOrderItem::OnClickRejectOrder() {
   if (!MyInst || !Common::Instance) return;
-  if (!m_obj_confirm_reject_order)
+  if (!m_obj_confirm_reject_order) {
     m_obj_confirm_reject_order = PrefabConfirmRejectOrder.Create(Common::Instance->UILayer());
-  if (m_obj_confirm_reject_order) m_obj_confirm_reject_order->Create("", *MyInst);
+    if (!m_obj_confirm_reject_order) return;
+    UIManager::LetWait(m_obj_confirm_reject_order->Object());
+  }
+  m_obj_confirm_reject_order->Create("", *MyInst);
 }
 
 void UIOrderItem::CloseRejectDialog() {
