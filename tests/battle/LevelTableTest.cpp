@@ -75,6 +75,9 @@ class LevelTable : public Play {
     }
   }
 
+  int m_wishes = 0;              // that each warrior had, always his greatest
+  bool m_stays_at_home = false;  // the chief, while 自动 sends his warriors
+
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
   // Fights alone have brought them there: the Regular of tests/sandbox/FortnightTest.cpp, if he never trains.
@@ -84,7 +87,7 @@ class LevelTable : public Play {
   }
 
   // With the two warriors that it begins with, and those that easier levels bring.
-  static void FoundTribe(int grade, int warrior_grade, int level_grade) {
+  void FoundTribe(int grade, int warrior_grade, int level_grade) const {
     TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0, 0, true);
     AccountInfo::TribeInstID = tribe.ID;
     // After the great house, whose grade decides what he knows.
@@ -102,6 +105,9 @@ class LevelTable : public Play {
     for (const int kind : kinds) {
       AvatarInst& warrior = *AvatarInfo::GenerateAvatarInst(kind, tribe.ID, 1, "", true, false);
       warrior.RaiseTo(warrior_grade);
+      const OrderData& wish = DataBank().OrderDB.Find(kind)->back();
+      for (const AttribType gain : {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx})
+        warrior.AddAttribInstValueByOrder(gain, static_cast<float>(m_wishes) * wish.GetAttribValueByType(gain));
       warrior.Convert1stTo2ndAttribs();
       PositionInfo::GeneratePositionInst(tribe.ID, 0, warrior.ID, place++, false);
     }
@@ -135,7 +141,7 @@ class LevelTable : public Play {
     CombatInfo::UpdateInst(*ticket.CurCombatInst);
   }
 
-  static Outcome PlayToTheEnd(bool thinks) {
+  Outcome PlayToTheEnd(bool thinks) const {
     const auto is_fighting = [] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); };
     for (int frame = 0; frame < 3000 && !is_fighting(); ++frame) {
       Hand::Click("UIBattlePrepare/UIBtnStart");
@@ -143,7 +149,7 @@ class LevelTable : public Play {
     }
     if (!is_fighting()) throw std::runtime_error("the fight does not begin");
     BattleScreen& battle = dynamic_cast<BattleScreen&>(*BattleManager::Instance);
-    battle.SetAutoBattleHero(!thinks || battle.ShowHero);
+    battle.SetAutoBattleHero(thinks ? battle.ShowHero : !m_stays_at_home);
     battle.SetAutoBattleWarrior(!thinks);
     while (battle.IsRunning()) {
       if (battle.CurBattleStage() == BattleStage::Pause) {  // for a lesson
@@ -172,13 +178,19 @@ TEST_F(LevelTable, OnesOwnGradeWantsTrainedWarriors) { ExpectStars(0, {{{0.3, 1.
 TEST_F(LevelTable, TwoGradesAboveWantThoughtAsWell) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, FourGradesAboveAreTooMuch) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// The end of the elite road, and the last tower
+// The end of each road through the valley, and the last tower: for who seldom fills an order, and for who has done so
+// for an hour a day, two months long. Nor does it help to leave the chief at home.
 TEST_F(LevelTable, TheBoneKingIsOnlyBeatenWithThought) {
-  constexpr int TribeGrade = 14, KingsGrade = 13;  // a grade more or less ends the same way
-  for (const int level : {150409, 20003}) {
-    for (const int shuffle : {1, 2}) {
-      EXPECT_EQ(Fight(level, TribeGrade, Care::Trains, shuffle, KingsGrade).Stars, 0) << level;
-      EXPECT_GT(Fight(level, TribeGrade, Care::TrainsAndThinks, shuffle, KingsGrade).Stars, 0) << level;
+  constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
+  for (const int wishes : {10, 180}) {
+    m_wishes = wishes;
+    for (const auto& [level, tribe_grade] : TribeGrades) {
+      SCOPED_TRACE(std::to_string(level) + " after " + std::to_string(wishes) + " wishes");
+      for (const bool stays_at_home : {false, true}) {
+        m_stays_at_home = stays_at_home;
+        EXPECT_EQ(Fight(level, tribe_grade, Care::Trains, 1).Stars, 0) << stays_at_home;
+      }
+      EXPECT_GT(Fight(level, tribe_grade, Care::TrainsAndThinks, 1).Stars, 0);
     }
   }
 }

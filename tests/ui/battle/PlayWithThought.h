@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/SkillRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/avatars/Avatar.h"
 #include "ui/battle/BattleScreen.h"
@@ -37,19 +40,35 @@ inline void SendWhoIsMissing(const BattleScreen& battle) {
   if (best != cards.end() && (*best)->Enable()) (*best)->UIBtnClick->Click();
 }
 
-// A chief who fights himself lets his warriors go first: where nobody stands before him, he steps back until they do.
+inline bool SinglesOutHeroes(const Avatar& unit) {
+  return std::ranges::any_of(unit.MyInst()->CurSkillIDs, [](int id) {
+    const SkillData* skill = DataBank().SkillDB.Find(id);
+    return skill && skill->AvatarType == AvatarType::Hero;
+  });
+}
+
+// Where nobody stands before a chief who fights himself, he steps back until somebody does. Once a leader has struck
+// him over the heads of his warriors, he keeps away until that leader has fallen.
 inline void KeepBehindTheShields(BattleScreen& battle) {
-  constexpr float Near = 260, BehindThem = 60;
+  constexpr float Near = 260, BehindThem = 60, Away = 850;
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[0].Get() : nullptr;
   if (!hero) return;
   const float x = hero->CurPos().x;
   const Avatar* shield = battle.TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); });
   const Avatar* enemy = battle.TotalAvatarList[1].First([](const Avatar&) { return true; });
+  const Avatar* leader = battle.TotalAvatarList[1].First(SinglesOutHeroes);
   const bool is_alone = !shield || shield->CurPos().x < x + (battle.AutoBattleHero() ? 0 : BehindThem);
   const bool is_hurt = hero->CurHP() < hero->MaxHP * 0.6f;
-  const bool steps_back = is_hurt && is_alone && enemy && enemy->CurPos().x - x < Near;
-  if (steps_back == !battle.AutoBattleHero()) return;
-  steps_back ? battle.OnHeroLRPress(true, MoveDirection::Left) : battle.SetAutoBattleHero(true);
+  const bool steps_back =
+      is_hurt && ((is_alone && enemy && enemy->CurPos().x - x < Near) || (leader && leader->CurPos().x - x < Away));
+  const bool walks = !battle.AutoBattleHero() && hero->CurActStateMachine.IsIn(WalkState);
+  if (steps_back) {
+    if (!walks) battle.OnHeroLRPress(true, MoveDirection::Left);
+  } else if (is_hurt && leader) {
+    if (walks) battle.OnHeroLRPress(false, MoveDirection::Left);
+  } else if (!battle.AutoBattleHero()) {
+    battle.SetAutoBattleHero(true);
+  }
 }
 
 // What somebody does at one look at the fight who chooses cards and skill well.
