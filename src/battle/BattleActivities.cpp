@@ -75,12 +75,14 @@ void BattleManager::ListenToActivity() {
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
+    constexpr int GuardingBuff = 906;
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
     Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0]);
     if (!hero) return;
     hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
     DriveEnemiesOff(*hero);
+    hero->AddBuff(GuardingBuff, nullptr, TargetType::Friend);  // against who strikes him from afar
   });
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }

@@ -670,6 +670,7 @@ TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
   Run(0.7f);
   Snap("BroughtBack");
   ASSERT_TRUE(captain);
+  Battle().HeroAvatarList[0]->TakeDamage(5 * Battle().HeroAvatarList[0]->MaxHP, 0, captain.Get(), nullptr, false);
   EXPECT_FALSE(captain->CanExcuteActionState()) << "whom nobody else stuns";
   Run(6);
   Snap("BroughtBackLater");
