@@ -11,7 +11,8 @@
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
   static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
-    return panel.UIBtnQuickEquip && panel.UIBtnQuickEquip->Object().IsShown() ? panel.UIBtnQuickEquip.Get() : nullptr;
+    Button* button = panel.UIBtnQuickEquip.Get();
+    return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;
   }
 
   static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
@@ -23,21 +24,29 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     return to_be_made;
   }
 
-  static bool CanMakeItem(const AvatarInst& warrior) {
+  // Whether an item passes that one of his empty slots asks for, and he has the grade for it.
+  static bool HasSlotFor(const AvatarInst& warrior, const std::function<bool(const TribeInst&, int)>& test) {
     for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) {
       const ProductData* item = UIWarriorItemSlot::ItemOf(warrior, slot);
-      const bool is_wanted = item && warrior.GetProductCountByIndex(slot) <= 0;
-      if (is_wanted && warrior.MyTribeInst()->CheckProductCanMake(item->ID)) return true;
+      const bool is_wanted = item && warrior.GetProductCountByIndex(slot) <= 0 && warrior.Grade >= item->AvatarGrade;
+      if (is_wanted && test(*warrior.MyTribeInst(), item->ID)) return true;
     }
     return false;
   }
 
-  // At one who is as far as that, or else at one for whom there is an item, in the bag or to be made.
+  static bool CanTakeItem(const AvatarInst& warrior) {
+    return HasSlotFor(warrior, [](const TribeInst& tribe, int item) { return tribe.ValidStorage(item, 1); });
+  }
+
+  static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
+
+  // At one who is as far as that, or else at one for whom there is an item, in the bag or to be made. Last comes who
+  // still lacks the grade for his: the item's panel says so.
   void PointAtFurthest(UIBattleGroup& panel, const AvatarTest& is_ready) {
-    for (const AvatarTest& test : {is_ready, AvatarTest(&AvatarInst::CanUseItem), AvatarTest(CanMakeItem)}) {
+    for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    PointAtWarriorCard(panel, is_ready);  // whom the mission names is shown all the same
+    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // whom the mission names is shown all the same
   }
 
   void PointOnAfterItem() {
@@ -62,7 +71,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     });
   }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, &AvatarInst::CanUseItem); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, CanTakeItem); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !IsOpen() || !IsGuiding()) return;

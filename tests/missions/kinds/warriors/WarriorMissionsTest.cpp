@@ -151,6 +151,17 @@ TEST_F(WarriorMissions, WhereNoItemIsInStockTheHandShowsOneToMake) {
   AwaitShown("UIBtnShowMake");
 }
 
+TEST_F(WarriorMissions, TheHandPassesWhoLacksTheGradeForHisItem) {
+  constexpr int Goal = 5042;
+  Enter("guided");
+  Own(Spearman).Grade = 1;  // he has the first seat
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_THAT(TapHand(), testing::StartsWith("EvoItemList"));
+  ClickSoon("UIBtnUse");
+  Await([] { return Record(Goal)->FinishCount == 1; });
+}
+
 TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
   AddStep("MissionWarriorEvolution", Drake, 1);
   Enter("guided");
