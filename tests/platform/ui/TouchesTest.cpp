@@ -377,14 +377,19 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
     const char *What, *Tree;
     int UntilHeard;  // taps
     Vec2 Place;
+    WaitsForHand::Cause By = WaitsForHand::Cause::Nobody;
   } cases[] = {
       {"a story", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 20, Here},
       {"a choice", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 44,
        Beside},
+      {"an answer", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 12,
+       Beside, WaitsForHand::Cause::Answer},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
+    Touches::Reset();
     SceneObject& panel = Build(each.Tree);
+    panel.Get<WaitsForHand>()->By = each.By;
     TapOn(each.Place, each.UntilHeard / 2, false);
     EXPECT_EQ(Clicks(), Lines());
     TapOn(each.Place, each.UntilHeard / 2, false);

@@ -16,16 +16,19 @@ bool WaitsForHand::Holds(const SceneObject& object) {
 bool WaitsForHand::Holds() const { return !m_is_over && (By != Cause::Touch || Touches::IsNear(m_place)); }
 
 void WaitsForHand::Step(float) {
-  constexpr float FadeIn = 0.2f, PatienceToRead = 2, TimeToSee = 0.35f;
+  constexpr float FadeIn = 0.2f, PatienceToRead = 2, TimeToSee = 0.35f, PatienceToSee = 1.2f;
   if (m_is_over) {
     m_alpha += Engine::RealFrameTime() / FadeIn;
     if (m_alpha >= 1) Destroy();
     return;
   }
   if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
+  if (By != Cause::Nobody) {
+    m_is_over = m_rest.IsLongEnough(PatienceToSee, TimeToSee);  // a quick hand does mean its third or fourth tap
+    return;
+  }
   // Without a button there is nothing to decide, and whoever taps through a story does so at once.
-  m_is_over = m_rest.IsLongEnough(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead,
-                                  By == Cause::Nobody ? HandRest::LongEnough : TimeToSee);
+  m_is_over = m_rest.IsLongEnough(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
 }
 
 void WaitsForHand::TakeStage(Stage& stage) {
