@@ -276,6 +276,10 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
 TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   SetStock(4001, 0);
   Visit(Spearman);
+  const int grade = std::exchange(Own(Spearman).Grade, 1);
+  Tap("UIBtnQuickEquip");
+  EXPECT_EQ(Warning(), "需要长矛手达到3级");
+  Own(Spearman).Grade = grade;
   Tap("EvoItemList1");
   Snap("Item");
   Tap("UIBtnUse");

@@ -97,6 +97,7 @@ class UIWarriorUpgrade : public UIBuilding {
   void OnClickAvatarFeed();
   void OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int product_id);
   void OnAvatarInstEvolution(AvatarInst& avatar);
+  void TellGradeOfItems() const;
   void ShowFlyingItemsEffect();
 
   float AddExpPressTime = 0.2f, AddExpPressTick = 0.05f;  // seconds before experience flows, and between its portions

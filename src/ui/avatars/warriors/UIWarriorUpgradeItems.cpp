@@ -3,6 +3,7 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
@@ -51,8 +52,17 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
 }
 
 void UIWarriorUpgrade::OnClickQuickEquip() {
-  if (!m_avatar_inst || !CanSend() || m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return;
+  if (!m_avatar_inst || !CanSend()) return;
+  if (m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return TellGradeOfItems();
   AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
+}
+
+// There are items for him, and he is too young for them.
+void UIWarriorUpgrade::TellGradeOfItems() const {
+  for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
+    if (!slot || !slot->ValidUse || m_avatar_inst->Grade >= slot->MyData->AvatarGrade) continue;
+    return Warn("NeedBuildinGrade", PlainText(m_avatar_inst->Name), slot->MyData->AvatarGrade);
+  }
 }
 
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
