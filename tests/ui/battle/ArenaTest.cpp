@@ -34,6 +34,7 @@ class Arena : public InBattle {
 
 TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   Enter("grown");
+  sandbox.Tell("game terse");  // such a server does not tell of the rank by itself
   OpenBoard();
   Snap("ChallengeBoard");
   const std::string rank = Read("Target0/UILabelRank");
@@ -60,7 +61,7 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   AwaitShown("UIBtnContinue");
   Snap("ResultArena");
   EXPECT_FALSE(IsShown("UIBtnReplay"));
-  EXPECT_EQ(Read("UILabelFinalRank"), rank);
+  Await([&rank] { return Read("UILabelFinalRank") == rank; });
 }
 
 TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {

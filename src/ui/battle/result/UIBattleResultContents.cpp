@@ -15,6 +15,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/TypedText.h"
 #include "ui/battle/result/ResultRows.h"
@@ -57,7 +58,11 @@ void UIBattleResult::ShowBlockOfKind() {
   if (Kind() != CombatType::PK) return ShowEliteStage();
   if (!AttackingTribe()) return;
   ShowBlock(RankRoot);
-  SetText(UILabelFinalRank, AttackingTribe()->CurRank);
+  const auto show_rank = [this] { SetText(UILabelFinalRank, AttackingTribe()->CurRank); };
+  show_rank();
+  Listen(BattleMessages::OnGetRankByTribeData, show_rank);
+  BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK,
+                                                  AttackingTribe()->ID);  // else it may be the old one
 }
 
 void UIBattleResult::ShowIsland() {
