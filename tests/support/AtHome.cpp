@@ -25,7 +25,11 @@ void AtHome::OpenLoginBox() {
 }
 
 void AtHome::SetOut(const std::string& name) {
-  if (!EqualsIgnoreCase(Engine::SceneName(), "Login")) Engine::LoadScene("Login");
+  if (!CommonNetwork::Instance) {
+    Engine::LoadScene("Login");
+  } else if (!EqualsIgnoreCase(Engine::SceneName(), "Login")) {
+    CommonNetwork::Instance->ReturnToLogin();  // as players do, also where the connection has just broken
+  }
   OpenLoginBox();
   Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
   Await([] { return Hand::Type("UIInputPassword", "secret").empty(); });
