@@ -60,9 +60,8 @@ void UIBattleResult::ShowBlockOfKind() {
   ShowBlock(RankRoot);
   const auto show_rank = [this] { SetText(UILabelFinalRank, AttackingTribe()->CurRank); };
   show_rank();
-  Listen(BattleMessages::OnGetRankByTribeData, show_rank);
-  BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK,
-                                                  AttackingTribe()->ID);  // else it may be the old one
+  Listen(BattleMessages::OnGetRankByTribeData, show_rank);  // until then it may be the old one
+  BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, AttackingTribe()->ID);
 }
 
 void UIBattleResult::ShowIsland() {
