@@ -78,16 +78,25 @@ BGMusic::BGMType HomeManager::Music() const {
 void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
   LogLine("Start ReloadTribe. ");
   if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
+  SetTribe(tribe_inst_id, island_inst);
+  UIFogBoard* curtain = FinishInitialHome ? LayCurtainForVisit() : nullptr;
+  if (!curtain) return OnFillFogFinish();
+  curtain->AnimatedFillWindow();
+  curtain->WhenFinished(*this, &HomeManager::OnFillFogFinish);
+}
+
+void HomeManager::ReloadOwnTribeAtOnce() {
+  if (IsOwnTribeShown() || !WorldManager::Instance) return;
+  SetTribe(AccountInfo::TribeInstID, nullptr);
+  OnFillFogFinish();
+}
+
+void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
   m_tribe_id = tribe_inst_id;
   OnSetTribe(m_tribe_id);
   m_cur_bind_island = island_inst;
   m_refresh_time = SecondsBetweenBoats - SecondsToFirstBoat;
   m_tick = IsOwnTribeShown() ? Every(1, &HomeManager::Tick) : TimedCall();
-
-  UIFogBoard* curtain = FinishInitialHome ? LayCurtainForVisit() : nullptr;
-  if (!curtain) return OnFillFogFinish();
-  curtain->AnimatedFillWindow();
-  curtain->WhenFinished(*this, &HomeManager::OnFillFogFinish);
 }
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }

@@ -74,11 +74,13 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
+  void ReloadOwnTribeAtOnce();  // without a curtain, for who is about to leave the strip
 
   Held<IslandInst> m_cur_bind_island;
   Ref<GameBehaviour> m_wait_to_reward_target;  // over which experience was last shown
 
  private:
+  void SetTribe(int tribe_inst_id, IslandInst* island_inst);
   void OnFillFogFinish();
   Building* FirstToSee() const;
   void FinishFirstLoad();

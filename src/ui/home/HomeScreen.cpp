@@ -221,6 +221,7 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, true);
+  ReloadOwnTribeAtOnce();  // it is his sea, and most of what he does there is only allowed at home
   SetCamera(true);
   UITaskBoardRoot->ShowTaskList();
 }

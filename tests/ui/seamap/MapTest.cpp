@@ -181,26 +181,32 @@ TEST_F(SeaChart, AWindowThatIsWidenedShowsNothingBesideTheClosedCurtain) {
   }
 }
 
-TEST_F(SeaChart, NoRefillIsPaidDuringAVisit) {
+TEST_F(SeaChart, AfterAVisitItIsThePlayersOwnAgain) {
   PutToSea("sailor");
   TaskBoard().OnClickVisitTribe(Tribe().FriendInstList().front()->ProtoID, nullptr);
   Await([] { return !TaskBoard().IsOpened(); });
   AwaitHome();
   Tap("BtnMap");
+  EXPECT_TRUE(Common::CheckCurrentMyTribe());
   Tap("BtnBosses/UIBtnIcon");
   for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnOne");
-  EXPECT_EQ(Tribe().Diamond, diamonds);
+  EXPECT_LT(Tribe().Diamond, diamonds);
+  Back();
+  Run(1);
+  Tap("UIBtnBackToHome");
+  EXPECT_FALSE(TaskBoard().IsOpened());
+  EXPECT_FALSE(IsShown("UIBtnBackHome"));
 }
 
-TEST_F(SeaChart, TheWorldBossIsNotSaidToRestDuringAVisit) {
+TEST_F(SeaChart, TheWorldBossIsThereAfterAVisit) {
   Enter("sailor");
   VisitAFriend();
   Tap("BtnMap");
   OpenTask(1401);
-  EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfoTips"), Texts::Get("OnlyAtHome"));
-  Snap("WorldBossOnVisit");
+  EXPECT_NE(Read("UIWorldBossInfo/UILabelInfoTips"), Texts::Get("OnlyAtHome"));
+  Snap("WorldBossAfterVisit");
 }
 
 TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
