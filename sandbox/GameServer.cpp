@@ -136,6 +136,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
         LoseThroneHeldForADay(*tribe);
         if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
       }
+      tribe->LastLoginTimeOA = CommonManager::CurDateTimeOA();  // also the second time that day
       LetNeighboursLookIn();
       SufferAttack(*tribe);
       DrawEliteLevels(*tribe);
