@@ -122,8 +122,10 @@ std::string WorldFile::Words() const {
   switch (m_state) {
     case State::Kept:
       if (!m_newer.empty()) {
-        return FormatText("你在较新版本里的部落还在这里：{0}\n想回到那里，就在退出游戏后把它改名为\n{1}", m_newer,
-                          m_path);
+        return FormatText(
+            "你在较新版本里的部落还在这里：{0}\n"
+            "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
+            m_newer);
       }
       return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
     case State::InUse:
