@@ -135,6 +135,18 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   EXPECT_TRUE(Said(Texts::Get("ToTribeIsOffline")));
   EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("0123456789abcde", "hello"));
   Snap("Whisper");
+
+  const std::vector<MessageInst*> heard = Tribe().MessageInstList();
+  heard.back()->ToTribeInst()->IsOnline = true;
+  sandbox.Tell("game whisper back?");
+  Settle();
+  Tap("NameLabel");
+  Tap("BtnWhisper");
+  Say("PlayerP2pInput", "back");
+  Settle();
+  Tap("BtnWorld");
+  Tap("BtnP2p");
+  EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("0123456789abcde", "hello", "back?", "back"));
   Await([] { return !IsShown("ToastText"); });
 }
 

@@ -16,13 +16,11 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;
 
-  const bool is_public = type == MessageType::World;
-  MessageInst* echo =
-      MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, is_public ? 0 : to_tribe_inst_id, words);
+  const int recipient = type == MessageType::World ? 0 : to_tribe_inst_id;
+  MessageInst* echo = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!echo) return false;
-  const bool is_stored = MessageInfo::GetInst(echo->ID) != nullptr;  // as one for a tribe that is away
-  outbox.m_letters.push_back({request, echo, is_public || is_stored});
-  if (is_stored) MessageInfo::RemoveInst(*echo, false);
+  outbox.m_letters.push_back({request, echo});
+  MessageInfo::RemoveInst(*echo, false);  // one for a tribe that is away is among the messages already
   return true;
 }
 
@@ -43,7 +41,7 @@ void ChatOutbox::Settle(bool went_through) {
     if (letter.Request) {
       m_letters.push_back(letter);
     } else if (went_through) {
-      if (letter.IsKept) MessageInfo::UpdateInst(*letter.Echo);
+      MessageInfo::UpdateInst(*letter.Echo);
       OnEcho(*letter.Echo);
     } else if (letter.Echo->MyType() == MessageType::World && AccountInfo::MyTribe()) {
       AccountInfo::MyTribe()->LastSendChatTime = {};  // or the next try would get no echo

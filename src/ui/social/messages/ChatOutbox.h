@@ -21,7 +21,6 @@ class ChatOutbox : public Component {
   struct Letter {
     RequestUnderWay Request;
     Held<MessageInst> Echo;
-    bool IsKept = false;  // among the tribe's messages
   };
 
   void Created() override;
