@@ -1,3 +1,5 @@
+#include <map>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
 #include "model/avatars/AvatarInst.h"
@@ -13,6 +15,7 @@
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
 
@@ -160,14 +163,20 @@ void TakeDefenceReward(Visit& visit) {
 
 // --- opponents and ranks ---
 
-// Those whose ranks are the nearest.
+Kept<std::map<int, std::vector<int>>> last_opponents("LastOpponents");  // by the tribe that has asked
+
+// Those whose ranks are the nearest, without those of the last two times: a second tap does not bring the first back.
 void DrawOpponents(Visit& visit) {
   const auto [from_rank, range, count] = visit.Request.Read<int, int, int>();
+  std::vector<int>& last = (*last_opponents)[visit.Tribe.ID];
   std::vector<TribeInst*> others = Ranking(TribeRankType::PK);
   std::erase(others, &visit.Tribe);
-  std::ranges::stable_sort(others, {},
-                           [&visit](const TribeInst* other) { return std::abs(other->CurRank - visit.Tribe.CurRank); });
+  std::ranges::stable_sort(others, {}, [&](const TribeInst* other) {
+    return std::pair(std::ranges::count(last, other->ID), std::abs(other->CurRank - visit.Tribe.CurRank));
+  });
   others.resize(std::min(others.size(), static_cast<std::size_t>(std::max(count, 0))));
+  for (const TribeInst* each : others) last.push_back(each->ID);
+  last.erase(last.begin(), last.end() - std::min(std::ssize(last), 2 * std::ssize(others)));
   std::ranges::sort(others, {}, &TribeInst::CurRank);
   std::ranges::for_each(others, AsSeenByOthers);
   visit.Reply(others);

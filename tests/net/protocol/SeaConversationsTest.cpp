@@ -115,6 +115,12 @@ TEST_F(Voyage, TheArenaGivesRanksAndMakesLosersWait) {
   Listen(Net::OnGetPKTribeListData, [&opponents](const std::vector<TribeInst*>& tribes) { opponents = tribes; });
   Step(Net::SubmitGetRandomPKTribes(Tribe().CurRank, 20, 3));
   ASSERT_EQ(opponents.size(), 3u);
+  const std::vector<TribeInst*> first = opponents;
+  for (int tap = 0; tap < 2; ++tap) {
+    Step(Net::SubmitGetRandomPKTribes(Tribe().CurRank, 20, 3));
+    for (const TribeInst* each : opponents) EXPECT_EQ(std::ranges::count(first, each), 0) << each->Name;
+  }
+  ASSERT_EQ(opponents.size(), 3u);
   const int rank = opponents[0]->CurRank;
   EXPECT_EQ(Fight(CombatType::PK, opponents[0]->ID, 0), (Wealth{{Stars, CommonManager::MyCommonData().PKAttackWin}}));
   EXPECT_EQ(Tribe().CurRank, rank);
