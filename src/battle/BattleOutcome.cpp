@@ -255,7 +255,7 @@ bool BattleManager::BeginAgain() {
   BattleInfo& ticket = BattleInfo::Instance();
   switch (ticket.CurCombatType) {
     case CombatType::Task:
-      return m_task_data && TribeInstList[0]->Power >= m_task_data->Power() && ticket.BeginTask(TaskID);
+      return m_task_data && ticket.BeginTask(TaskID);  // or says that the power is missing
     case CombatType::HelpMe: {
       const ShareInst* share = ShareInfo::GetInst(ticket.TargetID);
       return share && ticket.BeginCombatHelpMeTask(*share);

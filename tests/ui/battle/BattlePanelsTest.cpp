@@ -343,6 +343,9 @@ TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
   AwaitShown("FailTip");
   Tribe().Power = 0;
   ClickSoon("UIBtnReplay");
+  EXPECT_TRUE(Said(Texts::Get("NoPower")));
+  Run(0.5f);
+  Snap("WithoutPower");
   EXPECT_FALSE(IsShown("UIBtnReplay"));
   EXPECT_TRUE(IsShown("UIBtnContinue"));
 }

@@ -11,6 +11,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
+#include "platform/scene/Engine.h"
 #include "platform/ui/touch/HandRested.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -173,7 +174,8 @@ void UIBattleResult::OnClickReplay() {
 // The valley may have begun anew while the result stood there.
 void UIBattleResult::Replay() {
   if (CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
-  Warn("CantReplay");
+  const bool is_told_why = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();
+  if (!is_told_why) Warn("CantReplay");  // a second one would lie on the captions
   m_can_replay = false;
   ShowButtons();
 }
