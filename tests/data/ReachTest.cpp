@@ -6,6 +6,7 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
+#include "data/rows/CommonData.h"
 #include "data/rows/EquipRows.h"
 #include "data/rows/MissionRows.h"
 #include "data/rows/ProductData.h"
@@ -163,6 +164,19 @@ TEST_F(Reach, AMonthHasSomethingToSaveForAndNoGradeTakesLongerThanAFewDays) {
     EXPECT_GT(total, best_yield * Month) << mine.Name;
     EXPECT_LT(dearest, best_yield * AFewDays) << mine.Name;
   }
+}
+
+// Its battles cost no power, so only its enemies end them: after some sixty floors, for the best of tribes.
+TEST_F(Reach, TheEndlessTowerPaysNoMoreInAllThanADayOfPlay) {
+  constexpr int Tower = 1701, Floors = 61, CoinsOfADay = 35'000;
+  const TaskData& tower = *bank.TaskDB.Find(Tower);
+  const double rate = bank.MyCommonData().TaskGradeRewardRate;
+  int coins = 0;
+  for (int floor = 0; floor < Floors; ++floor) {
+    for (const ProductStack& each : tower.GetBaseRewards(tower.Grade + floor, 1, rate))
+      coins += each.MyData()->MyType() == ProductType::Money ? each.Count : 0;
+  }
+  EXPECT_LT(coins, CoinsOfADay);
 }
 
 TEST_F(Reach, EveryMissionCanBeFulfilledToItsLastStar) {
