@@ -150,16 +150,16 @@ TEST_F(Warriors, EachOnesSpiritsCanBeWonInABattle) {
 }
 
 TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
-  SetStock(Soul, 135);  // grade 11 takes 59, grade 12 the rest
+  SetStock(Soul, 105);  // grade 11 takes 47, grade 12 the rest
   SetStock(GreatSoul, 3);
   Visit(Spearman);
   Tap("UIBtnAddExp");
   Snap("LevelUp");
-  EXPECT_EQ(Read("UITargetLevellLabel") + " " + Read("SoulItemList0") + " " + Read("SoulItemList1"), "12 135 3");
+  EXPECT_EQ(Read("UITargetLevellLabel") + " " + Read("SoulItemList0") + " " + Read("SoulItemList1"), "12 105 3");
   Tap("UIBtnAddTargetLevel");
   EXPECT_EQ(Warning(), "灵魂不够了");
   Tap("UIBtnReduceTargetLevel");
-  EXPECT_EQ(Read("SoulItemList0") + Read("SoulItemList1"), "59(hidden)");
+  EXPECT_EQ(Read("SoulItemList0") + Read("SoulItemList1"), "47(hidden)");
   Tap("UIBtnReduceTargetLevel");
   Tap("UIBtnReduceTargetLevel");
   EXPECT_EQ(Warning(), "长矛手不能低于现在的等级");
