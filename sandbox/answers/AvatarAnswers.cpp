@@ -103,7 +103,7 @@ void AddAvatarStar(Visit& visit) {
   visit.Reply(avatar);
 }
 
-// Each stone raises one attribute by a little.
+// Each stone raises one attribute by a little, but none that he has no use for.
 void Refine(Visit& visit) {
   const auto [id, times] = visit.Request.Read<int, int>();
   TribeInst& tribe = visit.Tribe;
@@ -113,8 +113,10 @@ void Refine(Visit& visit) {
   if (!visit.Say(avatar && times > 0 && tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
     return;
   }
+  std::vector<int> attributes = RefinedAttributes();
+  std::erase(attributes, avatar->CurAttPhysx() > 0 ? AttribType::AttMagic : AttribType::AttPhysx);
   std::map<int, int> gains;
-  for (int time = 0; time < times; ++time) gains[DrawFrom(RefinedAttributes())] += Dice().Next(1, 4);
+  for (int time = 0; time < times; ++time) gains[DrawFrom(attributes)] += Dice().Next(1, 4);
   for (const auto& [attribute, gain] : gains)
     avatar->AddAttribInstValueByOrder(AttribType(attribute), static_cast<float>(gain));
   avatar->Convert1stTo2ndAttribs();

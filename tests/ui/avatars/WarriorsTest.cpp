@@ -479,6 +479,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   Tap("UIBtnFeed10");
   Snap("Refine");
   EXPECT_EQ(Read("UIPriceItemReward2"), "89/1");
+  EXPECT_EQ(Own(Spearman).GetAttribInstValue(AttribType::AttMagic), 0) << "he has no magic that it could add to";
 
   const int spirits = Stock(5001), spearman = Own(Spearman).ID;
   Tap("UIBtnRecycle");
