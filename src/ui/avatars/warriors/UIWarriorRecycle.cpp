@@ -7,7 +7,6 @@
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
-#include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
@@ -77,9 +76,8 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetShown(UIPriceItemReward2, avatar_inst != nullptr);
   // The same card goes on by itself, and pulses what has grown.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
-  if (UIPriceItemReward && refund) {
-    UIPriceItemReward->Create(*refund, AccountInfo::MyStock(refund->ProtoID), true, false, Palette::Ink);
-  }
+  // With the stock before it, it would read as a price.
+  if (UIPriceItemReward && refund) UIPriceItemReward->Create(*refund, false);
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, true);
 }
 
