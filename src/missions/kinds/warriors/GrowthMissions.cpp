@@ -1,5 +1,6 @@
 // A warrior grows: in grade, in a skill, by a star.
 
+#include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
 #include "data/rows/ProductData.h"
@@ -33,8 +34,21 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
-    CanAction = HasAvatarWho([](const AvatarInst& each) { return each.Type == AvatarType::Warrior && CanGrow(each); });
+    CanAction = !WaitsForTribe() &&
+                HasAvatarWho([](const AvatarInst& each) { return each.Type == AvatarType::Warrior && CanGrow(each); });
     MissionWarriorBase::CheckMissionCanAction();
+  }
+
+  void UpdateIndicator() override {
+    if (WaitsForTribe()) return Warn("TargetCantGreaterThanHero", Texts::Get("Warrior"));
+    MissionWarriorBase::UpdateIndicator();
+  }
+
+  // The best can grow no further, and souls for others would bring the goal no nearer.
+  bool WaitsForTribe() const {
+    const int highest = MyTribe->MaxWarriorGrade();
+    return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
+           HasAvatarWho([highest](const AvatarInst& each) { return each.Grade >= highest; });
   }
 
   static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(true); }

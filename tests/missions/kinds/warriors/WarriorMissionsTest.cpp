@@ -78,6 +78,20 @@ TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
   EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
 }
 
+TEST_F(WarriorMissions, AGoalForAnyoneWaitsForTheTribeOnceTheBestCanGrowNoFurther) {
+  constexpr int Goal = 5004;
+  Enter("guided");
+  EXPECT_TRUE(Begin(Goal).CanAction);
+  while (Own(Spearman).Grade < Tribe().MaxWarriorGrade()) {
+    Own(Spearman).Upgrade(true);
+    if (IsAchieved(Goal)) Claim(Goal);
+  }
+  EXPECT_TRUE(Own(Archer).CanUpgrade(true)) << "which would bring the goal no nearer";
+  EXPECT_FALSE(Guide(Goal).CanAction);
+  AwaitSaid(FormatText(Texts::Get("TargetCantGreaterThanHero"), Texts::Get("Warrior")));
+  EXPECT_FALSE(Common::CurIndicator());
+}
+
 TEST_F(WarriorMissions, ARecruitIsFoundFarDownTheList) {
   AddStep("MissionAvatarRecruit", DragonGuard, 1);
   Enter("guided");
