@@ -95,7 +95,7 @@ TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
 
 TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
   Enter("grown");
-  sandbox.Tell("game take 3001 75");
+  sandbox.Tell("game give 3001 2400");
   AwaitReplies();
   OperateOn(Warehouse);
   EXPECT_FALSE(IsShown(Stored(Bracer)));
@@ -105,12 +105,12 @@ TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
 
   Press("UIBtnPlus");
   Run(0.55f);
-  EXPECT_EQ(Read("UILabelSellNums"), "20");
+  EXPECT_EQ(Read("UILabelSellNums"), "2000");
   Run(0.5f);
   Release("UIBtnPlus");
-  EXPECT_EQ(Read("UILabelSellNums"), "25");
+  EXPECT_EQ(Read("UILabelSellNums"), "2500");
   Click("UIBtnMinus");  // the hold has ended without a click, and takes none with it
-  EXPECT_EQ(Read("UILabelSellNums"), "24");
+  EXPECT_EQ(Read("UILabelSellNums"), "2499");
   Snap("Sell");
 
   const int money = Tribe().Money(), price = std::stoi(Read("UIPriceItemSell"));
