@@ -40,6 +40,7 @@ class AccountInfo {
   static inline DateTime ADVipDate;
   static std::string SeeAddLable();  // "10/20": seen and allowed
   static std::string SeeAddLable2();
+  static std::string ADVipDateLable();
 
   static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType, 1 until the player looks
   static inline double WorldMayCallAgain = 0;                // at so many seconds since the start of the game

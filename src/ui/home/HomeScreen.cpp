@@ -318,9 +318,6 @@ void HomeScreen::ListenForNews() {
            const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
            if (goods && product) UIManager::ShowPurchaseCompleted(*goods, *product);  // else nothing has arrived
          });
-  Listen(StoreMessages::OnGetGiftCardData, [](const ProductStacks& gifts) {  // for the display and the store
-    if (gifts.empty()) Warn("CDKeyExpired");
-  });
   Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
 

@@ -43,7 +43,7 @@ void UIADStore::Step(float) { ShowState(); }
 
 void UIADStore::ShowState() {
   SetText(CountLable, AccountInfo::SeeAddLable2());
-  SetText(ADVipDateLable, "免广告到期时间:" + AccountInfo::ADVipDate.Format("yyyy/MM/dd HH:mm:ss"));
+  SetText(ADVipDateLable, AccountInfo::ADVipDateLable());
   if (Advertisements::Instance->IsFirst()) return;
   const int wait = Advertisements::SecondsToWait(Advertisements::Diamonds);
   const char* state = Advertisements::Left(Advertisements::Diamonds) <= 0 ? "谢谢支持" : wait > 0 ? "{0}s" : "领取";

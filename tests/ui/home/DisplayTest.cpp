@@ -81,19 +81,26 @@ TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
   Enter("young");
   EXPECT_FALSE(IsShown("BtnGiftCard"));
   ClickSoon("BtnMore");
-  const auto redeem = [this] {
+  const auto redeem = [this](const char* card) {
     ClickSoon("BtnGiftCard");
     Run(0.5f);
-    Type("InputBox", "GIFT0001");
+    Type("InputBox", card);
     Click("UIBtnYes");
     AwaitReplies();
   };
-  redeem();
+  redeem("GIFT0001");
   EXPECT_TRUE(IsShown("UIPopGetReward"));
   Run(4);
-  redeem();
+  redeem("GIFT0001");
   EXPECT_FALSE(IsShown("UIPopGetReward"));
-  EXPECT_EQ(Read("LableWarningText"), Texts::Get("CDKeyExpired"));
+  EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
+
+  // A card without gifts may bring time without advertisements.
+  redeem("NOADS030");
+  EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
+  EXPECT_EQ(Said(AccountInfo::ADVipDateLable()), 1);
+  redeem("NOADS030");
+  EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 2);
 }
 
 TEST_F(Display, FoldsItsTopRowAtSea) {

@@ -9,6 +9,7 @@
 #include "net/protocol/messages/Replies.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
+#include "platform/base/Texts.h"
 
 namespace {
 
@@ -52,8 +53,13 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
 }
 
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
+  const DateTime free_until = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
   ReadADVipDate(reply);
+  if (gifts.empty()) {  // a card may bring time without advertisements alone
+    const bool is_granted = AccountInfo::ADVipDate > free_until;
+    ReplyEvents::OnWarning(is_granted ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
+  }
   ShowRewards(gifts);
   CreditDiamondsAndPower(gifts);
   StoreMessages::OnGetGiftCardData(gifts);
