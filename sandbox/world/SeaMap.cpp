@@ -252,7 +252,6 @@ void TakeThronesThatAreWon(const TribeInst& tribe) {
 
 void BeginPortEvent(TaskInst& task) {
   if (task.GeneratePortEvent()) return;  // an exploration needs no boxes
-  task.ClearRootBoxList(BoxType::None);  // also the treasure that the last voyage has left
   const TaskData& row = *task.MyData();
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
@@ -272,6 +271,7 @@ void BeginPortEvent(TaskInst& task) {
                                         BindTargetType::TaskInstID, task.ID, BoxesOfAnEvent, Dice().Next(0, 1'000'000));
       break;
     case TaskEventType::Transport:
+      task.ClearRootBoxList(BoxType::None);  // also the treasure that the last voyage has left
       task.CurRootSpot = 0;
       for (int size = 1; size <= BoxesOfAnEvent; ++size) {
         const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;

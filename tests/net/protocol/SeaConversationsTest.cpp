@@ -283,6 +283,20 @@ TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
   ExpectPaid(Step(Net::SubmitGatherThroneRewards(throne->ID)), *throne->GetRewardsByRounds(2));
 }
 
+TEST_F(Voyage, LeavesTreasureOnARouteUntilItIsTaken) {
+  constexpr int GoldenSands = 120301;
+  Enter("grown");
+  TaskInst& route = TaskOf(GoldenSands);
+  const auto treasures = [&route] {
+    const std::vector<BoxInst*> boxes = route.BoxInstList();
+    return std::ranges::count(boxes, BoxType::Treature, &BoxInst::Type);
+  };
+  for (int leg = 0; leg < route.MyData()->RootStep; ++leg) Step(Net::SubmitTaskInstForwardBoat(route.ID, false));
+  EXPECT_EQ(treasures(), 2);
+  FinishEvent(route, TaskState::None);  // as the map asks for the next
+  EXPECT_EQ(treasures(), 2);
+}
+
 TEST_F(Voyage, DiscoversWoods) {
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Discover);
