@@ -174,13 +174,13 @@ void FinishEvent(Visit& visit) {
   TaskInst* task = AskedTask(visit);
   std::optional<ProductStacks> paid;
   const bool is_won = task && task->FinishStars > 0;
-  if (is_won) task->CheckPortEventState();  // a ship may have come, and left again
-  const bool has_run_out = is_won && task->CheckPortEventState() == TaskState::None;
+  if (task) task->CheckPortEventState();  // a ship may have come, and left again
+  const bool has_run_out = task && task->CheckPortEventState() == TaskState::None;
   if (!visit.Say(has_run_out || (is_won && task->TryFinishPortEvent(paid)))) return;
   const float since_then = has_run_out ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
   const ProductStacks rewards = paid.value_or(ProductStacks());
   Grant(visit.Tribe, rewards);
-  if (!IsDoneForToday(*task)) BeginPortEvent(*task);
+  if (is_won && !IsDoneForToday(*task)) BeginPortEvent(*task);
   if (task->MyState() == TaskState::Waiting) task->SetRemainTime(std::max(task->TotalTime() - since_then, 0.f));
   visit.Reply(rewards, task);
 }

@@ -83,6 +83,17 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   EXPECT_TRUE(TaskBoard().FindBoat(120401));
 }
 
+TEST_F(Routes, APortAsksForItsNextEventAlsoBeforeItIsWon) {
+  std::set<int> granted;
+  Listener ear;
+  ear.Listen(TaskMessages::OnFinishPortEventData, [&granted](int task_inst_id, bool ok) {
+    if (ok) granted.insert(task_inst_id);
+  });
+  PutToSea("grown");
+  EXPECT_TRUE(granted.contains(Task(Port).ID));
+  EXPECT_EQ(Task(Port).MyState(), TaskState::None);
+}
+
 TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   PutToSea("grown");
   const int money = Tribe().Money();

@@ -35,8 +35,9 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
+// Also before it is won, as a server may count on that.
 void UIPortIcon::AskForNextEvent() {
-  if (MyInst && SeaMap::IsWithoutEvent(*MyInst)) OnClickFinishWithoutDiamond();
+  if (MyInst && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
 }
 
 void UIPortIcon::Destroyed() {
