@@ -150,6 +150,23 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   EXPECT_TRUE(HasBadge(Transport));
 }
 
+TEST_F(PortEvents, AGoldShipStandsOnItsWayWhenTheMapIsMadeAnew) {
+  constexpr int Route = 120301;
+  OpenTask(Transport);
+  Tap("GoldLoad/UIBtnGo");
+  HearStory();
+  AwaitShown("UIPopGetReward");
+  CloseRewards();
+  HomeManager::Instance->SetCamera(false);
+  for (const int spot : {1, 2}) {
+    Task(Transport).CurRootSpot = spot;
+    TaskBoard().InitialTaskList();
+    Frame();
+    EXPECT_EQ(SeaMap::PlaceOf(TaskBoard().TaskRoot->GetBelow<UIBoatTransport>()->Object()),
+              UITaskBoard::PlaceOfRoot(Route, spot));
+  }
+}
+
 TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");

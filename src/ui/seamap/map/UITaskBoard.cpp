@@ -266,7 +266,8 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
   boat.Object().Destroy();
 }
 
-UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) const {
+UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
+  if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) UpdateRootsByTask(*island);  // which may come later
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);
   return boat;

@@ -65,7 +65,7 @@ class UITaskBoard : public Component {
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;
   UIBoat* CreateBoat(TaskInst& task);  // or the one that it has
   void RemoveBoat(UIBoat& boat);
-  UIBoatTransport* CreateBoatTransport(TaskInst& port) const;
+  UIBoatTransport* CreateBoatTransport(TaskInst& port);
   UIFalseBoat* CreateFalseBoat() const;
 
   // Fog, camera and marks (UITaskBoardView.cpp)

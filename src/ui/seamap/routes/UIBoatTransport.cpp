@@ -21,7 +21,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  const bool is_first_leg = port.CurRootSpot == 1;
+  const bool is_first_leg = port.CurRootSpot == 1 && TaskBoard().IsOpened();  // else it has sailed it long ago
   m_last_root_spot = is_first_leg ? 0 : port.CurRootSpot;
   PutOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
   if (is_first_leg) SailOn();
