@@ -9,6 +9,7 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/BoxInst.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
@@ -253,6 +254,8 @@ void BattleManager::StartPirates() {
   m_last_point = m_target_point = std::max(voyage->Point, 0);
   SuperTime = voyage->RemainTime();
   SetText(UILabelMoney, m_last_point);
+  constexpr float LastPointsRoll = 1.5f;  // seconds
+  Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, 0); });
 }
 
 // The points roll towards what the server says, the faster the farther they are from it.

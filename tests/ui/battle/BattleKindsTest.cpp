@@ -159,6 +159,23 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Win();
 }
 
+TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
+  AwaitFight();
+  BattleMessages::SubmitReduceCombatPoint(Ticket().CurCombatInst->ID, voyage->Point - 30);
+  Await([] { return !Battle().IsRunning(); });
+  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_EQ(Read("UILabelMoney"), "0");
+  EXPECT_LT(Battle().CurBattleTime(), Battle().SuperTime);
+  AwaitShown("UIBattleResult/UIBtnContinue");
+  Snap("PiratesWon");
+  Leave();
+}
+
 TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
   Enter("sailor");
   constexpr int GoldRoute = 1203;
