@@ -239,6 +239,13 @@ TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
   EXPECT_FALSE(IsShown("UIBossTaskBoard") || IsShown("BtnHunts"));
 }
 
+TEST_F(Trials, TheHuntsShowWhatOthersHaveLeftOfABoss) {
+  ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front()->TargetScore = 1;  // the server knows better
+  Tap("BtnHunts");
+  Run(1);
+  EXPECT_EQ(Read("UILabelProgressValue"), "100.00%");
+}
+
 TEST_F(Trials, WhoLooksAtAHuntSeesNoRewardsOnceItIsLost) {
   OpenTask(1402);
   ASSERT_FALSE(IsShown("UILabelEmpty"));

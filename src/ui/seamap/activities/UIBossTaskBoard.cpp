@@ -62,6 +62,7 @@ void UIBossTaskBoard::Start() {
                              Listen(row.OnChosen, [this, &row] { Choose(&row); });
                            });
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others have struck since
 
   TribeInst& tribe = SeaMap::Player();
   SetText(UILabelRemainTime, tribe.GetRemainBossTaskCountToday());
