@@ -143,9 +143,7 @@ void AskForHelp(Visit& visit) {
 void ListWorldShares(Visit& visit) {
   KeepNeighboursAsking();
   KeepNeighboursInTheNews();
-  std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(ShareType(visit.Request.ReadInt32()));
-  std::erase_if(shares, [&visit](const ShareInst* share) { return !CanAnswer(visit.Tribe, share); });
-  visit.Reply(shares);
+  visit.Reply(SharesFor(visit.Tribe, ShareType(visit.Request.ReadInt32())));
 }
 
 void GetShare(Visit& visit) { visit.Reply(ShareInfo::GetInst(visit.Request.ReadInt32())); }

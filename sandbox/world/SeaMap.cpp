@@ -9,6 +9,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
+#include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/IslandInst.h"
@@ -385,6 +386,16 @@ ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
 
 bool CanAnswer(const TribeInst& helper, const ShareInst* call) {
   return call && call->TribeInstID != helper.ID && call->MyState() == ShareState::Running && call->RemainTime() > 0;
+}
+
+std::vector<ShareInst*> SharesFor(const TribeInst& tribe, ShareType type) {
+  std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(type);
+  for (const FriendInst* each : tribe.FriendInstList()) {
+    const std::vector<ShareInst*> to_fans = each->LikeTribeInst()->GetShareList(type, false, false);
+    shares.insert(shares.end(), to_fans.begin(), to_fans.end());
+  }
+  std::erase_if(shares, [&](const ShareInst* share) { return share->MyType() != type || !CanAnswer(tribe, share); });
+  return shares;
 }
 
 ProductStacks RewardsForHelp(const ShareInst& call) {

@@ -10,6 +10,7 @@ class MailInst;
 class ShareInst;
 class TaskInst;
 class TribeInst;
+struct ShareType;
 struct TaskData;
 
 bool IsWon(const TribeInst& tribe, int task_id);
@@ -55,4 +56,6 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);
 // Another tribe's call, which still waits. May be asked about null.
 bool CanAnswer(const TribeInst& helper, const ShareInst* call);
+// Those with the world, and those of whom it follows with their fans.
+std::vector<ShareInst*> SharesFor(const TribeInst& tribe, ShareType type);
 ProductStacks RewardsForHelp(const ShareInst& call);

@@ -263,6 +263,19 @@ TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
   EXPECT_FALSE(CallToAnswer(tribe));
 }
 
+TEST_F(WithNeighbours, HearACallToFansWhereTheyFollowItsTribe) {
+  TribeInst &tribe = *FoundTribe(1, "grown"), &fan = *FoundTribe(2, "ben"), &stranger = *FoundTribe(3, "cleo");
+  Befriend(fan, tribe);
+  TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
+  port.SetRemainTime(0);
+  port.CheckPortEventState();
+  const ShareInst* call = CallForHelp(*port.BoxInstList().front(), false, false);
+  ASSERT_TRUE(call);
+  EXPECT_THAT(SharesFor(fan, ShareType::PortCarrier), testing::Contains(call));
+  EXPECT_THAT(SharesFor(fan, ShareType::IslandExplorer), testing::Not(testing::Contains(call)));
+  EXPECT_THAT(SharesFor(stranger, ShareType::PortCarrier), testing::Not(testing::Contains(call)));
+}
+
 TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
   TribeInst &tribe = *FoundTribe(1, "grown"), &other = *FoundTribe(2, "ben");
   TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
