@@ -26,7 +26,9 @@ void TellOfNewBossRound(GameServer& server);
 // While somebody fights the boss, so do the neighbours.
 void LetNeighboursStrike(GameServer& server);
 
-// Whoever has asked for help sees what has come of it, and whoever else could have helped that it is done.
+// Whoever has asked for help and whoever could have helped see that the call is over.
+void TellOfCallsEnd(GameServer& server, ShareInst& call);
+// The same, and the asker sees what has come of it.
 void TellOfHelp(GameServer& server, ShareInst& call);
 
 // A won battle may have been the last of an explorers' island. Whoever knows of that sees who has taken its throne, and

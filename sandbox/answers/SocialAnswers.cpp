@@ -198,12 +198,18 @@ void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& lik
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &news));
 }
 
+void TellOfCallsEnd(GameServer& server, ShareInst& call) {
+  for (const TribeInst* tribe : server.TribesOnline()) {
+    const bool has_heard_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
+    const bool could_have_helped = has_heard_it && tribe->ID != call.FinishTribeInstID;
+    if (tribe->ID == call.TribeInstID || could_have_helped)
+      server.Push(*tribe, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
+  }
+}
+
 void TellOfHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
-  for (const TribeInst* tribe : server.TribesOnline()) {
-    const bool could_have_helped = call.ToWorld && tribe->ID != call.FinishTribeInstID;
-    if (tribe == &asker || could_have_helped) server.Push(*tribe, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
-  }
+  TellOfCallsEnd(server, call);
   if (call.MyType() == ShareType::PortCarrier) {
     server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, BoxInfo::GetInst(call.ProtoID)));
     return;

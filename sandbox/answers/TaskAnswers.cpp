@@ -2,6 +2,7 @@
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/missions/MissionInst.h"
+#include "model/social/ShareInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "sandbox/GameServer.h"
@@ -180,7 +181,11 @@ void FinishEvent(Visit& visit) {
   const float since_then = has_run_out ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
   const ProductStacks rewards = paid.value_or(ProductStacks());
   Grant(visit.Tribe, rewards);
+  const std::vector<ShareInst*> calls = task->GetCurShareInstList();
   if (is_won && !IsDoneForToday(*task)) BeginPortEvent(*task);
+  for (ShareInst* call : calls) {
+    if (call->MyState() == ShareState::Deleted) TellOfCallsEnd(visit.Server, *call);  // with its merchant
+  }
   if (task->MyState() == TaskState::Waiting) task->SetRemainTime(std::max(task->TotalTime() - since_then, 0.f));
   visit.Reply(rewards, task);
 }
