@@ -303,6 +303,7 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
+  if (task.MyData()->MyEventType() == TaskEventType::Explorer) task.SetRemainTime(0);  // its levels may take days
   task.UpdateStartTime();
   return true;
 }

@@ -250,6 +250,21 @@ TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
   Snap("RouteIsland");
 }
 
+TEST_F(PortEvents, AnExplorationHasNoClockOnceItsTimeIsOver) {
+  constexpr int Oracle = 1211;
+  OpenTask(Oracle);
+  Tap("UIBtnStart");
+  OpenTask(Oracle);
+  EXPECT_FALSE(IsShown("UILabelRemainTime")) << "the sandbox gives none";
+  Tap("UIBtnContinue");
+  Task(Oracle).SetRemainTime(60);
+  OpenTask(Oracle);
+  EXPECT_TRUE(IsShown("UILabelRemainTime"));
+  PassTime(60);
+  EXPECT_FALSE(IsShown("UILabelRemainTime"));
+  EXPECT_TRUE(IsShown("UIBtnContinue"));
+}
+
 TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   OpenTask(1211);
   Tap("UIBtnStart");

@@ -222,7 +222,7 @@ void UIPortEventInfoExplorer::ShowState(TaskState state) {
   SetShown(UILabelProcess, is_running || is_achieved);
   SetValue(UISliderProcess, is_achieved ? 1 : Fraction(won, static_cast<double>(levels)));
   SetText(UILabelProcess, is_achieved ? "100%" : "{0}/{1}", won, levels);
-  if (is_running) ShowRemainTime();
+  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // its levels count also after that
   ShowThrone();
 }
 
