@@ -19,10 +19,12 @@
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
+#include "platform/storage/Preferences.h"
 #include "platform/ui/TypedText.h"
 #include "platform/ui/Ui.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
+#include "scene/buffs/Buff.h"
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
@@ -76,14 +78,13 @@ void BattleManager::ListenToActivity() {
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
   });
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
-    constexpr int GuardingBuff = 906;
     const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
     if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
     Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0]);
     if (!hero) return;
     hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
     DriveEnemiesOff(*hero);
-    hero->AddBuff(GuardingBuff, nullptr, TargetType::Friend);  // against who strikes him from afar
+    GuardReturned(*hero);
   });
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }
@@ -151,6 +152,20 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
                                              {.Max = Reach}, MostEnemies)) {
     for (const int buff : {ThrownOffBuff, StunnedBuff}) enemy->AddBuff(buff, nullptr, TargetType::Enemy);
   }
+}
+
+// Against who strikes him from afar. Until the guard ends the fight runs at X1, as its 8 seconds are 2 at X4, and those
+// pass before the player has found him.
+void BattleManager::GuardReturned(Avatar& hero) {
+  constexpr int GuardingBuff = 906;
+  TryUpdateBindingCamera(&hero, true, 0.5f);  // from his enemies, as he has come in a pause
+  hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
+  Buff* guard = hero.FindBuff(GuardingBuff);
+  if (!guard) return;
+  ApplySpeed(1);
+  ListenOnce(guard->OnBuffDestroy, [this] {
+    if (IsRunning()) ApplySpeed(Preferences::Float(SpeedKey, 1));
+  });
 }
 
 // Who fell in an earlier battle of the activity has to wait for his return as well.

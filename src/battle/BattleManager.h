@@ -295,6 +295,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnActivityBossSpawn(Avatar& boss);
   void KeepFallenHeroDown();
   void DriveEnemiesOff(const Avatar& hero) const;
+  void GuardReturned(Avatar& hero);
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
   void ReportHeroDeath();

@@ -680,6 +680,29 @@ TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
   EXPECT_TRUE(Battle().HeroAvatarList[0]);
 }
 
+TEST_F(BattlePanels, WhoIsBroughtBackIsFollowedAndGuardedAtXOneAlsoInAFastFight) {
+  constexpr int FirstTrial = 150101;
+  FightTask("grown", FirstTrial);
+  Click("BtnSpeed");
+  Click("BtnSpeed");
+  const float ahead = Battle().HeroAvatarList[0]->CurPos().x + 600;
+  Battle().CreateWarrior(Battle().FighterInstList[0].at(0)->ID, 0, 0, {ahead, 0, 2}, 0, false);
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {ahead + 900, 0, 2}, 0, false);
+  Run(0.2f);
+  Battle().WaitHeroInstList[0].clear();
+  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  ClickSoon("UIBtnRespawn");
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  Run(0.7f);
+  Snap("BroughtBackInAFastFight");
+  EXPECT_EQ(WorldManager::Instance->CurBindTarget(), Battle().HeroAvatarList[0].Get());
+  EXPECT_EQ(Read("SpeedLabel"), "X1");
+  Run(6);
+  EXPECT_EQ(Engine::TimeScale, 1);
+  Run(3);
+  EXPECT_EQ(Read("SpeedLabel"), "X4");
+}
+
 TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
   Enter("grown");
   for (const int task : {FirstLevel, 150101}) {  // behind a camp, and where the chief walks

@@ -121,6 +121,7 @@ void UIHeroRespawn::StopWaiting() {
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
+  m_hold.End();  // now, as the camera follows nobody in a pause
   OnUIHeroRespawnOpened(*this, false, respawn);
   Object().Destroy();
 }
