@@ -2,6 +2,7 @@
 
 #include "app/network/BossStrikes.h"
 #include "app/network/CommonNetwork.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/rows/ActivityRows.h"
@@ -106,6 +107,7 @@ bool BattleManager::InitialActivity() {
 
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
+  LoseTime();
   ShowActivityRanking();
   ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);  // others have struck since he chose to join them
   KeepFallenHeroDown();
@@ -118,6 +120,20 @@ void BattleManager::ShowActivityRanking() {
     if (rank.Value > 0) AddRankDatas(rank.Name, rank.Value);
   }
   OnGetPushActivityData();
+}
+
+// --- their time ---
+
+// The world boss leaves and the voyage ends when it is time, also while the player prepares for the fight, pauses it or
+// is away. The fight's own clock decides as long as it is not a second behind, so that the same fight goes the same way
+// on every machine.
+void BattleManager::LoseTime() {
+  constexpr float Behind = 1;
+  if (!IsWorldBoss() && !m_voyage) return;
+  const float left = IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime();
+  if (TimeLeft() - left < Behind) return;
+  m_lost_time += TimeLeft() - left;
+  ShowTime(UILabelCountDown, CeilToInt(left));
 }
 
 // --- the boss ---
@@ -262,12 +278,14 @@ void BattleManager::StartPirates() {
     AvatarManager::CreateAvatar(chest->ID, {.StartPos = {x}});
   }
   const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
-  const TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
+  TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
   const bool carries_gold = voyage && voyage->RemainTime() > 0;  // a boat that explores has neither gold nor a clock
   SetShown(MoneyRoot, carries_gold);
   if (!carries_gold) return;
+  m_voyage = voyage;
   m_last_point = m_target_point = std::max(voyage->Point, 0);
   SuperTime = voyage->RemainTime();
+  ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMoney, m_last_point);
   constexpr float LastPointsRoll = 1.5f;  // seconds
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, 0); });

@@ -153,6 +153,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 // --- the clock ---
 
 void BattleManager::Step(float seconds) {
+  if (m_stage == BattleStage::Pause) LoseTime();
   if (!IsFighting()) return;
   StepBattleMissions();
   StepPiratePoints(seconds);
@@ -175,7 +176,8 @@ void BattleManager::TickSecond() {
   }
   SendNextInTurn();
 
-  const int remaining = std::max(CeilToInt(SuperTime - m_cur_battle_time), 0);
+  LoseTime();
+  const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
     if (!IsWorldBoss() && !m_decided_stars) GameOver();

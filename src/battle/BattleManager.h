@@ -25,6 +25,7 @@ class DragController;
 class Label;
 class PlayerInst;
 class Sprite;
+class TaskInst;
 class UIHpBar;
 class UIStarRuleItem;
 struct MoveDirection;
@@ -287,6 +288,8 @@ class BattleManager : public SceneController, public TargetQueries {
   Routine Later(float delay, void (BattleManager::*step)());
   bool BeginAgain();
 
+  float TimeLeft() const { return SuperTime - m_cur_battle_time - m_lost_time; }
+  void LoseTime();
   bool InitialActivity();
   void StartActivity();
   void ShowActivityRanking();
@@ -311,6 +314,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_scene_super_time = 0;  // SuperTime as the scene has it
 
   float m_cur_battle_time = 0;
+  float m_lost_time = 0;  // of SuperTime, while the fight stood still and its goal did not
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
   float m_double_time = 0;
@@ -345,6 +349,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   Held<ActivityInst> m_activity_inst;
   Held<PlayerInst> m_player_inst;
+  Held<TaskInst> m_voyage;  // that pirates lie in wait for
   double m_my_score = 0;
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;

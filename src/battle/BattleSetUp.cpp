@@ -81,12 +81,13 @@ void BattleManager::ResetBattle() {
 
   m_is_win = m_has_do_finish = m_has_continue = m_skip_game_result = m_super_food = false;
   TaskID = m_finish_stars = CurSoulCount = m_total_reward_woods = 0;
-  m_cur_battle_time = 0;
+  m_cur_battle_time = m_lost_time = 0;
   m_my_score = 0;
   m_second_tick = m_field_tick = {};
   m_task_data = nullptr;
   m_activity_inst = nullptr;
   m_player_inst = nullptr;
+  m_voyage = nullptr;
   m_finish_rule = {};
   m_wait_hero_spawns = m_remain_food = {};
   m_wait_to_create_list = {};

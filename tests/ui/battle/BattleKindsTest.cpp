@@ -45,6 +45,10 @@ class Battles : public InBattle {
     EXPECT_TRUE(Battle().IsWin());
     return rewards;
   }
+  static void ExpectOnTheClock(float seconds) {
+    const auto text = [seconds](int more) { return Common::GetTimeStringBySeconds(CeilToInt(seconds) + more); };
+    EXPECT_THAT(Read("UILabelCountDown"), testing::AnyOf(text(-1), text(0), text(1)));
+  }
   static std::size_t WarriorsOf(std::size_t team) { return Battle().TotalAvatarList[team].size() - 1; }
 };
 
@@ -176,6 +180,30 @@ TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
   Leave();
 }
 
+TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+  ASSERT_TRUE(FindBox(BoxType::PortTransport));
+  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
+  AwaitFight();
+  ExpectOnTheClock(voyage->RemainTime());
+  Back();
+  LetPass(100);
+  Frame();
+  ExpectOnTheClock(voyage->RemainTime());
+  Back();
+  Run(1.5f);
+  ExpectOnTheClock(voyage->RemainTime());
+  Back();
+  LetPass(ToInt(voyage->RemainTime()) + 1);
+  EXPECT_TRUE(Battle().IsRunning());
+  Back();
+  Await([] { return !Battle().IsRunning(); });
+  EXPECT_FALSE(Battle().IsWin());
+}
+
 TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
   Enter("sailor");
   constexpr int GoldRoute = 1203;
@@ -242,6 +270,22 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   sandbox.Tell("game boss 100000000");
   AwaitRewards();
   EXPECT_TRUE(Battle().IsWin());
+}
+
+TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
+  Enter("grown");
+  Listener ear;
+  ear.Listen(BattleManager::OnBattleInitialized, [this] { sandbox.Tell("game clock 50"); });
+  const Held<ActivityInst> round = JoinTheWorldBoss();
+  Run(1.5f);
+  ExpectOnTheClock(round->RemainTime());
+  Back();
+  LetPass(100);
+  Frame();
+  ExpectOnTheClock(round->RemainTime());
+  Back();
+  Run(1.5f);
+  ExpectOnTheClock(round->RemainTime());
 }
 
 TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
