@@ -579,7 +579,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
 }
 
 TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
-  constexpr int FirstTrial = 150101;
+  constexpr int FirstTrial = 150101, Captain = 2003;
   const Touchscreen screen{{1536, 768}};
   FightTask("grown", FirstTrial);
   const auto fall = [] {
@@ -603,6 +603,10 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
   Run(0.5f);
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
+  const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {300, 0, 2}, 0, true);
+  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // as in the moment of the fall
+  Run(0.5f);
+  EXPECT_LT(The<Panel>("UIPopFullScreenTipsRight").DrawOrder(), The<Panel>("UIHeroRespawn").DrawOrder());
   Snap("HeroRespawn");
   const int diamonds = Tribe().Diamond;
   sandbox.Tell("game stall");
