@@ -49,13 +49,7 @@ bool BossStrikes::Tell() {
 }
 
 bool BossStrikes::TellOf(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
-  for (const auto& [number, told] : std::map(strikes.UnderWay)) {
-    if (told.Request.IsOvertaken()) {
-      TakeBack(activity.ID, number);
-    } else if (!told.Request) {
-      strikes.UnderWay.erase(number);
-    }
-  }
+  std::erase_if(strikes.UnderWay, [](const auto& each) { return !each.second.Request; });
   // Once all is heard, the server's word on what he has left is the last one.
   const int rest = strikes.HaveFelled && strikes.UnderWay.empty() ? activity.TargetScore : 0;
   const int damage = std::max(ToInt(strikes.Untold), rest);

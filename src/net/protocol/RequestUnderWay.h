@@ -19,8 +19,6 @@ class RequestUnderWay {
   explicit RequestUnderWay(std::weak_ptr<RequestCall> call) : m_call(std::move(call)) {}
 
   explicit operator bool() const;
-  // Whether a later request has its answer already, so that nothing will come of this one.
-  bool IsOvertaken() const;
 
   // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
   void OnceGranted(std::function<void()> tell) const;

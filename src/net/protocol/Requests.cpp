@@ -101,11 +101,6 @@ void GiveUpOldCalls() {
 
 }  // namespace
 
-bool RequestUnderWay::IsOvertaken() const {
-  const auto call = m_call.lock();
-  return call && !call->IsOver && WasOvertaken(*call);
-}
-
 ReplyHandlers::ReplyHandlers(Requests::Server from,
                              std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers) {
   for (const auto& [id, handler] : handlers) {

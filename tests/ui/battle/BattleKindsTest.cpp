@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/network/BossStrikes.h"
 #include "app/scenes/UIFogBoard.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -286,6 +287,20 @@ TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
   Back();
   Run(1.5f);
   ExpectOnTheClock(round->RemainTime());
+}
+
+TEST_F(Battles, ABlowIsNotToldAnewAsSoonAsALaterRequestHasItsAnswer) {
+  Enter("grown");
+  const Held<ActivityInst> round = JoinTheWorldBoss();
+  sandbox.Tell("game lose EVENT_MGS_DO_PLAYER_ACTION");
+  BossStrikes::Instance->Add(*round, 1000);
+  for (int report = 0; report < 3; ++report) {
+    BossStrikes::Instance->Tell();
+    AwaitReplies();
+  }
+  ActivityMessages::SubmitGetActivityInst(round->ID);
+  AwaitReplies();
+  EXPECT_EQ(round->GetPlayerInstByTribeInstID(Tribe().ID)->Score, 1000);
 }
 
 TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
