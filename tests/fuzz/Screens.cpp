@@ -117,7 +117,6 @@ void LookAt(TribeInst& tribe) {
   tribe.GetRemainFreeBombTime(CommonManager::SmallBombProtoID);
   tribe.GetRemainSendGiftCountToday();
   tribe.GetTotalIslandTribute(CommonManager::MoneyProductID);
-  tribe.GetNewCombatCount(true);
   tribe.GetCurBusyBuildingList();
   tribe.GetShareList(ShareType::Port, true, true);
   tribe.GetGroupPositions(tribe.CurFormationID, AvatarType(2));

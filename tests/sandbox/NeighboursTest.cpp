@@ -55,7 +55,7 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
   const CombatInst& defence = *tribe.IslandCombatInstList.back();
   EXPECT_GT(defence.DefenceDiamonds, 0);
   EXPECT_GT(defence.TotalTime, 15) << "long enough for a replay";
-  EXPECT_EQ(tribe.GetNewCombatCount(true), 1);
+  EXPECT_TRUE(IsNews(defence));
   StayAway(tribe, 8);
   EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
 }

@@ -434,7 +434,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool CheckPKTribeValidate(int tribe_inst_id) const;
   void AddToIgnorePKList(int tribe_inst_id);
   void RemoveFromIgnorePKList(int tribe_inst_id);
-  int GetNewCombatCount(bool is_defence) const;
   ActivityInst* TryTriggerBossTask(bool force);
 
   // Power, which battles take

@@ -123,21 +123,6 @@ bool TribeInst::BuyPowerByDiamonds() {
   return true;
 }
 
-int TribeInst::GetNewCombatCount(bool is_defence) const {
-  const DateTime now = CommonManager::CurDateTime();
-  const auto is_new = [&](const CombatInst& combat) {
-    const bool counts = combat.MyType() == CombatType::Task || combat.MyType() == CombatType::Island;
-    return counts && combat.LastCheckTime() > now;  // the server dates what nobody has looked at ahead
-  };
-  int count = 0;
-  if (is_defence) {
-    for (const auto& combat : IslandCombatInstList) count += is_new(*combat);
-  } else {
-    ForEachChild<CombatInst>([&](const CombatInst& combat) { count += is_new(combat); });
-  }
-  return count;
-}
-
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;

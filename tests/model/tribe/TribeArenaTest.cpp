@@ -3,8 +3,10 @@
 #include "data/rows/StoreRows.h"
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
+#include "model/account/AccountInfo.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/CombatInst.h"
+#include "model/tasks/CombatReport.h"
 #include "tests/model/ModelTest.h"
 #include "tests/model/Products.h"
 
@@ -81,21 +83,20 @@ TEST_F(TribeArena, PowerCostsMoreEachTimeOfTheDay) {
   EXPECT_EQ(tribe->GetBuyPowerProduct(), (ProductStack{Diamond, 10}));
 }
 
-TEST_F(TribeArena, CombatsThatNobodyLookedAtAreNew) {
-  const auto add = [&](int id, CombatType type, int hours_ahead) {
-    CombatInst* combat = Add<CombatInst>(id);
-    combat->CombatTypeValue = type;
-    combat->LastCheckTimeOA = CommonManager::SecondsFromNow(3600.0 * hours_ahead);
-    tribe->AddClientCombatInstList(*combat);
+TEST_F(TribeArena, AttacksOfOthersAreNewsUntilSomebodyLooksAtThem) {
+  const auto add = [&](int id, int attacker, int hours_ahead) -> CombatInst& {
+    CombatInst& combat = *Add<CombatInst>(id);
+    combat.TribeInstID = attacker;
+    combat.LastCheckTimeOA = CommonManager::SecondsFromNow(3600.0 * hours_ahead);
+    return combat;
   };
-  add(1, CombatType::Task, 1);
-  add(2, CombatType::Task, -1);
-  add(3, CombatType::Island, 1);
-  add(4, CombatType::PK, 1);
-  EXPECT_EQ(tribe->GetNewCombatCount(false), 2);
-  EXPECT_EQ(tribe->GetNewCombatCount(true), 1);
-  CombatInfo::GetInst(3)->DoCheckInfo();
-  EXPECT_EQ(tribe->GetNewCombatCount(true), 0);
+  const int other = AccountInfo::TribeInstID + 1;
+  EXPECT_FALSE(IsNews(add(1, AccountInfo::TribeInstID, 1)));
+  EXPECT_FALSE(IsNews(add(2, other, -1)));
+  CombatInst& attack = add(3, other, 1);
+  EXPECT_TRUE(IsNews(attack));
+  attack.DoCheckInfo();
+  EXPECT_FALSE(IsNews(attack));
 }
 
 TEST_F(TribeArena, ABossTurnsUpWhereNoneIsYet) {

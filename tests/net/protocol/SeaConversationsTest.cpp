@@ -17,6 +17,7 @@
 #include "model/social/MessageInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/CombatInst.h"
+#include "model/tasks/CombatReport.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
@@ -218,7 +219,7 @@ TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
   for (int time = 0; time < 2; ++time) EXPECT_THAT(Step(Net::SubmitGetCombatRelayDatas(lost.ID)), IsEmpty());
   EXPECT_TRUE(has_come);
 
-  EXPECT_EQ(Tribe().GetNewCombatCount(true), 1);
+  EXPECT_EQ(std::ranges::count_if(defences, [](const auto& each) { return IsNews(*each); }), 1);
   CombatInst& won = **std::ranges::find_if(defences, [](const auto& each) { return each->DefenceDiamonds > 0; });
   const ProductStacks reward = won.GetDefenceRewards();
   ExpectPaid(Step(Net::SubmitGetCombatInstDefenceRewards(won.ID)), reward);
