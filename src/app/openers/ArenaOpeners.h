@@ -14,8 +14,8 @@ namespace UIManager {
 UIBattleGroup* ShowUIBattleGroup();
 UIBattleGroup* ShowUIBattleGroupHero();
 UIGameBehavier* ShowUIChallengeBoard(Building* owner);
-UIPKTargetInfo* ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeInst& tribe);
-UIPKBattleInfo* ShowUIPKBattleInfo(UIGameBehavier* owner_ui, int tribe_inst_id);
+UIPKTargetInfo* ShowUIPKTargetInfo(TribeInst& tribe);
+UIPKBattleInfo* ShowUIPKBattleInfo(int tribe_inst_id);
 UICombatList* ShowCombatList();
 void CloseMessageList();
 

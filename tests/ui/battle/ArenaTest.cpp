@@ -165,8 +165,8 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   AwaitShown("Target2");
 
   TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
-  UIManager::ShowUIPKTargetInfo(&board, Tribe());
-  UIManager::ShowUIPKTargetInfo(&board, bare);  // in its place
+  UIManager::ShowUIPKTargetInfo(Tribe());
+  UIManager::ShowUIPKTargetInfo(bare);  // in its place
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
@@ -179,7 +179,7 @@ TEST_F(Arena, AnUnknownWarriorOrProductBreaksNoPanel) {
   Formations::LineUp(Tribe()).at(0)->ProtoID = Unknown;
   for (CombatInst* combat : Tribe().IslandCombatInstList) std::ranges::fill(combat->TargetRewardIDs, Unknown);
   const std::function<Component*()> openers[] = {
-      [] { return UIManager::ShowUIBattleGroup(); }, [] { return UIManager::ShowUIPKTargetInfo(nullptr, Tribe()); },
+      [] { return UIManager::ShowUIBattleGroup(); }, [] { return UIManager::ShowUIPKTargetInfo(Tribe()); },
       [] { return UIManager::ShowCombatList(); },
       [] {
         return UIManager::Add<UIBattleResult>(0, true, 1, ProductStacks{{Unknown, 1}});

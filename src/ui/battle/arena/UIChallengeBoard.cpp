@@ -78,7 +78,7 @@ void UIChallengeBoard::Destroyed() {
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [this](UIRankTribeItem& row, const TribeInst* tribe) {
     row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
-    row.Create(this, tribe->ID);
+    row.Create(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
   OnUIChallengeBoardUpdateTargets(*this);

@@ -58,9 +58,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
 
 // --- the panel ---
 
-UIPKBattleInfo* UIManager::ShowUIPKBattleInfo(UIGameBehavier* owner_ui, int tribe_inst_id) {
-  return Replace<UIPKBattleInfo>(owner_ui, tribe_inst_id);
-}
+UIPKBattleInfo* UIManager::ShowUIPKBattleInfo(int tribe_inst_id) { return Replace<UIPKBattleInfo>(tribe_inst_id); }
 
 void UIPKBattleInfo::Created() {
   if (UITweenAvatarRoot) {
@@ -72,7 +70,7 @@ void UIPKBattleInfo::Created() {
   Listen(UIPKWarriorSlot::OnUIPKWarriorSlotChanged, &UIPKBattleInfo::OnSlotChanged);
 }
 
-void UIPKBattleInfo::Create(UIGameBehavier*, int target_tribe_id) {
+void UIPKBattleInfo::Create(int target_tribe_id) {
   m_target_tribe_id = target_tribe_id;
   const TribeInst* target = TribeInfo::GetInst(target_tribe_id);
   if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target->Name));

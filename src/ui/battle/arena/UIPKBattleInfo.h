@@ -49,7 +49,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;
   static inline Event<UIPKBattleInfo&> OnUIPKBattleInfoUpdateSelectList;
 
-  void Create(UIGameBehavier* owner_ui, int target_tribe_id);
+  void Create(int target_tribe_id);
 
  private:
   using Slots = std::vector<Ref<UIPKWarriorSlot>>;

@@ -13,11 +13,9 @@
 
 COMPONENT(UIPKTargetInfo)
 
-UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(UIGameBehavier* owner_ui, TribeInst& tribe) {
-  return Replace<UIPKTargetInfo>(owner_ui, &tribe);
-}
+UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(TribeInst& tribe) { return Replace<UIPKTargetInfo>(&tribe); }
 
-void UIPKTargetInfo::Create(UIGameBehavier*, TribeInst* target_tribe) {
+void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   TargetTribe = target_tribe;
   SetShown(UIBtnBattle, target_tribe != nullptr);
   ShowOwnSide();

@@ -12,7 +12,7 @@ class UIPKTargetInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKTargetInfo&, bool /*opened*/> OnUIPKTargetInfoOpened;
 
-  void Create(UIGameBehavier* owner_ui, TribeInst* target_tribe);
+  void Create(TribeInst* target_tribe);
 
   Held<TribeInst> TargetTribe;
   Ref<Button> UIBtnBattle, UIBtnFormation;

@@ -92,7 +92,7 @@ void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
   if (ScrollView* view = ContentRoot ? ContentRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
   m_cur_content_list.RebuildOneByOne(*this, Apart, m_prefab_item, ContentRoot, entries,
                                      [this](UIRankTribeItem& row, const TribeRankInfo& entry) {
-                                       row.Create(this, entry);
+                                       row.Create(entry);
                                        row.UpdateComment2(m_rank_type, entry);
                                        SlideIn(row);
                                      });
@@ -106,7 +106,7 @@ void UIRankBoard::AddOwnRow() {
   if (m_cur_content_list.empty() || !m_cur_content_list.IsComplete() || m_cur_content_list.Find(is_own)) return;
 
   UIRankTribeItem& row = *m_cur_content_list.Add(m_prefab_item, ContentRoot);
-  row.Create(this, own->ID);
+  row.Create(own->ID);
   row.UpdateComment1(m_rank_type);
   row.ShowRank(own->GetRankByType(m_rank_type));
   SlideIn(row);

@@ -26,8 +26,7 @@ void UIRankTribeItem::Created() {
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
 
-void UIRankTribeItem::Create(UIGameBehavier* owner_ui, int tribe_inst_id) {
-  m_owner_ui = owner_ui;
+void UIRankTribeItem::Create(int tribe_inst_id) {
   m_tribe_inst_id = tribe_inst_id;
   SetShown(UIBtnVisit, !IsOwn());
   SetShown(UIBtnFriends, !IsOwn());
@@ -37,9 +36,9 @@ void UIRankTribeItem::Create(UIGameBehavier* owner_ui, int tribe_inst_id) {
   if (const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id)) UpdateInfo(*tribe);
 }
 
-void UIRankTribeItem::Create(UIGameBehavier* owner_ui, const TribeRankInfo& entry) {
+void UIRankTribeItem::Create(const TribeRankInfo& entry) {
   constexpr float Shade = 180.0f / 255;
-  Create(owner_ui, entry.TribeInstID);
+  Create(entry.TribeInstID);
   ShowTribe(entry.Name, entry.Grade, entry.Star, entry.Rank);
   if (!IsOwn()) SetColor(UISpriteBG, {Shade, Shade, Shade});
 }
@@ -107,7 +106,6 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
-  m_fetch.FetchMissing({m_tribe_inst_id}, [this] {
-    UIManager::ShowUIPKTargetInfo(m_owner_ui.Get(), *TribeInfo::GetInst(m_tribe_inst_id));
-  });
+  m_fetch.FetchMissing({m_tribe_inst_id},
+                       [this] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(m_tribe_inst_id)); });
 }

@@ -8,15 +8,14 @@
 class TribeInst;
 class UIAvatarItem;
 class UIBtnAddFriend;
-class UIGameBehavier;
 struct TribeRankInfo;
 struct TribeRankType;
 
 // A tribe in a ranking or on the challenge board, to be visited or challenged.
 class UIRankTribeItem : public Component {
  public:
-  void Create(UIGameBehavier* owner_ui, int tribe_inst_id);  // shows nothing of a tribe that is not known
-  void Create(UIGameBehavier* owner_ui, const TribeRankInfo& entry);
+  void Create(int tribe_inst_id);  // shows nothing of a tribe that is not known
+  void Create(const TribeRankInfo& entry);
   // The score in that ranking: from the tribe's record, or from the entry.
   void UpdateComment1(TribeRankType kind);
   void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);
@@ -42,7 +41,6 @@ class UIRankTribeItem : public Component {
   std::vector<Ref<UIAvatarItem>> WarriorItemList;
   Ref<UIBtnAddFriend> UIBtnFriends;
 
-  Ref<UIGameBehavier> m_owner_ui;
   int m_tribe_inst_id = 0;
   TimedCall m_cool_down;
   TribeFetch m_fetch;
