@@ -62,7 +62,7 @@ class MissionBuild : public VillageMission {
     Listen(UIMainStore::OnStoreUpdate, &MissionBuild::OnStoreUpdate);
     Listen(UIStoreContentBase::OnStoreContentOpened, &MissionBuild::OnStoreContentOpened);
     Listen(UIBuildingMove::OnUIBuildingMoveOpened, [this](UIBuildingMove& arrows) {
-      if (IsGuiding() && TrySkip && IsMine(arrows.OwnerBuilding)) PointAt(arrows.UIBtnMoveOK);
+      if (IsGuiding() && IsMine(arrows.OwnerBuilding)) PointAt(arrows.UIBtnMoveOK);
     });
     Listen(UIBuildingInBuild::OnUIBuildingInBuildOpen, [this](UIBuildingInBuild& marker) {
       if (IsGuiding() && TrySkip && IsMine(marker.OwnerBuilding)) PointAt(marker.UIBtnFinish);
