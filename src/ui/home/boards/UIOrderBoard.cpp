@@ -45,12 +45,18 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
+  const bool has_chosen = OrderInfoRoot && OrderInfoRoot->Object().IsShownSelf() && OrderInfoRoot->MyInst;
   m_cur_order_list.Clear();
   if (OrderManager::Instance) {
     for (int idx = 0; const Held<OrderInst>& order : OrderManager::Instance->CurOrderList())
       CreateOrderItem(*order, idx++);
   }
-  CloseOrderInfo();
+  // A quick hand has chosen the next one before the last is replaced.
+  if (has_chosen && FindItemByOrder(*OrderInfoRoot->MyInst)) {
+    UpdateOrderInfo(*OrderInfoRoot->MyInst);
+  } else {
+    CloseOrderInfo();
+  }
   OnOrderBoardOpen(*this, true);
 }
 
