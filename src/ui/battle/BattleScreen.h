@@ -94,7 +94,6 @@ class BattleScreen : public BattleManager {
   bool ShowResult() override;
   void CheckShowAvatarRecruit();
 
-  Template<UIBattlePrepare> PrefabUIPrepare;
   Template<UIBattleResult> PrefabUIResult;
   Ref<UIBattleBoards> Boards;
   Ref<UIActRankBoard> RankBoard;
@@ -125,9 +124,9 @@ class BattleScreen : public BattleManager {
   Ref<TouchScreen> MyTouchScreen;
 
   FIELDS(BattleScreen, FighterIconWidth)
-  OPTIONAL_FIELDS(BattleScreen, PrefabUIPrepare, PrefabUIResult, Boards, RankBoard, RagePlace, PrefabFighterBtn,
-                  PrefabBossBtn, BossBtnRoot, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui,
-                  PrefabEffectIndicate, PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot,
-                  SkillRootInternalList, SkillRootNormal, HeroControlRoot, HeroPreList, MyTouchScreen)
+  OPTIONAL_FIELDS(BattleScreen, PrefabUIResult, Boards, RankBoard, RagePlace, PrefabFighterBtn, PrefabBossBtn,
+                  BossBtnRoot, DiZuoList, NextFighterList, PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate,
+                  PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal, SkillBtnRoot, SkillRootInternalList,
+                  SkillRootNormal, HeroControlRoot, HeroPreList, MyTouchScreen)
   OPERATIONS(BattleScreen, OnClickSurrender)
 };

@@ -58,7 +58,7 @@ void BattleScreen::ShowLineUp() {
 
 // --- before and during the fight ---
 
-bool BattleScreen::CreatePrepareUI() { return PrefabUIPrepare.Create(GetUILayer()) != nullptr; }
+bool BattleScreen::CreatePrepareUI() { return UIManager::Add<UIBattlePrepare>() != nullptr; }
 
 void BattleScreen::CreateBattleMissions() {
   m_lessons = SceneObject::Create("Lessons", &Object())->Add<BattleLessons>();

@@ -1,6 +1,7 @@
 #include "ui/battle/prepare/UIBattlePrepare.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
@@ -57,6 +58,8 @@ void UIBattlePrepare::Start() {
 }
 
 void UIBattlePrepare::Step(float) {
+  constexpr float Patience = std::numeric_limits<float>::max();
+  m_has_hand_rested = m_hand.IsLongEnough(Patience);
   if (m_on_draging) ShowInTheMiddle(CardInTheMiddle());
 }
 
@@ -75,7 +78,7 @@ void UIBattlePrepare::ChangePause(bool paused) {
 }
 
 void UIBattlePrepare::OnUpdateCountdown() {
-  if (m_paused) return;
+  if (m_paused || !m_has_hand_rested) return;
   if (--CountdownTime < 0) return OnClickStart();
   SetText(UILabelTime, FloorToInt(CountdownTime));
 }

@@ -5,6 +5,7 @@
 #include "app/panels/UIGameBehavier.h"
 #include "model/base/Held.h"
 #include "platform/ui/Lists.h"
+#include "platform/ui/touch/HandRested.h"
 
 class AvatarInst;
 class TribeInst;
@@ -14,9 +15,10 @@ class UIPriceItem;
 struct HorseData;
 
 // Stands before a battle and counts down to it; meanwhile the player chooses a boss who comes along, and the chief's
-// horse. Only its two buttons and the countdown end it.
+// horse. Only its two buttons and the countdown end it. The countdown stands still while the player taps.
 class UIBattlePrepare : public UIGameBehavier {
  public:
+  static constexpr bool IsAskedFor = true;  // although the battle had to be loaded
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 
@@ -73,6 +75,8 @@ class UIBattlePrepare : public UIGameBehavier {
   RowList<UIAvatarItem> m_boss_item_list;
   Ref<UIAvatarItem> m_chosen_item;
   Ref<Label> m_horse_skill_tips;
+  HandRest m_hand;
+  bool m_has_hand_rested = false;
   bool m_paused = false;
   bool m_on_draging = false;
 
