@@ -164,7 +164,7 @@ class RisingPrices : public Deeds {
     }
     constexpr std::chrono::duration<float> limit(Touches::DoubleTap);
     m_was_quick = std::chrono::steady_clock::now() - start < limit;
-    std::this_thread::sleep_for(limit);
+    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToRead));
     int spent = 0;
     for (const auto& [product, count] : Stock()) spent += std::max(before.at(product) - count, 0);
     return spent;

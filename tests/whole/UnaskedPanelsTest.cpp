@@ -73,19 +73,18 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
   }
 }
 
-TEST_F(UnaskedPanels, ARewardOutlastsTheHandThatHasClaimedItAndThenClosesAtOnce) {
+TEST_F(UnaskedPanels, ARewardIsSeenBeforeATapClosesIt) {
   Enter("grown");
   ClickSoon("PrefabUIBtnCheckIn/UIBtnIcon");
   ClickSoon("Today/UIBtnIcon");
   AwaitShown("UIPopGetReward");
   const Ref<SceneObject> reward = Hand::Find("UIPopGetReward");
-  for (int tap = 0; tap < 6 && reward; ++tap) {
+  for (int tap = 0; tap < 2 && reward; ++tap) {
     Touchscreen::Tap("UIPopGetReward/UISpriteBG");
-    Run(0.15f);
+    Run(0.1f);
   }
-  Run(0.4f);
+  Run(0.3f);
   ASSERT_TRUE(reward);
-  Touches::Reset();  // on the clock, which tells a double tap, hardly any time has gone by
   Touchscreen::Tap("UIPopGetReward/UISpriteBG");
   Run(0.4f);
   EXPECT_FALSE(reward);
@@ -93,21 +92,20 @@ TEST_F(UnaskedPanels, ARewardOutlastsTheHandThatHasClaimedItAndThenClosesAtOnce)
 
 // What is made there without it has to be told to wait, or comes past the rule.
 TEST(OpenersOfPanels, AreThoseOfUIManagerOrLetThemWait) {
-  const std::string others[] = {"app/network/ConnectingDlg.cpp",
-                                "app/network/WarningDlg.cpp",         // without anything to press
-                                "ui/battle/BattleScreenPanels.cpp"};  // the result waits on its own
+  const std::string others[] = {"m_tribe_info",       // the display itself
+                                "shown", "warning"};  // of the connection, without anything to press
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;
-    const std::string file = entry.path().lexically_relative("src").string();
     std::ifstream text(entry.path());
     const std::string all(std::istreambuf_iterator<char>(text), {});
-    if (all.find("LetWait(") != all.npos) continue;
     for (const std::string_view line : Split(all, '\n')) {
       const bool is_opener = line.find("UILayer()") != line.npos &&
                              (line.find(".Create(") != line.npos || line.find("CreateFrom(") != line.npos);
-      if (is_opener) {
-        EXPECT_EQ(std::ranges::count(others, file), 1) << file << ": " << line;
-      }
+      if (!is_opener) continue;
+      const std::string_view left = line.substr(0, line.find(" = "));
+      const std::string panel(left.substr(left.find_last_of(" *") + 1));
+      const bool waits = all.find("LetWait(" + panel) != all.npos || all.find("LetWait(*" + panel) != all.npos;
+      EXPECT_TRUE(waits || std::ranges::count(others, panel) == 1) << entry.path() << ": " << line;
     }
   }
 }

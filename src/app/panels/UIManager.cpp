@@ -6,7 +6,6 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/scenes/SceneController.h"
-#include "net/protocol/Requests.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/WaitsForHand.h"
@@ -62,7 +61,5 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
 }
 
 void UIManager::LetWait(SceneObject& panel, bool is_asked_for) {
-  using Cause = WaitsForHand::Cause;
-  const bool comes_at_once = Touches::IsHandling() && !Requests::IsAnswering();
-  panel.Add<WaitsForHand>().By = !is_asked_for ? Cause::Nobody : comes_at_once ? Cause::Touch : Cause::Answer;
+  if (!is_asked_for) panel.GetOrAdd<WaitsForHand>().IsAskedFor = false;
 }

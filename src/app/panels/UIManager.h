@@ -52,8 +52,8 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// For a panel that is made without these, and does not hang on another: so that it, too, hears no touch that was meant
-// for something else.
+// For a panel that is made without these, and does not hang on another: so that it, too, waits where nobody has asked
+// for it.
 void LetWait(SceneObject& panel, bool is_asked_for = Touches::IsHandling());
 
 template <class Kind, class... Arguments>

@@ -231,7 +231,6 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
   return all;
 }
 
-bool Requests::IsAnswering() { return is_replying; }
 void Requests::TakeAsRefusal() { says_no = true; }
 
 bool Requests::IsModelAhead() {

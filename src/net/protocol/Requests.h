@@ -104,8 +104,6 @@ class Requests {
   // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
   // there is no handler for it.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
-  // Whether what runs now does so because a request was answered.
-  static bool IsAnswering();
   // For what follows from a deed that the model is just booking, and whose own request goes out in this frame: it runs
   // once that is granted, and never after a refusal. Without such a request it runs with the next frame.
   static void OnceDeedIsGranted(std::function<void()> then);

@@ -264,35 +264,14 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
   }
 }
 
-TEST_F(DoubleTap, ItsSecondHalfIsNoClickOnAButtonWhoseTermsHaveChanged) {
-  Build(
-      "<Panel><Label Name='Price' Text='6'/>"
-      "<Button.Feeler.BoxCollider.Terms Name='Buy' At='Price' Word='a' Size='99,99'/></Panel>");
-  const auto raise = [] { Hand::Find("Price")->Get<Label>()->SetText("9"); };
-  Tap(Here);
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines({"a clicked", "a clicked"}));
-
-  Find("Buy").OnClick = raise;
-  Tap(Here);
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-  const auto wait = [] { std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap)); };
-  wait();
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "a tap of its own";
-
-  wait();
-  Hand::Find("Price")->Get<Label>()->SetText("12");  // the server has taken its time
-  Frame();
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines()) << "a price that nobody has read";
-}
-
 TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
-  Build("<Panel><Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
+  Build(
+      "<Panel><Feeler.BoxCollider Name='Map' Word='b' Size='99,99'/>"
+      "<Feeler.BoxCollider Name='Question' Word='a' Size='99,99'/></Panel>");
   Tap(Here);
   Hand::Back();
+  Find("Question").Object().Destroy();
+  Frame();
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
@@ -341,33 +320,65 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
 
-TEST_F(TappingHand, IsNotHeardByWhatItsFirstTapHasBroughtUpBeforeThatIsSeen) {
-  using Cause = WaitsForHand::Cause;
+// Where nobody has to see what has come, but only what it costs: on the clock, as it tells the halves of a double tap.
+TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   const struct {
-    const char* What;
-    Cause By;
-    Vec2 Place;
-    bool IsHeard;
+    const char *What, *Next;  // lies below what the first tap ends
+    Lines Heard;              // of three further taps
   } cases[] = {
-      {"an answer that comes up under the finger", Cause::Answer, Here, false},
-      {"an answer, and the finger asks for something else", Cause::Answer, Beside, false},
-      {"what comes up at once", Cause::Touch, Here, false},
-      {"what comes up at once, and the finger goes on there", Cause::Touch, Beside, true},
+      {"what is free",
+       "<Button.Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>",
+       {"b clicked", "b clicked", "b clicked"}},
+      {"what costs something", "<Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}},
   };
+  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
+    SceneObject& built =
+        Build("<Panel>" + std::string(each.Next) + "<Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+    Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);
-    SceneObject& panel = Build(
-        "<Panel><Sprite.Button.Feeler.BoxCollider SpriteName='Common/White' Width='99' Height='99' Word='a'/></Panel>");
-    panel.Add<WaitsForHand>().By = each.By;
-    TapOn(each.Place, 6, false);
-    EXPECT_EQ(!Clicks().empty(), each.IsHeard);
-    EXPECT_FALSE(Stage::LastFrame().Quads().Quads.empty()) << "its buttons are there at once";
-    Run(0.4f);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    for (int i = 0; i < 3; ++i) {
+      wait(0.25f);
+      Tap(Here);
+    }
+    EXPECT_EQ(Clicks(), each.Heard);
+    Tap(Beside);
+    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "in any other place a tap is meant";
     Tap(Here);
-    EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "whoever has seen it need not wait";
-    panel.Destroy();
+    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "and so is one that comes back";
+    built.Destroy();
+    Frame();
+  }
+}
+
+TEST_F(TappingHand, ReadsAPriceThatHasRisenBeforeItPays) {
+  const struct {
+    const char *What, *Terms;
+    float UntilHeard;
+  } cases[] = {{"another price", "", Touches::TimeToRead}, {"the next step", "IsForSeries='true'", Touches::DoubleTap}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    Touches::Reset();
+    SceneObject& built =
+        Build(FormatText("<Panel><Label Name='Price' Text='6'/><Button.Feeler.BoxCollider.Terms Name='Buy' "
+                         "At='Price' {0} Word='a' Size='99,99'/></Panel>",
+                         each.Terms));
+    Tap(Here);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines({"a clicked", "a clicked"})) << "the same again";
+    for (const char* price : {"9", "12"}) {  // the server has taken its time
+      Hand::Find("Price")->Get<Label>()->SetText(price);
+      Frame();
+      Tap(Here);
+      EXPECT_EQ(Clicks(), Lines());
+      std::this_thread::sleep_for(std::chrono::duration<float>(each.UntilHeard));
+      Tap(Here);
+      EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    }
+    built.Destroy();
     Frame();
   }
 }
@@ -377,19 +388,19 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
     const char *What, *Tree;
     int UntilHeard;  // taps
     Vec2 Place;
-    WaitsForHand::Cause By = WaitsForHand::Cause::Nobody;
+    bool IsAskedFor = false;
   } cases[] = {
       {"a story", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 20, Here},
       {"a choice", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 44,
        Beside},
-      {"an answer", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 12,
-       Beside, WaitsForHand::Cause::Answer},
+      {"what was asked for", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 4,
+       Here, true},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
     SceneObject& panel = Build(each.Tree);
-    panel.Get<WaitsForHand>()->By = each.By;
+    panel.Get<WaitsForHand>()->IsAskedFor = each.IsAskedFor;
     TapOn(each.Place, each.UntilHeard / 2, false);
     EXPECT_EQ(Clicks(), Lines());
     TapOn(each.Place, each.UntilHeard / 2, false);

@@ -24,5 +24,5 @@ class BoxCollider : public Drawable {
   void TakeStage(Stage& stage) override;
   void Draw(Canvas&, const Placement&, const Paint&) const override {}
 
-  FIELDS(BoxCollider, Center, Size)
+  FIELDS(BoxCollider, Center, Size, IsDeaf)
 };

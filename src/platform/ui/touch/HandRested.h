@@ -10,15 +10,16 @@
 // has seen what is there, and means it.
 class HandRest {
  public:
-  static constexpr float LongEnough = 0.8f, Patience = 5;
+  static constexpr float Patience = 5;
 
-  bool IsLongEnough(float patience = Patience, float rest = LongEnough) {
+  bool IsLongEnough(float patience = Patience) {
+    constexpr float LongEnough = 0.8f;
     constexpr float ToBeSeen = 0.05f;  // a longer frame was busy, maybe with what comes up, and showed none of it
     const float seconds = std::min(Engine::RealFrameTime(), ToBeSeen);
     const bool is_busy = Touches::Count() > 0 || std::exchange(m_taps, Touches::Taps()) != Touches::Taps();
     m_seconds = is_busy ? 0 : m_seconds + seconds;
     m_all_seconds += seconds;
-    return m_seconds >= rest || m_all_seconds >= patience;
+    return m_seconds >= LongEnough || m_all_seconds >= patience;
   }
   void BeginAnew() { m_seconds = m_all_seconds = 0; }
 

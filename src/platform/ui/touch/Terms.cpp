@@ -19,4 +19,4 @@ std::string AllShownOn(const SceneObject& object) {
 
 }  // namespace
 
-std::string Terms::Read() const { return At ? AllShownOn(*At) : ""; }
+std::string Terms::Read() const { return AllShownOn(At ? *At : Object()); }

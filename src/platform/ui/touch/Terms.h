@@ -4,16 +4,19 @@
 
 #include "platform/scene/Component.h"
 
-// For a button that does or costs something else after each tap: knows where the player reads that. What has changed
-// there has to be seen for a moment before the button can be tapped again.
+// For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
+// on in one place does not press it before it has lain there for a moment, unchanged: see Touches.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
+  // A further press only takes the next step, as of a grade, and needs no more than not to be half of a double click.
+  bool IsForSeries = false;
+
   std::string Read() const;
 
  private:
-  Ref<SceneObject> At;
+  Ref<SceneObject> At;  // without it, on the button
 
-  FIELDS(Terms, At)
+  FIELDS(Terms, At, IsForSeries)
 };

@@ -20,17 +20,7 @@
 
 namespace {
 
-constexpr float DragThreshold = 8;  // UI units
-
-struct Click {
-  std::chrono::steady_clock::time_point Began, Time;  // the second: of the last tap of who taps on
-  Vec2 Place;
-  Ref<Panel> Window;
-  std::string Kind;
-  Ref<Terms> Offer;  // of the button, and how it read
-  std::string Offered;
-  bool HasChanged = false;  // what is there now is another thing
-} last_click;
+constexpr float DragThreshold = 8, ReachOfOnePlace = 40;  // UI units
 
 // The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
 Panel* WindowOf(const SceneObject* object) {
@@ -49,25 +39,55 @@ std::string KindOf(const SceneObject* object) {
   return name;
 }
 
-// A tap may change the terms of its button at once, or when a server has answered.
-void WatchTerms() {
-  if (!last_click.Offer || last_click.Offer->Read() == last_click.Offered) return;
-  last_click.Offer = {};
-  last_click.HasChanged = true;
-  last_click.Time = std::chrono::steady_clock::now();
+using Clock = std::chrono::steady_clock;
+
+// What a player finds at some place, as far as he takes it for another thing.
+struct Thing {
+  Ref<Panel> Window;
+  std::string Kind;
+  std::string Offer;  // its terms
+
+  bool IsSameButton(const Thing& other) const { return Window == other.Window && Kind == other.Kind; }
+  bool operator==(const Thing&) const = default;
+};
+
+Thing ThingOf(const SceneObject* object) {
+  const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const bool outlasts_window = terms && terms->IsForSeries;
+  return {outlasts_window ? nullptr : WindowOf(object), KindOf(object), terms ? terms->Read() : ""};
 }
 
-// Of a double tap, the second is not meant for what the first has opened, laid bare, brought there or changed. Nor are
-// the next ones of who taps on, until he must have seen what is there now.
-bool IsStray(const SceneObject* object) {
-  constexpr std::chrono::duration<float> DoubleTap(Touches::DoubleTap), TimeToSee(2);
-  WatchTerms();
-  const auto now = std::chrono::steady_clock::now();
-  if (now - last_click.Time >= DoubleTap || !Touches::IsNear(last_click.Place)) return false;
-  if (last_click.HasChanged) return true;
-  if (WindowOf(object) == last_click.Window.Get() && KindOf(object) == last_click.Kind) return false;
-  if (now - last_click.Began < TimeToSee) last_click.Time = now;
-  return true;
+// Where the player has tapped last.
+struct Spot {
+  Vec2 Place;
+  Thing There;          // now
+  Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
+  Clock::time_point Changed, Heard, Tapped;
+} spot;
+
+void WatchSpot() {
+  Thing there = ThingOf(Touches::Pick(spot.Place));
+  if (there == spot.There) return;
+  spot.There = std::move(there);
+  spot.Changed = Clock::now();
+}
+
+// Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
+// but what has terms not before they have been there for a moment without a tap.
+bool IsStray(const SceneObject* object, Vec2 place) {
+  constexpr std::chrono::duration<float> DoubleTap(Touches::DoubleTap), TimeToRead(Touches::TimeToRead);
+  WatchSpot();
+  const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
+  const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const Thing thing = ThingOf(object);
+  const bool is_near = (place - spot.Place).Length() * Screen::UnitsPerPixel() < ReachOfOnePlace;
+  if (is_near && spot.There != spot.Meant && thing != spot.Meant && thing != spot.Agreed) {
+    const bool is_next_step = terms && terms->IsForSeries && thing.IsSameButton(spot.Agreed);
+    if (terms && !is_next_step && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
+    if (now - (is_next_step ? spot.Changed : spot.Heard) < DoubleTap) return true;
+  }
+  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now};
+  return false;
 }
 
 // Whether any sound has begun in its life.
@@ -81,7 +101,7 @@ struct Ear : Listener {
 }  // namespace
 
 void Touches::HandleInput() {
-  WatchTerms();
+  if (Engine::FrameNumber() % 4 == 0) WatchSpot();  // ten times a second will do
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
@@ -150,7 +170,7 @@ void Touches::Press(const InputEvent& event) {
   SceneObject* object = Pick(event.Position);
   if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
-  finger.IsStray = s_is_by_player && (IsStray(object) || (object && !IsMeantFor(*object)));
+  finger.IsStray = s_is_by_player && ((object && !IsMeantFor(*object)) || IsStray(object, event.Position));
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
@@ -213,11 +233,7 @@ void Touches::Release(const InputEvent& event) {
   s_last_place = event.Position;
   s_taps += s_is_by_player;
 
-  const SceneObject* object = finger.Object.Get();  // until it hears of it
-  Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const auto now = std::chrono::steady_clock::now();
-  const Click click{now, now, event.Position, WindowOf(object), KindOf(object), terms, terms ? terms->Read() : ""};
-  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == object;
+  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Hearing) {
     if (!each || !each->m_fingers) continue;
@@ -228,7 +244,6 @@ void Touches::Release(const InputEvent& event) {
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
   if (!is_over_it || finger.IsStray || (pressed.empty() && finger.TouchedSomething)) return;
 
-  if (object) last_click = click;
   const Ear ear;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
@@ -261,7 +276,6 @@ void Touches::TakeKey(const InputEvent& event) {
   const bool leaves_field = field && field->m_was_touched;
   if (field) field->StopTyping();
   if (leaves_field || event.Repeated) return;
-  last_click.HasChanged = true;  // what it lays bare is not meant by the second half either
   s_back_frame = ThisFrame();
   s_taps += s_is_by_player;
 }
@@ -285,11 +299,6 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
   return s_last_place;
 }
 
-bool Touches::IsNear(Vec2 pixels) {
-  constexpr float Reach = 40;  // UI units
-  return (s_last_place - pixels).Length() * Screen::UnitsPerPixel() < Reach;
-}
-
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
 bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
@@ -306,7 +315,7 @@ void Touches::Forget(int number) {
 
 void Touches::Reset() {
   s_fingers.clear();
-  last_click = {};
+  spot = {};
   s_back_frame = -1;
   s_is_paused = false;
 }

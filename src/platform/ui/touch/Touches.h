@@ -18,12 +18,13 @@ class SceneObject;
 // release goes to the object that was pressed, wherever the finger is; a click is a release over that object. A press
 // ends, without a click, as soon as its object is hidden, switched off or destroyed.
 //
-// The second half of a double tap is no click on what was not there for the first, nor on what does or costs something
-// else since then: see Terms. It may begin a drag. Of who taps on at one place, the next taps are no such clicks
-// either, for two seconds at most.
+// A hand that taps on in one place means what lay there at its first tap. What has come to lie there since, however
+// that came, hears it once a double click is over; what spends, gives away, begins or ends something not before it has
+// lain there for a moment without a tap, with its price: see Terms. In any other place a tap is meant.
 class Touches {
  public:
-  static constexpr float DoubleTap = 0.3f;  // seconds within which the second half comes
+  static constexpr float DoubleTap = 0.2f;   // seconds within which the second half comes
+  static constexpr float TimeToRead = 0.8f;  // without a tap, for what has terms
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();
@@ -49,8 +50,6 @@ class Touches {
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
   static Vec2 PositionOn(const SceneObject& object);
-  // Whether the last touch was there, as far as a finger that taps on hits one place.
-  static bool IsNear(Vec2 pixels);
 
   // Whether the present touch, or the Back key, can be meant for the object: it may have come up under the player's
   // hand by itself. What scripts and tests touch by its name is always meant.

@@ -223,7 +223,8 @@ void TextInput::Pressed(bool pressed) {
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
   const auto now = std::chrono::steady_clock::now();
-  const bool again = now - std::exchange(m_press_time, now) < std::chrono::duration<float>(Touches::DoubleTap);
+  constexpr std::chrono::duration<float> DoubleClick(0.3f);
+  const bool again = now - std::exchange(m_press_time, now) < DoubleClick;
   if (std::exchange(m_pressed_place, place) == place && again) {
     Select(WordStart(place), WordEnd(place));
   } else {

@@ -108,6 +108,7 @@ Routine UIGetReward::ShowItems() {
     co_await Seconds(ItemDelayTime);
   }
   co_await Seconds(ItemDelayTime);
+  SetShown(Cover, false);
   SetShown(UIBtnFinish, true);
   SetShown(UIBtnAgain, m_hammer_id > 0);
   OnGetRewardOpened(*this);

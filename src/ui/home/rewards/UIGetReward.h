@@ -11,6 +11,7 @@ class UIPriceItem;
 // Shows what was in an egg, item by item, and offers to break another. Without that it leads back to the egg board.
 class UIGetReward : public UIGameBehavier {
  public:
+  static constexpr bool IsAskedFor = true;              // although the egg takes its time
   static inline Event<UIGetReward&> OnGetRewardOpened;  // its buttons have appeared
   Event<> OnGetRewardDestroy;                           // it has been closed
   Event<> OnGetRewardFinish;                            // it is gone
@@ -39,6 +40,7 @@ class UIGetReward : public UIGameBehavier {
   Template<UIPriceItem> PrefabItem;
   Template<EffectBase> PrefabEffectStart;
   Ref<SceneObject> ItemRoot, EffectRoot;
+  Ref<SceneObject> Cover;  // until all is shown, so that no tap beside it closes it
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
@@ -54,7 +56,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<UIGameBehavier> m_recruit_screen;
 
   FIELDS(UIGetReward, ShowItemDelay, ItemDelayTime, ItemSize, PrefabItem, ItemRoot, AudioOnOpen)
-  OPTIONAL_FIELDS(UIGetReward, PrefabEffectStart, EffectRoot, ItemBG, UITextureTopMany, UITextureTopFew, UIBtnFinish,
-                  UIBtnAgain, UIBtnBox, UIPriceItemAgain, UIPriceItemSure)
+  OPTIONAL_FIELDS(UIGetReward, PrefabEffectStart, EffectRoot, Cover, ItemBG, UITextureTopMany, UITextureTopFew,
+                  UIBtnFinish, UIBtnAgain, UIBtnBox, UIPriceItemAgain, UIPriceItemSure)
   OPERATIONS(UIGetReward, OnClickAgain, OnClickClose)
 };

@@ -1,0 +1,194 @@
+#include <span>
+
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
+#include "data/rows/ProductData.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tribe/TribeInst.h"
+#include "platform/ui/touch/BoxCollider.h"
+#include "tests/support/Touchscreen.h"
+#include "tests/support/Village.h"
+#include "tests/whole/Everywhere.h"
+#include "world/production/BuildingProductItem.h"
+
+namespace {
+
+// Taps as they come from a player who knows his way: on the clock, and some of them in one place.
+class QuickHand : public Everywhere, public Village {
+ protected:
+  static constexpr int Spearman = 100500;
+
+  static void Live(float seconds) {
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::duration<float>(seconds);
+    while (Clock::now() < end) {
+      const auto next = Clock::now() + std::chrono::milliseconds(22);
+      Frame();
+      std::this_thread::sleep_until(next);
+    }
+  }
+  // Where a finger would touch it, as something may lie over its middle.
+  static Vec2 PlaceOf(const std::string& name) {
+    const SceneObject* object = Hand::Find(name);
+    const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;
+    for (const float y : {0.5f, 0.2f, 0.8f}) {
+      if (!collider) break;
+      const Rect area = collider->Bounds();
+      const Vec2 point = object->WorldPlacement()({area.x + area.width / 2, area.y + area.height * y});
+      const Vec2 place = Camera::ToPixels({point.x, point.y, 0});
+      if (Touches::Pick(place) == object) return place;
+    }
+    throw std::runtime_error("nobody can tap on " + name);
+  }
+  // Four a second, each as soon as its target is there; "" is once more in the same place.
+  void TapOn(const std::string& name) {
+    constexpr float Pause = 0.25f;
+    if (name == "Escape") {
+      Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
+    } else {
+      if (!name.empty()) AwaitShown(name);
+      Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceOf(name));
+    }
+    Live(Pause);
+  }
+  static std::string OrderToDeliver() {
+    for (int i = 0;; ++i) {
+      const std::string name = "Order_" + std::to_string(i);
+      if (IsShown(name + "/UISpriteAchieved") && Touches::Pick(PlaceOf(name)) == Hand::Find(name)) return name;
+    }
+  }
+  static void ToWarrior() {
+    UIManager::ShowWarriorUpgrade(nullptr, nullptr, *Tribe().FindAvatarInstByProtoID(Spearman));
+  }
+  static void ToMarket() {
+    UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
+  }
+  static void ToEggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
+  static void ToLumberyard() {
+    Building& yard = Standing(Lumberyard);
+    WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
+    yard.Object().SetName("House");
+    if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
+  }
+
+ private:
+  Touchscreen m_screen{{768, 384}};
+};
+
+TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
+  constexpr int Sweeps = 4, Orders = 10;
+  Enter("grown");
+  const int grade = Standing(Lumberyard).MyInst->Grade;
+  int power = 0;
+  const struct {
+    const char* What;
+    void (*Open)();
+    std::vector<std::string> Taps;
+    int Times;
+    std::function<bool()> IsHeard;
+  } ways[] = {
+      {"a bubble and the house behind it",
+       ToLumberyard,
+       {"Bubble", ""},
+       1,
+       [] { return IsShown("UIBuildingPopMenu"); }},
+      {"a building, its menu, its upgrade",
+       ToLumberyard,
+       {"House", "BtnUpgrade", "UIBtnUpgrade"},
+       1,
+       [=] { return Standing(Lumberyard).MyInst->Grade > grade; }},
+      {"a menu, its entry, the cross",
+       [] {},
+       {"BtnMore", "BtnFriendship", "UIBtnClose"},
+       1,
+       [] { return !IsShown("UIBtnClose"); }},
+      {"portraits", ToWarrior, {"Card_100400", "Card_100401"}, 2, [] { return IsShown("UIBtnRecruit"); }},
+      {"the bag and Escape", [] {}, {"BtnBag", "Escape"}, 3, [] { return !IsShown("UIWarehouse"); }},
+      {"eggs", ToEggs, {"UIBtnSmall", "UIBtnAgain", "UIBtnFinish"}, 1, [] { return IsShown("UIBombBoard"); }},
+      {"orders",
+       [] { UIManager::ShowOrder(); },
+       {"an order", "OrderInfoRoot/UIBtnFinish"},
+       Orders,
+       [] { return Tribe().GetOrderFinishCountToday() == Orders; }},
+      {"sweeps",
+       [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
+       {"Task110101/UIBtnClick", "UIBtnSkipLevel", "BtnDone", "UIBtnSkipLevel", "BtnDone", "UIBtnSkipLevel", "BtnDone",
+        "UIBtnSkipLevel"},
+       1,
+       [&] { return power - Tribe().Power == Sweeps * Task(FirstLevel).MyData()->Power(); }},
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.What);
+    way.Open();
+    Live(1);
+    power = Tribe().Power;
+    for (int i = 0; i < way.Times; ++i) {
+      for (const std::string& each : way.Taps) TapOn(each == "an order" ? OrderToDeliver() : each);
+    }
+    AwaitReplies();
+    EXPECT_TRUE(way.IsHeard());
+    UIManager::ClearUIs();
+    Live(0.5f);
+  }
+}
+
+TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
+  Enter("grown");
+  const struct {
+    const char* What;
+    void (*Open)();
+    std::vector<std::string> Steps;  // the last is tapped on
+    int Taps = 5;
+  } places[] = {
+      {"another building behind what this one costs",
+       [] { UIManager::ShowStoreBuilding(); },
+       {"Goods502/PriceRoot/UIPriceItemList0", "BtnDone"}},
+      {"a new building that could be finished at once",
+       [] { UIManager::ShowStoreBuilding(); },
+       {"Goods503/UIBtnBuy", "UIBtnMoveLeft", "UIBtnMoveOK"}},
+      {"the market once nothing is free any more",
+       ToMarket,
+       {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
+      {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
+      {"the evolution of a warrior who has all his items", ToWarrior, {"UIBtnQuickEquip"}},
+      {"a battle before its captain is chosen",
+       [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
+       {"Task110101/UIBtnClick", "UIBtnBattle"},
+       12},
+  };
+  const auto stock = [] {
+    std::map<int, int> counts;
+    for (const auto& [product, row] : DataBank().ProductDB) counts[product] = AccountInfo::MyStock(product);
+    return counts;
+  };
+  for (const auto& each : places) {
+    SCOPED_TRACE(each.What);
+    each.Open();
+    Live(1);
+    for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
+      ClickSoon(step);
+      Live(1);
+    }
+    TapOn(each.Steps.back());
+    Live(0.15f);
+    const std::map<int, int> before = stock();
+    for (int i = 1; i < each.Taps; ++i) {
+      const auto start = std::chrono::steady_clock::now();
+      TapOn("");
+      Live(0.15f);
+      if (std::chrono::steady_clock::now() - start > std::chrono::duration<float>(Touches::TimeToRead))
+        GTEST_SKIP() << "this machine is too slow for a quick hand";
+    }
+    for (const auto& [product, count] : stock()) EXPECT_GE(count, before.at(product)) << product;
+    EXPECT_FALSE(BattleManager::Instance && Battle().IsFighting());
+    UIManager::ClearUIs();
+    Live(0.5f);
+  }
+}
+
+}  // namespace
