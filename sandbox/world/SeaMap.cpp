@@ -272,7 +272,6 @@ void BeginPortEvent(TaskInst& task) {
                                         BindTargetType::TaskInstID, task.ID, BoxesOfAnEvent, Dice().Next(0, 1'000'000));
       break;
     case TaskEventType::Transport:
-      task.ClearRootBoxList(BoxType::None);  // also the treasure that the last voyage has left
       task.CurRootSpot = 0;
       for (int size = 1; size <= BoxesOfAnEvent; ++size) {
         const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;
