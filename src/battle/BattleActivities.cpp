@@ -6,6 +6,7 @@
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/rows/ActivityRows.h"
+#include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
@@ -107,7 +108,7 @@ bool BattleManager::InitialActivity() {
 
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
-  LoseTime();
+  SetClockRight();
   ShowActivityRanking();
   ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);  // others have struck since he chose to join them
   KeepFallenHeroDown();
@@ -124,14 +125,14 @@ void BattleManager::ShowActivityRanking() {
 
 // --- their time ---
 
-// The world boss leaves and the voyage ends when it is time, also while the player prepares for the fight, pauses it or
-// is away. The fight's own clock decides as long as it is not a second behind, so that the same fight goes the same way
-// on every machine.
-void BattleManager::LoseTime() {
-  constexpr float Behind = 1;
+// The world boss leaves and the voyage ends when it is time, also while the player prepares for the fight, pauses it,
+// is away or lets it run faster. The fight's own clock decides as long as it is less than a second off, so that the
+// same fight goes the same way on every machine.
+void BattleManager::SetClockRight() {
+  constexpr float Off = 1;
   if (!IsWorldBoss() && !m_voyage) return;
-  const float left = IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime();
-  if (TimeLeft() - left < Behind) return;
+  const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime(), 0.0f);
+  if (std::abs(TimeLeft() - left) < Off) return;
   m_lost_time += TimeLeft() - left;
   ShowTime(UILabelCountDown, CeilToInt(left));
 }
@@ -279,12 +280,13 @@ void BattleManager::StartPirates() {
   }
   const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
   TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
-  const bool carries_gold = voyage && voyage->RemainTime() > 0;  // a boat that explores has neither gold nor a clock
+  // A boat that explores has neither gold nor a clock.
+  const bool carries_gold = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
   SetShown(MoneyRoot, carries_gold);
   if (!carries_gold) return;
   m_voyage = voyage;
   m_last_point = m_target_point = std::max(voyage->Point, 0);
-  SuperTime = voyage->RemainTime();
+  SuperTime = std::max(voyage->RemainTime(), 0.0f);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMoney, m_last_point);
   constexpr float LastPointsRoll = 1.5f;  // seconds

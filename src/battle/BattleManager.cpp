@@ -153,7 +153,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 // --- the clock ---
 
 void BattleManager::Step(float seconds) {
-  if (m_stage == BattleStage::Pause) LoseTime();
+  if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;
   StepBattleMissions();
   StepPiratePoints(seconds);
@@ -176,7 +176,7 @@ void BattleManager::TickSecond() {
   }
   SendNextInTurn();
 
-  LoseTime();
+  SetClockRight();
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {

@@ -289,7 +289,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool BeginAgain();
 
   float TimeLeft() const { return SuperTime - m_cur_battle_time - m_lost_time; }
-  void LoseTime();
+  void SetClockRight();
   bool InitialActivity();
   void StartActivity();
   void ShowActivityRanking();
@@ -314,7 +314,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_scene_super_time = 0;  // SuperTime as the scene has it
 
   float m_cur_battle_time = 0;
-  float m_lost_time = 0;  // of SuperTime, while the fight stood still and its goal did not
+  float m_lost_time = 0;  // of SuperTime; below 0 where the fight has run faster than the clock
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
   float m_double_time = 0;

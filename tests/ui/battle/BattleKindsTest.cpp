@@ -195,12 +195,25 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
   Frame();
   ExpectOnTheClock(voyage->RemainTime());
   Back();
-  Run(1.5f);
+  Run(10);  // as at X4: the voyage is not that fast
   ExpectOnTheClock(voyage->RemainTime());
   Back();
   LetPass(ToInt(voyage->RemainTime()) + 1);
   EXPECT_TRUE(Battle().IsRunning());
   Back();
+  Await([] { return !Battle().IsRunning(); });
+  EXPECT_FALSE(Battle().IsWin());
+}
+
+TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
+  Enter("sailor");
+  constexpr int GoldRoute = 1203;
+  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
+  AwaitShown("UIBattlePrepare/UIBtnStart");
+  LetPass(ToInt(voyage->RemainTime()) + 1);
+  ClickSoon("UIBattlePrepare/UIBtnStart");
   Await([] { return !Battle().IsRunning(); });
   EXPECT_FALSE(Battle().IsWin());
 }
@@ -222,6 +235,7 @@ TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
     PlayUntil([] { return WarriorsOf(1) > 0; }, 15);
     EXPECT_GT(WarriorsOf(1), 0);
     Leave();
+    LetPass(ToInt(std::max(voyage.RemainTime(), 0.0f)) + 1);  // the second time their voyage is over
   }
 }
 
