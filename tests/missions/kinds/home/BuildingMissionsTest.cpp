@@ -156,6 +156,8 @@ TEST_F(BuildingMissions, ASecondBuildingIsBoughtAndPlacedWhereTheHandPoints) {
   Follow({"UIBtnCatelog", "UIBtnBuy", "UIBtnMoveOK"});
   EXPECT_FALSE(IsAchieved(Own));
   EXPECT_EQ(Record(Own)->MyStep(), MissionStep::WaitToAchieve);
+  Run(1);
+  EXPECT_FALSE(IsShown("Fingertip")) << "whoever waits pays nothing";
   LetPass(static_cast<int>(DataBank().GetProductData(Lumberyard)->ProduceTime));
   AwaitAchieved(Own);
 }
