@@ -164,7 +164,8 @@ class RisingPrices : public Deeds {
     }
     constexpr std::chrono::duration<float> limit(Touches::DoubleTap);
     m_was_quick = std::chrono::steady_clock::now() - start < limit;
-    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToRead));
+    const auto is_read = std::chrono::steady_clock::now() + std::chrono::duration<float>(2 * Touches::TimeToRead);
+    Await([is_read] { return std::chrono::steady_clock::now() > is_read; });
     int spent = 0;
     for (const auto& [product, count] : Stock()) spent += std::max(before.at(product) - count, 0);
     return spent;

@@ -330,6 +330,7 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
        "<Button.Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>",
        {"b clicked", "b clicked", "b clicked"}},
       {"what costs something", "<Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}},
+      {"the next row, at the same price", "<Button.Feeler.BoxCollider.Terms Name='Close2' Word='b' Size='99,99'/>", {}},
   };
   const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
@@ -354,30 +355,41 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   }
 }
 
-TEST_F(TappingHand, ReadsAPriceThatHasRisenBeforeItPays) {
+TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
+  const std::string on_it =
+      "<Panel><Button.Feeler.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
+      "Text='6 coins'/></Button.Feeler.BoxCollider.Terms></Panel>";
+  const std::string beside_it =
+      "<Panel><Label Name='Price' Text='6 coins'/><Button.Feeler.BoxCollider.Terms At='Price' "
+      "Word='a' Size='99,99'/></Panel>";
   const struct {
-    const char *What, *Terms;
-    float UntilHeard;
-  } cases[] = {{"another price", "", Touches::TimeToRead}, {"the next step", "IsForSeries='true'", Touches::DoubleTap}};
+    const char* What;
+    std::string Tree;
+    const char* Price;
+    bool IsHeardSoon;
+  } cases[] = {
+      {"on the button", FormatText(on_it, ""), "9 coins", false},
+      {"beside it", beside_it, "9 coins", false},
+      {"of the next step", FormatText(on_it, "IsForSeries='true'"), "9 coins", true},
+      {"of the next step, in other money", FormatText(on_it, "IsForSeries='true'"), "9 diamonds", false},
+  };
+  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
-    SceneObject& built =
-        Build(FormatText("<Panel><Label Name='Price' Text='6'/><Button.Feeler.BoxCollider.Terms Name='Buy' "
-                         "At='Price' {0} Word='a' Size='99,99'/></Panel>",
-                         each.Terms));
+    SceneObject& built = Build(each.Tree);
     Tap(Here);
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked", "a clicked"})) << "the same again";
-    for (const char* price : {"9", "12"}) {  // the server has taken its time
-      Hand::Find("Price")->Get<Label>()->SetText(price);
-      Frame();
-      Tap(Here);
-      EXPECT_EQ(Clicks(), Lines());
-      std::this_thread::sleep_for(std::chrono::duration<float>(each.UntilHeard));
-      Tap(Here);
-      EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-    }
+    Hand::Find("Price")->Get<Label>()->SetText(each.Price);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines()) << "a double click";
+    wait(Touches::DoubleTap);
+    Tap(Here);
+    EXPECT_EQ(!Clicks().empty(), each.IsHeardSoon);
+    wait(Touches::TimeToRead);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     built.Destroy();
     Frame();
   }

@@ -18,5 +18,6 @@ class Terms : public Component {
  private:
   Ref<SceneObject> At;  // without it, on the button
 
-  FIELDS(Terms, At, IsForSeries)
+  FIELDS(Terms, IsForSeries)
+  OPTIONAL_FIELDS(Terms, At)
 };

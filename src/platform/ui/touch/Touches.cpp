@@ -32,12 +32,13 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Its name, but for the numbers of rows and records: what is made anew, or moves up in a list, counts as the same.
-std::string KindOf(const SceneObject* object) {
-  std::string name = object ? object->Name() : "";
-  std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
-  return name;
+std::string WithoutNumbers(std::string text) {
+  std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+  return text;
 }
+
+// Its name, but for the numbers of rows and records: what is made anew, or moves up in a list, counts as the same.
+std::string KindOf(const SceneObject* object) { return object ? WithoutNumbers(object->Name()) : ""; }
 
 using Clock = std::chrono::steady_clock;
 
@@ -45,16 +46,20 @@ using Clock = std::chrono::steady_clock;
 struct Thing {
   Ref<Panel> Window;
   std::string Kind;
-  std::string Offer;  // its terms
+  std::string Offer;         // its terms
+  Ref<SceneObject> Offerer;  // as the next row may offer the same
 
-  bool IsSameButton(const Thing& other) const { return Window == other.Window && Kind == other.Kind; }
+  bool IsNextStepOf(const Thing& other) const {
+    return Kind == other.Kind && WithoutNumbers(Offer) == WithoutNumbers(other.Offer);
+  }
   bool operator==(const Thing&) const = default;
 };
 
-Thing ThingOf(const SceneObject* object) {
+Thing ThingOf(SceneObject* object) {
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const bool outlasts_window = terms && terms->IsForSeries;
-  return {outlasts_window ? nullptr : WindowOf(object), KindOf(object), terms ? terms->Read() : ""};
+  if (!terms) return {WindowOf(object), KindOf(object)};
+  if (terms->IsForSeries) return {nullptr, KindOf(object), terms->Read()};  // also when its panel is made anew
+  return {WindowOf(object), KindOf(object), terms->Read(), object};
 }
 
 // Where the player has tapped last.
@@ -62,31 +67,32 @@ struct Spot {
   Vec2 Place;
   Thing There;          // now
   Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
-  Clock::time_point Changed, Heard, Tapped;
+  Clock::time_point Looked, Changed, Heard, Tapped;
 } spot;
 
 void WatchSpot() {
+  spot.Looked = Clock::now();
   Thing there = ThingOf(Touches::Pick(spot.Place));
   if (there == spot.There) return;
   spot.There = std::move(there);
-  spot.Changed = Clock::now();
+  spot.Changed = spot.Looked;
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
 // but what has terms not before they have been there for a moment without a tap.
-bool IsStray(const SceneObject* object, Vec2 place) {
+bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> DoubleTap(Touches::DoubleTap), TimeToRead(Touches::TimeToRead);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Thing thing = ThingOf(object);
   const bool is_near = (place - spot.Place).Length() * Screen::UnitsPerPixel() < ReachOfOnePlace;
-  if (is_near && spot.There != spot.Meant && thing != spot.Meant && thing != spot.Agreed) {
-    const bool is_next_step = terms && terms->IsForSeries && thing.IsSameButton(spot.Agreed);
-    if (terms && !is_next_step && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
-    if (now - (is_next_step ? spot.Changed : spot.Heard) < DoubleTap) return true;
+  if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
+    const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
+    if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
+    if (now - spot.Heard < DoubleTap) return true;
   }
-  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now};
+  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
   return false;
 }
 
@@ -101,7 +107,8 @@ struct Ear : Listener {
 }  // namespace
 
 void Touches::HandleInput() {
-  if (Engine::FrameNumber() % 4 == 0) WatchSpot();  // ten times a second will do
+  constexpr std::chrono::milliseconds OftenEnough(100);  // as it costs about as much as a step of all that is there
+  if (Clock::now() - spot.Looked > OftenEnough) WatchSpot();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
