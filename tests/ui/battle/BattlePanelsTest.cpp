@@ -85,6 +85,19 @@ TEST_F(BattlePanels, ThePreparationOutlastsBackAndAPauseAndThenStartsTheFight) {
   EXPECT_FALSE(IsShown("UIBattlePrepare"));
 }
 
+TEST_F(BattlePanels, TheCountdownWaitsForAHandThatStillTaps) {
+  const Touchscreen screen{{768, 384}};
+  Prepare("young", "battle");
+  const std::string left = Read("UILabelTime");
+  for (int i = 0; i < 10; ++i) {
+    Touchscreen::Tap({3, 3});
+    Run(0.3f);
+  }
+  EXPECT_EQ(Read("UILabelTime"), left);
+  Run(3);
+  EXPECT_NE(Read("UILabelTime"), left);
+}
+
 TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   UIBattlePrepare& panel = Prepare("grown", "battle_hero");
   panel.ChangePause(true);

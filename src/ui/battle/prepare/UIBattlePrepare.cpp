@@ -1,7 +1,6 @@
 #include "ui/battle/prepare/UIBattlePrepare.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
@@ -58,8 +57,7 @@ void UIBattlePrepare::Start() {
 }
 
 void UIBattlePrepare::Step(float) {
-  constexpr float Patience = std::numeric_limits<float>::max();
-  m_has_hand_rested = m_hand.IsLongEnough(Patience);
+  m_has_hand_rested = m_has_hand_rested || m_hand.IsLongEnough();
   if (m_on_draging) ShowInTheMiddle(CardInTheMiddle());
 }
 

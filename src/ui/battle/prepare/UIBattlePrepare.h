@@ -15,7 +15,7 @@ class UIPriceItem;
 struct HorseData;
 
 // Stands before a battle and counts down to it; meanwhile the player chooses a boss who comes along, and the chief's
-// horse. Only its two buttons and the countdown end it. The countdown stands still while the player taps.
+// horse. Only its two buttons and the countdown end it. The countdown waits until the hand that came here has rested.
 class UIBattlePrepare : public UIGameBehavier {
  public:
   static constexpr bool IsAskedFor = true;  // although the battle had to be loaded
