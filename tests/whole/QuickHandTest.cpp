@@ -8,6 +8,7 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/touch/BoxCollider.h"
@@ -23,16 +24,17 @@ class QuickHand : public Everywhere, public Village {
  protected:
   static constexpr int Spearman = 100500;
 
+  // Frames as a player's machine has them.
   static void Live(float seconds) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::duration<float>(seconds);
-    while (Clock::now() < end) {
-      const auto next = Clock::now() + std::chrono::milliseconds(22);
-      Frame();
-      std::this_thread::sleep_until(next);
+    for (auto last = Clock::now(); last < end;) {
+      std::this_thread::sleep_until(last + std::chrono::milliseconds(22));
+      const auto now = Clock::now();
+      Frame(std::min(std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
     }
   }
-  // Where a finger would touch it, as something may lie over its middle.
+  // Where a finger would touch it, as something may lie over its middle; nowhere before it can.
   static Vec2 PlaceOf(const std::string& name) {
     const SceneObject* object = Hand::Find(name);
     const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;
@@ -43,7 +45,7 @@ class QuickHand : public Everywhere, public Village {
       const Vec2 place = Camera::ToPixels({point.x, point.y, 0});
       if (Touches::Pick(place) == object) return place;
     }
-    throw std::runtime_error("nobody can tap on " + name);
+    return {};
   }
   // Four a second, each as soon as its target is there; "" is once more in the same place.
   void TapOn(const std::string& name) {
@@ -51,16 +53,20 @@ class QuickHand : public Everywhere, public Village {
     if (name == "Escape") {
       Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
     } else {
-      if (!name.empty()) AwaitShown(name);
-      Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceOf(name));
+      Vec2 place = Touches::Position();
+      if (!name.empty()) {
+        Await([&] { return (place = PlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
+      }
+      Touchscreen::Tap(place);
     }
     Live(Pause);
   }
   static std::string OrderToDeliver() {
-    for (int i = 0;; ++i) {
+    for (int i = 0; i < 20; ++i) {
       const std::string name = "Order_" + std::to_string(i);
-      if (IsShown(name + "/UISpriteAchieved") && Touches::Pick(PlaceOf(name)) == Hand::Find(name)) return name;
+      if (IsShown(name + "/UISpriteAchieved") && PlaceOf(name) != Vec2()) return name;
     }
+    return "";
   }
   static void ToWarrior() {
     UIManager::ShowWarriorUpgrade(nullptr, nullptr, *Tribe().FindAvatarInstByProtoID(Spearman));
@@ -81,9 +87,10 @@ class QuickHand : public Everywhere, public Village {
 };
 
 TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
-  constexpr int Sweeps = 4, Orders = 10;
+  constexpr int Sweeps = 4, Orders = 10, Grades = 3;
   Enter("grown");
   const int grade = Standing(Lumberyard).MyInst->Grade;
+  const int warriors_grade = Tribe().FindAvatarInstByProtoID(Spearman)->Grade;
   int power = 0;
   const struct {
     const char* What;
@@ -102,11 +109,21 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
        {"House", "BtnUpgrade", "UIBtnUpgrade"},
        1,
        [=] { return Standing(Lumberyard).MyInst->Grade > grade; }},
+      {"a new building and its place",
+       [] { UIManager::ShowStoreBuilding(); },
+       {"Goods503/UIBtnBuy", "UIBtnMoveLeft", "UIBtnMoveOK"},
+       1,
+       [] { return WorldManager::Instance->FindBuildingsByID(MilletField).back()->MyInst->IsSite(); }},
       {"a menu, its entry, the cross",
        [] {},
        {"BtnMore", "BtnFriendship", "UIBtnClose"},
        1,
        [] { return !IsShown("UIBtnClose"); }},
+      {"one grade after the other",
+       ToWarrior,
+       {"UIBtnAvatarUpgrade"},
+       Grades,
+       [&] { return Tribe().FindAvatarInstByProtoID(Spearman)->Grade == warriors_grade + Grades; }},
       {"portraits", ToWarrior, {"Card_100400", "Card_100401"}, 2, [] { return IsShown("UIBtnRecruit"); }},
       {"the bag and Escape", [] {}, {"BtnBag", "Escape"}, 3, [] { return !IsShown("UIWarehouse"); }},
       {"eggs", ToEggs, {"UIBtnSmall", "UIBtnAgain", "UIBtnFinish"}, 1, [] { return IsShown("UIBombBoard"); }},
@@ -128,7 +145,7 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
     Live(1);
     power = Tribe().Power;
     for (int i = 0; i < way.Times; ++i) {
-      for (const std::string& each : way.Taps) TapOn(each == "an order" ? OrderToDeliver() : each);
+      for (const std::string& each : way.Taps) TapOn(each);
     }
     AwaitReplies();
     EXPECT_TRUE(way.IsHeard());

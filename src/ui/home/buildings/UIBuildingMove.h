@@ -6,6 +6,7 @@
 // that is no word yet about its place: they come back.
 class UIBuildingMove : public UIBuilding {
  public:
+  static constexpr bool IsAskedFor = true;  // although a server has to agree to a new building first
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;  // false only for one not yet built
 
   void CloseUI() override;
