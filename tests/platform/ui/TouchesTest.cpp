@@ -355,6 +355,24 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   }
 }
 
+TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
+  const std::string row =
+      "<Sprite.Feeler.BoxCollider.Terms Name='Buy{0}' Position='0,{1}' Width='99' Height='99' Size='99,99' "
+      "Word='{0}'/>";
+  Build("<ScrollView.Panel ClipSize='300,100'>" + FormatText(row, 1, 0) + FormatText(row, 2, -100) +
+        "</ScrollView.Panel>");
+  Tap(Here);
+  Touchscreen::Finger(SDL_FINGERDOWN, Here);
+  for (float way = 0; way <= 100; way += 20) {
+    Touchscreen::Finger(SDL_FINGERMOTION, Here + Vec2(0, way));
+    Frame();
+  }
+  Touchscreen::Finger(SDL_FINGERUP, Here + Vec2(0, 100));
+  Run(0.5f);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"1 clicked", "2 clicked"}));
+}
+
 TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   const std::string on_it =
       "<Panel><Button.Feeler.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "

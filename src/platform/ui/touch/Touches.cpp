@@ -229,6 +229,7 @@ void Touches::Drag(Finger& finger, Vec2 pixels) {
     is_taken |= each && each->m_takes_drags;
   }
   if (is_taken && dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
+  if (is_taken) spot = {};  // the player knows what he moves there
   if (Finger* still = Find(dragged.Number)) still->IsDragging |= is_taken;
 }
 
@@ -265,6 +266,7 @@ void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
     view->Roll(event.Steps);
+    spot = {};
   } else if (object && object->GetAbove<Panel>()) {
     for (Component* each : object->All<Component>()) each->Call("OnRoll", {.Value = event.Steps, .Text = {}});
   }
