@@ -40,6 +40,15 @@ class Battles : public InBattle {
     AwaitReplies();
     return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
   }
+  // As a sailor, and as much as there is: the more gold, the more pirates.
+  Held<TaskInst> ShipGold() {
+    constexpr int GoldRoute = 1203;
+    Enter("sailor");
+    EXPECT_TRUE(FindBox(BoxType::PortTransport));
+    const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+    TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+    return voyage;
+  }
   ProductStacks Win() {
     Home(1).ToDie(nullptr);
     ProductStacks rewards = AwaitRewards();
@@ -142,12 +151,7 @@ TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
 }
 
 TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  ASSERT_TRUE(FindBox(BoxType::PortTransport));
-  const BoxInst* load = voyage->BoxInstList().back();  // the more gold, the more pirates
-  TaskMessages::SubmitStartPortEvent(voyage->ID, load->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   const int points = voyage->Point;
@@ -165,10 +169,7 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
 }
 
 TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   BattleMessages::SubmitReduceCombatPoint(Ticket().CurCombatInst->ID, voyage->Point - 30);
@@ -182,11 +183,7 @@ TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
 }
 
 TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  ASSERT_TRUE(FindBox(BoxType::PortTransport));
-  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   ExpectOnTheClock(voyage->RemainTime());
@@ -206,10 +203,7 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
 }
 
 TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitShown("UIBattlePrepare/UIBtnStart");
   LetPass(ToInt(voyage->RemainTime()) + 1);
@@ -219,10 +213,7 @@ TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
 }
 
 TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const TaskInst& voyage = *Tribe().FindTaskInstByProtoID(GoldRoute);
-  TaskMessages::SubmitStartPortEvent(voyage.ID, voyage.BoxInstList().back()->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   PlayFor(20);
@@ -235,16 +226,12 @@ TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
     PlayUntil([] { return WarriorsOf(1) > 0; }, 15);
     EXPECT_GT(WarriorsOf(1), 0);
     Leave();
-    LetPass(ToInt(std::max(voyage.RemainTime(), 0.0f)) + 1);  // the second time their voyage is over
+    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // the second time their voyage is over
   }
 }
 
 TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
-  Enter("sailor");
-  constexpr int GoldRoute = 1203;
-  const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-  ASSERT_TRUE(FindBox(BoxType::PortTransport));
-  TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+  const Held<TaskInst> voyage = ShipGold();
   const Held<BoxInst> pirates = FindBox(BoxType::Pirate);
   LetPass(ToInt(voyage->RemainTime()) + 60);
   EXPECT_FALSE(Ticket().BeginCombatBoxInst(pirates));
