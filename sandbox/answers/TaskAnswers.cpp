@@ -169,8 +169,8 @@ bool IsDoneForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday(true) > 0;
 }
 
-// An event that has run out asks to be finished, too, and gets the next. A merchant sets out when the one before him
-// leaves, also while nobody looks.
+// An event that has run out asks to be finished, too, and gets the next once its port is won. A merchant sets out when
+// the one before him leaves, also while nobody looks.
 void FinishEvent(Visit& visit) {
   TaskInst* task = AskedTask(visit);
   std::optional<ProductStacks> paid;

@@ -8,7 +8,6 @@
 #include "ui/battle/hud/HeroButtons.h"
 #include "ui/battle/hud/UIActRankBoard.h"
 #include "ui/battle/hud/UIBattleBoards.h"
-#include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "world/DragController.h"

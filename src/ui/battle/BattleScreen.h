@@ -13,7 +13,6 @@ class TouchScreen;
 class UIActRankBoard;
 class UIAvatarItem;
 class UIBattleBoards;
-class UIBattlePrepare;
 class UIBattleResult;
 class UIRagePlace;
 struct SkillData;
