@@ -69,6 +69,7 @@ void AddStarOpponents(const TaskInst& host) {
 // The more gold, the more pirates lie in wait.
 void LoadTransport(TaskInst& port, const BoxInst& load) {
   port.Point = load.Products().front().Count;
+  port.CurRootSpot = 0;
   port.ClearRootBoxList(BoxType::None);
   AddTreasure(port, 1);
   for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
@@ -272,7 +273,7 @@ void BeginPortEvent(TaskInst& task) {
                                         BindTargetType::TaskInstID, task.ID, BoxesOfAnEvent, Dice().Next(0, 1'000'000));
       break;
     case TaskEventType::Transport:
-      task.CurRootSpot = 0;
+      task.ClearRootBoxList(BoxType::Treature);  // all but that: it floats where the last ship has come by
       for (int size = 1; size <= BoxesOfAnEvent; ++size) {
         const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;
         AddBox(task, BoxType::PortTransport, {{CommonManager::MoneyProductID, gold}}).MyIndex = size - 1;

@@ -126,10 +126,10 @@ void BattleManager::ShowActivityRanking() {
 // --- their time ---
 
 // The world boss leaves and the voyage ends when it is time, also while the player prepares for the fight, pauses it,
-// is away or lets it run faster. The fight's own clock decides as long as it is less than a second off, so that the
-// same fight goes the same way on every machine.
+// is away or lets it run faster. The fight's own clock decides as long as it is hardly off, so that the same fight goes
+// the same way on every machine.
 void BattleManager::SetClockRight() {
-  constexpr float Off = 1;
+  constexpr float Off = 0.4f;  // at X2, a second in the fight makes half a one
   if (!IsWorldBoss() && !m_voyage) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime(), 0.0f);
   if (std::abs(TimeLeft() - left) < Off) return;

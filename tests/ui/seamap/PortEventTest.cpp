@@ -4,6 +4,7 @@
 #include "ui/seamap/ports/PortEventItems.h"
 #include "ui/seamap/routes/UIBoatTransport.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
+#include "ui/seamap/routes/UIRootBoxItem.h"
 
 namespace {
 
@@ -210,6 +211,28 @@ TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
   EXPECT_EQ(Engine::Root().AllBelow<UIPortEventItemTransport>().size(), 3u);
   Tap("GoldLoad/UIBtnGo");
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
+}
+
+TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) {
+  const auto is_seen = [] {
+    return std::ranges::any_of(Engine::Root().AllBelow<UIRootBoxItem>(), [](const UIRootBoxItem* box) {
+      return box->IsActive() && box->MyTaskInst() == &Task(Transport);
+    });
+  };
+  HomeManager::Instance->SetCamera(false);
+  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID, false);
+  TaskMessages::SubmitGoPortEvent(Tribe().ID, Task(Transport).ID, 0, false);
+  PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
+  HomeManager::Instance->SetCamera(true);
+  Run(1);
+  TaskBoard().InitialTaskList();
+  Run(1);
+  EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
+  EXPECT_TRUE(is_seen());
+  Snap("TreasureLeft");
+  OpenTask(Transport);
+  Tap("GoldLoad/UIBtnGo");
+  EXPECT_FALSE(is_seen());
 }
 
 TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
