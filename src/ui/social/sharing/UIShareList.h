@@ -38,6 +38,9 @@ class UIShareItem : public Component {
 
 // The world's running shares of one kind, or with the kind None all news, the latest first.
 class UIShareList : public UIGameBehavier {
+ public:
+  static constexpr bool IsAskedFor = true;  // also the first, which comes with the board
+
  private:
   void Start() override;
   void ShowShares();
