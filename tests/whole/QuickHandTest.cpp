@@ -126,6 +126,11 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
        [&] { return Tribe().FindAvatarInstByProtoID(Spearman)->Grade == warriors_grade + Grades; }},
       {"portraits", ToWarrior, {"Card_100400", "Card_100401"}, 2, [] { return IsShown("UIBtnRecruit"); }},
       {"the bag and Escape", [] {}, {"BtnBag", "Escape"}, 3, [] { return !IsShown("UIWarehouse"); }},
+      {"calls for help and Escape",
+       [] {},
+       {"PrefabUIBtnHelpMe/UIButtonFriend", "Escape"},
+       3,
+       [] { return !IsShown("UIShareBoard"); }},
       {"eggs", ToEggs, {"UIBtnSmall", "UIBtnAgain", "UIBtnFinish"}, 1, [] { return IsShown("UIBombBoard"); }},
       {"orders",
        [] { UIManager::ShowOrder(); },
@@ -149,6 +154,23 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
     }
     AwaitReplies();
     EXPECT_TRUE(way.IsHeard());
+    UIManager::ClearUIs();
+    Live(0.5f);
+  }
+}
+
+TEST_F(QuickHand, OnlyOpensByADoubleClick) {
+  Enter("grown");
+  ToLumberyard();
+  const struct {
+    const char *Target, *Opened;
+  } doors[] = {{"House", "UIBuildingPopMenu"}, {"BtnBag", "UIBag"}, {"BtnMap", "UIBtnBackToHome"}};
+  for (const auto& [target, opened] : doors) {
+    SCOPED_TRACE(target);
+    TapOn(target);
+    TapOn("");
+    Live(0.5f);
+    EXPECT_TRUE(IsShown(opened));
     UIManager::ClearUIs();
     Live(0.5f);
   }
