@@ -19,6 +19,7 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
 #include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "world/OrderManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -149,6 +150,7 @@ void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
+  Touches::ExpectSecondHalf();
   if (show_map) {
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {

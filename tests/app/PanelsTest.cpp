@@ -104,7 +104,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     return Ref(*panel);
   };
   const auto await_end_of_double_tap = [] {
-    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::SlowDoubleTap));
   };
   for (const auto& [name, close] : ways) {
     SCOPED_TRACE(name);

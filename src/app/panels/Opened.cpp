@@ -39,6 +39,7 @@ bool Close(const OpenThing* thing) {
 void Opened::Add(Component& opened, std::function<void()> close) {
   std::erase_if(open_things, [](const OpenThing& each) { return !each.What; });
   open_things.push_back({opened, std::move(close)});
+  Touches::ExpectSecondHalf();
 }
 
 bool Opened::CloseTopmost() {

@@ -68,6 +68,7 @@ struct Spot {
   Thing There;          // now
   Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
   Clock::time_point Looked, Changed, Heard, Tapped;
+  bool HasOpened = false;  // something, by his last tap
 } spot;
 
 void WatchSpot() {
@@ -81,7 +82,8 @@ void WatchSpot() {
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
 // but what has terms not before they have been there for a moment without a tap.
 bool IsStray(SceneObject* object, Vec2 place) {
-  constexpr std::chrono::duration<float> DoubleTap(Touches::DoubleTap), TimeToRead(Touches::TimeToRead);
+  constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead);
+  const std::chrono::duration<float> double_tap(spot.HasOpened ? Touches::SlowDoubleTap : Touches::DoubleTap);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
@@ -90,7 +92,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
     const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
     if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
-    if (now - spot.Heard < DoubleTap) return true;
+    if (now - spot.Heard < double_tap) return true;
   }
   spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
   return false;
@@ -312,6 +314,7 @@ long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 
 bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
+void Touches::ExpectSecondHalf() { spot.HasOpened = true; }
 bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }
 
 void Touches::End(const SceneObject& object) {

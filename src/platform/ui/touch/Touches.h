@@ -23,8 +23,9 @@ class SceneObject;
 // lain there for a moment without a tap, with its price: see Terms. In any other place a tap is meant.
 class Touches {
  public:
-  static constexpr float DoubleTap = 0.2f;   // seconds within which the second half comes
-  static constexpr float TimeToRead = 0.8f;  // without a tap, for what has terms
+  static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes
+  static constexpr float SlowDoubleTap = 0.45f;  // where the first half has opened something
+  static constexpr float TimeToRead = 0.8f;      // without a tap, for what has terms
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();
@@ -54,6 +55,10 @@ class Touches {
   // Whether the present touch, or the Back key, can be meant for the object: it may have come up under the player's
   // hand by itself. What scripts and tests touch by its name is always meant.
   static bool IsMeantFor(const SceneObject& object);
+
+  // To be called when something has opened, or the player has got elsewhere. If a tap did that, some take their time for
+  // the second half of a double click, which must neither end it nor hit what has come there with it.
+  static void ExpectSecondHalf();
 
   // Whether what runs now does so because of a touch.
   static bool IsHandling() { return s_is_handling; }
