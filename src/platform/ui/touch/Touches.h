@@ -56,8 +56,8 @@ class Touches {
   // hand by itself. What scripts and tests touch by its name is always meant.
   static bool IsMeantFor(const SceneObject& object);
 
-  // To be called when something has opened, or the player has got elsewhere. If a tap did that, some take their time for
-  // the second half of a double click, which must neither end it nor hit what has come there with it.
+  // To be called when something has opened, or the player has got elsewhere. If a tap did that, some take their time
+  // for the second half of a double click, which must neither end it nor hit what has come there with it.
   static void ExpectSecondHalf();
 
   // Whether what runs now does so because of a touch.
