@@ -221,17 +221,19 @@ TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) 
   };
   HomeManager::Instance->SetCamera(false);
   TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID, false);
+  AwaitReplies();
   TaskMessages::SubmitGoPortEvent(Tribe().ID, Task(Transport).ID, 0, false);
+  AwaitReplies();
   PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
   HomeManager::Instance->SetCamera(true);
+  Await([] { return Task(Transport).MyState() == TaskState::Waiting; });
+  TaskBoard().InitialTaskList();  // as after a fight
   Run(1);
-  TaskBoard().InitialTaskList();
-  Run(1);
-  EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
   EXPECT_TRUE(is_seen());
   Snap("TreasureLeft");
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
+  AwaitReplies();
   EXPECT_FALSE(is_seen());
 }
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float DragThreshold = 8, ReachOfOnePlace = 40;  // UI units
+constexpr float DragThreshold = 8, ReachOfOnePlace = 40, ReachOfSlowDoubleTap = 16;  // UI units
 
 // The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
 Panel* WindowOf(const SceneObject* object) {
@@ -83,12 +83,13 @@ void WatchSpot() {
 // but what has terms not before they have been there for a moment without a tap.
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead);
-  const std::chrono::duration<float> double_tap(spot.HasOpened ? Touches::SlowDoubleTap : Touches::DoubleTap);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Thing thing = ThingOf(object);
-  const bool is_near = (place - spot.Place).Length() * Screen::UnitsPerPixel() < ReachOfOnePlace;
+  const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
+  const bool is_near = way < ReachOfOnePlace, may_be_slow = spot.HasOpened && way < ReachOfSlowDoubleTap;
+  const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
     const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
     if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
