@@ -12,6 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "platform/ui/touch/HandRested.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
@@ -52,12 +53,11 @@ void UIBattlePrepare::Start() {
     ShowHorseSkill();
   }
   SetText(UILabelTime, FloorToInt(CountdownTime));
-  Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
+  Run(CountDown());
   OnUIBattlePrepareOpened(*this, true);
 }
 
 void UIBattlePrepare::Step(float) {
-  m_has_hand_rested = m_has_hand_rested || m_hand.IsLongEnough();
   if (m_on_draging) ShowInTheMiddle(CardInTheMiddle());
 }
 
@@ -75,8 +75,13 @@ void UIBattlePrepare::ChangePause(bool paused) {
   SetShown(UIBtnQuit, !paused);
 }
 
+Routine UIBattlePrepare::CountDown() {
+  co_await HandRested();
+  Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
+}
+
 void UIBattlePrepare::OnUpdateCountdown() {
-  if (m_paused || !m_has_hand_rested) return;
+  if (m_paused) return;
   if (--CountdownTime < 0) return OnClickStart();
   SetText(UILabelTime, FloorToInt(CountdownTime));
 }

@@ -5,7 +5,6 @@
 #include "app/panels/UIGameBehavier.h"
 #include "model/base/Held.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/touch/HandRested.h"
 
 class AvatarInst;
 class TribeInst;
@@ -35,6 +34,7 @@ class UIBattlePrepare : public UIGameBehavier {
   void Step(float seconds) override;
   void Destroyed() override;
 
+  Routine CountDown();
   void OnUpdateCountdown();
   void OnClickStart();
   void OnClickReturnHome();
@@ -75,8 +75,6 @@ class UIBattlePrepare : public UIGameBehavier {
   RowList<UIAvatarItem> m_boss_item_list;
   Ref<UIAvatarItem> m_chosen_item;
   Ref<Label> m_horse_skill_tips;
-  HandRest m_hand;
-  bool m_has_hand_rested = false;
   bool m_paused = false;
   bool m_on_draging = false;
 
