@@ -232,7 +232,7 @@ void Touches::Drag(Finger& finger, Vec2 pixels) {
     is_taken |= each && each->m_takes_drags;
   }
   if (is_taken && dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  if (is_taken) spot = {};  // the player knows what he moves there
+  if (is_taken && !dragged.IsDragging) spot = {};  // the player knows what he moves there
   if (Finger* still = Find(dragged.Number)) still->IsDragging |= is_taken;
 }
 
