@@ -122,8 +122,8 @@ void BattleManager::SetFinishStars(int stars) {
 int BattleManager::CalcStarsByWinner() const {
   if (m_starrule_item_list.empty()) {
     constexpr float LeftForTwoStars = 60;
-    if (TimeLeft() / SuperTime >= 0.5f) return 3;
-    return TimeLeft() >= LeftForTwoStars ? 2 : 1;
+    if (m_cur_battle_time / SuperTime <= 0.5f) return 3;
+    return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
   }
   int stars = 0;
   for (std::size_t i = 0; i < m_starrule_item_list.size(); ++i) stars |= m_starrule_item_list[i]->Finished() << i;
