@@ -20,6 +20,7 @@
 #include "tests/support/OwnTables.h"
 #include "tests/support/Touchscreen.h"
 #include "tests/whole/Deeds.h"
+#include "tests/whole/Goals.h"
 #include "tests/whole/ServersTribe.h"
 
 // Whatever a player does: where the server does not agree, he is told, and his tribe is what the server holds.
@@ -315,6 +316,21 @@ TEST_F(OnAVisit, TheMonthsCardPaysAndItsGoalEndsAtHome) {
   };
   EXPECT_TRUE(Tribe().FindChild<MissionInst>(is_done));
   ExpectServersTribe();
+}
+
+TEST_F(Doing, EachGoalCountsADeedAtOnce) {
+  Enter("grown");
+  Win(FirstLevel);
+  int taps = 0;
+  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
+    for (const Deed& deed : list()) {
+      if (deed.Tribe != "grown") continue;
+      SCOPED_TRACE(deed.Request.Name());
+      taps += Try(deed);
+      ExpectGoalsAsAfterLogin();
+    }
+  }
+  EXPECT_GT(taps, 40);
 }
 
 // But for what no message can tell: the next order, a boss who was roused.
