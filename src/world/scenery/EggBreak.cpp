@@ -76,9 +76,11 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
 }
 
 void EggBreak::TryFinish() {
+  constexpr std::size_t MostShown = 10;  // of many breaks
   if (m_is_showing_effect || m_request || !std::exchange(m_is_running, false)) return;
   StopListening();
-  const ProductStacks rewards = std::exchange(m_reward_list, {});
+  ProductStacks rewards = std::exchange(m_reward_list, {});
+  if (m_order.Count > 1 && rewards.size() > MostShown) rewards.resize(MostShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
   MineEggBlock::OnMineEggBlockBombing(false);
 }

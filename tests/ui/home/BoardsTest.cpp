@@ -236,6 +236,16 @@ TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
   EXPECT_EQ(Stock(HugeBomb), bombs - 2);
 }
 
+TEST_F(Boards, OfAThousandEggsTenFindsAreShown) {
+  Enter("grown");
+  sandbox.Tell("game give 63 100");
+  AwaitReplies();
+  OpenBoardOf(GodHall);
+  Click("UIBtnBigBombEx1000");
+  AwaitEggsOpened();
+  EXPECT_EQ(PlacesOfRewards().size(), 10u);
+}
+
 TEST_F(Boards, ASmallHammerBreaksNoTenEggs) {
   constexpr int SmallHammer = 61;
   Enter("grown");

@@ -62,10 +62,12 @@ class MissionBombEgg : public VillageMission {
   void OnDoBreakEggData(int hammer_id, bool is_group, const ProductStacks& rewards, int breaks) {
     if (rewards.empty()) return;
     if (TargetIsAvatar) {
+      int warriors = 0;
       for (const ProductStack& each : rewards) {
         const bool is_warrior = each.MyData() && each.MyData()->MyType() == ProductType::Warrior;
-        if (is_warrior && IsTarget(each.ProtoID)) DoMissionAction(each.Count);
+        if (is_warrior && IsTarget(each.ProtoID)) warriors = AddKept(warriors, each.Count);
       }
+      DoMissionAction(warriors);
     } else if (IsTarget(hammer_id)) {
       DoMissionAction(EggBreak::EggsIn(breaks, is_group));
     }

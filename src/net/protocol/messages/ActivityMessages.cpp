@@ -67,7 +67,6 @@ void ShuffleFinds(ProductStacks& finds) {
 
 template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
-  constexpr std::size_t MostShown = 10;  // of many breaks
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
   ProductStacks finds = ReadGrantedStacks(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -77,7 +76,6 @@ void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   ReadInto(reply, tribe->FreeBombCountToday);
   if (const auto until_small = ReadIfThere<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
   if (const auto until_big = ReadIfThere<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
-  if (Breaks > 1 && finds.size() > MostShown) finds.resize(MostShown);
   ActivityMessages::OnDoBreakEggData(hammer_id, group, finds, Breaks);
 }
 
