@@ -92,9 +92,9 @@ class MissionWarriorGroup : public MissionWarriorBase {
 
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     m_battle_group_ui = panel;
-    if (!TargetAvatarData() || !IsGuiding()) return;
-    if (FindSeatedTarget(panel)) return DoMissionAction(1);
-    PointAtCard(FindCard(panel.AvatarInstItemList(), TargetID()));
+    if (!TargetAvatarData()) return;
+    if (FindSeatedTarget(panel)) return CountUpTo(1);
+    if (IsGuiding()) PointAtCard(FindCard(panel.AvatarInstItemList(), TargetID()));
   }
 
   Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const override {

@@ -151,6 +151,7 @@ bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   AvatarMessages::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
   Common::PlaySound("Sounds/Select");
   ReadFormation();
+  OnUIBattleGroupChangePosition(*this, true, avatar);
   return true;
 }
 
@@ -166,7 +167,6 @@ void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   if (!Place(*avatar, *free_slot)) return;
   RemoveCard(avatar->ProtoID);
   ArrangeCards();
-  OnUIBattleGroupChangePosition(*this, true, *avatar);
 }
 
 void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
@@ -177,7 +177,6 @@ void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
   if (!Place(*chosen, slot)) return;
   RenewCard(replaced);
   RenewCard(chosen);
-  OnUIBattleGroupChangePosition(*this, true, *chosen);
 }
 
 void UIBattleGroup::InviteToSlots() {

@@ -20,7 +20,7 @@ class UIBattleGroup : public AvatarCardOwner {
   using CardList = std::vector<Ref<UIAvatarItem>>;
 
   static inline Event<UIBattleGroup&, bool /*opened*/> OnUIBattleGroupOpened;
-  static inline Event<UIBattleGroup&, bool /*is_add*/, AvatarInst&> OnUIBattleGroupChangePosition;  // not by a drag
+  static inline Event<UIBattleGroup&, bool /*is_add*/, AvatarInst&> OnUIBattleGroupChangePosition;
 
   void DoSelectItem(UIAvatarItem& item);  // into a free seat, or else into the one that is tapped next
   void DoShowInfo(UIAvatarItem& item);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/ArenaOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
@@ -132,6 +133,21 @@ TEST_F(WarriorMissions, ASeatIsGivenOrIsFoundTaken) {
   Back();
   Frame();
   EXPECT_FALSE(Live(Row));
+}
+
+TEST_F(WarriorMissions, ASeatCountsAlsoWhereNoHandHasLedToIt) {
+  AddStep("MissionWarriorGroup", Archer, 1);
+  AddStep("MissionWarriorGroup", Drake, 1, Row + 1);
+  Enter("guided");
+  Begin(Row);
+  Begin(Row + 1);
+  UIManager::ShowUIBattleGroup();
+  Run(0.5f);
+  EXPECT_TRUE(IsAchieved(Row)) << "he has had one since he came";
+  Press(FormatText("Card{0}/UIBtnMsgClick", Drake));
+  Run(0.2f);
+  Release("Seat0/MyAvatarItem");
+  EXPECT_TRUE(IsAchieved(Row + 1));
 }
 
 TEST_F(WarriorMissions, TheFirstItemGoesInByItsSlotAndTheRestAtOnce) {
