@@ -36,7 +36,7 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Have a look at the target, once it is unlocked. Being shown it is all that the player has to do.
+// Have a look at the target, once it is unlocked: being shown it is enough, and so is its menu.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {
@@ -68,13 +68,14 @@ class MissionIntroBuilding : public VillageMission {
   }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    if (!IndicateOpButton || !menu.UIBtnOperation() || !IsOpen() || !IsGuiding()) return false;
-    PointAtOperation(menu);
+    if (!IsOpen() || !menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != TargetID()) return false;
+    if (IndicateOpButton && !menu.UIBtnOperation()) return false;
+    if (IndicateOpButton && IsGuiding()) PointAtOperation(menu);
     DoMissionAction(1);
     return true;
   }
 
-  bool IndicateOpButton = false;  // it counts only when the hand has come to the operation button of a menu
+  bool IndicateOpButton = false;  // it counts only with the operation button of that menu, where the hand leads
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)
 };

@@ -76,7 +76,7 @@ class MissionDailyPower : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// Have a look at the daily board, led there by the hand.
+// Have a look at the daily board. It counts once that closes.
 class MissionDailyMission : public GuidedMission {
  public:
   void UpdateIndicator() override {
@@ -89,16 +89,9 @@ class MissionDailyMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(UIMissionBoard::OnMissionBoardOpened, [this](UIMissionBoard& board, bool opened) {
-      if (board.MyMissionType != MissionType::Daily) return;
-      if (opened) {
-        m_was_led_there = m_cur_step == MStep::WaitUIMain;
-      } else if (std::exchange(m_was_led_there, false)) {
-        DoMissionAction(1);
-      }
+      if (!opened && board.MyMissionType == MissionType::Daily) DoMissionAction(1);
     });
   }
-
-  bool m_was_led_there = false;  // also if the guidance has passed to a goal of that board before it closes
 };
 
 // Switch the automatic development on. Its figure shows itself in the middle of the screen, and then takes its place.

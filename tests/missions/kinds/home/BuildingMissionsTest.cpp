@@ -130,6 +130,21 @@ TEST_F(BuildingMissions, AnIntroductionMayWaitForTheOperationButton) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
+TEST_F(BuildingMissions, WhoGoesThereHimselfNeedsNoIntroduction) {
+  AddOwn("MissionIntroOperation", R"(TargetID="505" TotalCount="1")");
+  AddOther(Own + 1, "MissionIntroBuilding", R"(TargetID="501" TotalCount="1")");
+  Enter("young");
+  Begin(Own);
+  Begin(Own + 1);
+  for (const auto& [building, goal] : {std::pair(Lumberyard, Own + 1), std::pair(Bakery, Own)}) {
+    EXPECT_FALSE(IsAchieved(goal));
+    Standing(building).OnClick();
+    AwaitShown("UIBuildingPopMenu");
+    Frame();
+    EXPECT_TRUE(IsAchieved(goal));
+  }
+}
+
 TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
   AddOwn("MissionBuild", R"(TargetID="505" TotalCount="1" IndicateTypeValue="1")");
   Enter("young");

@@ -50,15 +50,17 @@ TEST_F(TribeMissions, ComingHomeIsAllThatPowerAndLoginDaysAskFor) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(TribeMissions, TheDailyBoardCountsWhenTheHandHasLedThereAndItCloses) {
+TEST_F(TribeMissions, TheDailyBoardCountsWhenItClosesWhoeverHasLedThere) {
   AddOwn("MissionDailyMission", R"(TotalCount="1")");
   Enter("guided");
   Begin(Own);
   UIManager::ShowUIMissionBoard(MissionType::Daily);
-  ClickSoon("UIBtnClose");
-  Run(1);
+  AwaitShown("Mission6002");
   EXPECT_FALSE(IsAchieved(Own));
+  ClickSoon("UIBtnClose");
+  AwaitAchieved(Own);
 
+  BeginAnew(Own);
   Guide(Own);
   FollowHandUntil([] { return IsShown("Mission6002"); });
   EXPECT_FALSE(IsAchieved(Own));
