@@ -334,6 +334,75 @@ TEST_F(Doing, EachGoalCountsADeedAtOnce) {
   EXPECT_GT(taps, 40);
 }
 
+// With goals that are never reached, for what lies in the tribe's store.
+class Gathering : public OwnTables, public Doing, public testing::WithParamInterface<std::string> {
+ protected:
+  struct Account {
+    int Stock, Counted;
+  };
+  static constexpr int Products[] = {CommonManager::MoneyProductID, CommonManager::WoodsProductID, 3101, 3102};
+  static int GoalFor(int product) { return 990000 + product; }
+
+  void LoadGoals() {
+    for (const int product : Products) {
+      AddRows("LocalMissionData",
+              FormatText(R"(<Data ID="{0}" Type="{1}" ParentID="9999" TargetID="{2}" TotalCount="1000000000"
+                            PrefabName="MissionGatherToTribe"/>)",
+                         GoalFor(product), int{MissionType::Activity}, product));
+    }
+    sandbox.RestartWith(LoadOwnTables());
+    NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
+  }
+  void EnterAsSomebodyElse() {
+    Enter(FormatText("{0}{1}", GetParam(), ++m_players));
+    for (const int product : Products) sandbox.Tell(FormatText("game mission {0}", GoalFor(product)));
+    Settle();
+  }
+
+  static std::map<int, Account> Accounts() {
+    std::map<int, Account> accounts;
+    for (const int product : Products) {
+      const auto is_its_goal = [product](const MissionInst& each) { return each.ProtoID == GoalFor(product); };
+      const int counted = Tribe().FindChild<MissionInst>(is_its_goal)->GetFinishCount();
+      accounts[product] = {AccountInfo::MyStock(product), counted};
+    }
+    return accounts;
+  }
+  bool TryAndCompare(const Deed& deed) {
+    const std::map<int, Account> before = Accounts();
+    const bool is_taken = Try(deed);
+    for (const auto& [product, now] : Accounts()) {
+      const int gained = std::max(now.Stock - before.at(product).Stock, 0);
+      EXPECT_EQ(now.Counted - before.at(product).Counted, gained) << "of " << product;
+      m_gains += gained > 0;
+    }
+    return is_taken;
+  }
+
+  int m_players = 0, m_gains = 0;
+};
+
+TEST_P(Gathering, CountsWhatTheStockHasGainedByADeed) {
+  using Id = NetProtocol;
+  LoadGoals();
+  EnterAsSomebodyElse();
+  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
+    for (const Deed& deed : list()) {
+      const bool ends_in_a_fight = deed.Request == Id::EVENT_MGS_CREATE_COMBATINST ||
+                                   deed.Request == Id::EVENT_MGS_CREATE_NEW_PLAYER ||
+                                   deed.Request == Id::EVENT_MGS_GATHER_THRONE_REWARDS;
+      if (deed.Tribe != GetParam() || ends_in_a_fight) continue;
+      SCOPED_TRACE(deed.Request.Name());
+      if (TryAndCompare(deed)) continue;
+      EnterAsSomebodyElse();  // who has not done anything yet
+      Run(11);                // the boats come in
+      EXPECT_TRUE(TryAndCompare(deed)) << "no way was found";
+    }
+  }
+  EXPECT_GE(m_gains, 3);
+}
+INSTANTIATE_TEST_SUITE_P(All, Gathering, testing::Values("grown", "sailor"));
+
 // But for what no message can tell: the next order, a boss who was roused.
 TEST_F(Doing, AServerThatTellsOnlyWhatItHasMessagesForIsEnough) {
   using Id = NetProtocol;

@@ -13,10 +13,16 @@
 
 // What a building holds: goods, decorations and, for a market, its offers.
 
-int BuildingInst::AddStorage(int product_id, int count, DiamondEventType, int, int) {
+int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type, int, int) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   // The first stack of a product comes from the server.
-  if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) stack->AddCount(count);
+  if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
+    const int old_count = stack->Count;
+    stack->AddCount(count);
+    const bool comes_back =
+        event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
+    if (!comes_back) stack->TellGain(old_count);
+  }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
   return count;

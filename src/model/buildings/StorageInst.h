@@ -26,6 +26,8 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);
+  // For a stack in the tribe's own store: what has come to it since it had that many.
+  void TellGain(int old_count) const;
 };
 
 class StorageInfo : public BaseInfo<StorageInst> {

@@ -115,6 +115,7 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
   Diamond = AddKept(Diamond, nums);
   TribeInfo::OnTribeDiamondAdd(ID, nums);
   TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);
+  TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);
   UpdateToDB();
   return nums;
 }
@@ -135,6 +136,7 @@ bool TribeInst::AddStar(int nums) {
   if (nums < 1) return false;
   Star = AddKept(Star, nums);
   TribeInfo::OnTribeProductsAdd(*this, CommonManager::StarProductID, nums);
+  TribeInfo::OnTribeGain(*this, CommonManager::StarProductID, nums);
   TribeInfo::OnTribeStarChange(*this, nums, true);
   UpdateToDB();
   return true;

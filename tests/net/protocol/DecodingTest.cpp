@@ -160,6 +160,35 @@ TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
+TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCountedIt) {
+  constexpr int Flatbread = 3001, CoconutCake = 3002;
+  std::vector<int> gains;
+  Listener listener;
+  listener.Listen(TribeInfo::OnTribeGain, [&gains](TribeInst&, int, int count) { gains.push_back(count); });
+  const auto send = [](int id, int product, int count) {
+    Read<StorageInst>(Example().Record(id, FormatText("i={0} i=7 i i i=71 i={1} i b=0 b=0", product, count)).Packet());
+  };
+  const auto book = [this](int product, int count, DiamondEventType reason) {
+    player.AddStorage(product, count, reason, 0, 0);
+  };
+  send(172, Flatbread, 10);
+  book(Flatbread, 5, DiamondEventType::OrderFinish);
+  send(172, Flatbread, 15);
+  send(172, Flatbread, 18);
+  book(CoconutCake, 6, DiamondEventType::OrderFinish);  // whose stack is still to come
+  send(173, CoconutCake, 6);
+  EXPECT_EQ(gains, (Ints{10, 5, 3, 6}));
+
+  gains.clear();
+  send(0, Flatbread, 7);  // only shown
+  book(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
+  send(172, Flatbread, 22);
+  QoNwkPacket store = Written<BuildingInst>(71);
+  player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
+  Read<BuildingInst>(std::move(store));  // as after a refusal
+  EXPECT_EQ(gains, Ints());
+}
+
 TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {
   const auto add = [](int id, int product) {
     Read<StorageInst>(Example().Record(id, "i=" + std::to_string(product) + " i=7 i i i=71 i=10 i b=0 b=0").Packet());

@@ -12,7 +12,6 @@
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
-#include "net/protocol/messages/TaskMessages.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
@@ -311,22 +310,14 @@ class MissionGatherToTribe : public VillageMission {
 
   void Created() override {
     VillageMission::Created();
-    Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int count) {
+    Listen(TribeInfo::OnTribeGain, [this](TribeInst& tribe, int product_id, int count) {
       if (HomeManager::Instance && &tribe == MyTribe && product_id == TargetID()) DoMissionAction(count);
     });
   }
 };
 
-// The same, and the boats with tribute count, too.
-class MissionGatherTribute : public MissionGatherToTribe {
-  // The server alone books tribute, so the tribe tells of no gain.
-  void Created() override {
-    MissionGatherToTribe::Created();
-    Listen(TaskMessages::OnGatherTotalIslandTributeData, [this](int product_id, int count) {
-      if (product_id == TargetID() && count > 0) DoMissionAction(count);
-    });
-  }
-};
+// The same: what the boats with tribute bring is a gain like any other.
+class MissionGatherTribute : public MissionGatherToTribe {};
 
 // The same; with nothing ready, the player may be let off.
 class MissionGatherStorage : public MissionGatherToTribe {

@@ -65,6 +65,7 @@ void Transfer(Wire& wire, StorageInst& stack) {
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.Register(stack);
+    if (stack.ID > 0 && !wire.IsInAnother()) stack.TellGain(old_count);
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;
     if (is_new) {

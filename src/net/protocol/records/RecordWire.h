@@ -50,9 +50,13 @@ class RecordReader {
       record->ID = id;
     }
     record->IsLocal = false;
+    ++m_depth;
     Transfer(*this, *record);
+    --m_depth;
     return record;
   }
+  // A record within another tells how things stand. One by itself tells of a change.
+  bool IsInAnother() const { return m_depth > 1; }
 
   // A list of them, each with its id.
   template <class Record, class Visitor>
@@ -191,6 +195,7 @@ class RecordReader {
   void Take(std::optional<std::vector<int>>& values) { Take(values.emplace()); }
 
   QoNetwork::QoNwkPacket& m_packet;
+  int m_depth = 0;
 };
 
 // Writes records as a server does.

@@ -172,6 +172,21 @@ TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
+// Its stack comes from the server, and the model has booked the harvest before.
+TEST_F(GoodsMissions, TheFirstHarvestOfItsKindCountsOnce) {
+  constexpr int Millet = 3101;
+  AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
+  Enter("young");
+  Begin(Own);
+  ASSERT_EQ(Stock(Millet), 0);
+  LetPass(3600);
+  WorldManager::Instance->MoveCameraToTarget(Standing(MilletField), 0, 0.01f, true);
+  ClickSoon(Bubble(MilletField, Millet));
+  AwaitReplies();
+  EXPECT_GT(Stock(Millet), 0);
+  EXPECT_EQ(Count(Own), Stock(Millet));
+}
+
 TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="9")");
