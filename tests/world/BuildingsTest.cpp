@@ -237,6 +237,7 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
 
 TEST_F(InVillage, WhoIsInTheStoreAgainWhenABuildingComesFindsItCountedAndPlacesItLater) {
   Enter("grown");
+  Click("BtnMore");  // its row stays unfolded all the while, and occupies nobody
   UIManager::ShowStoreBuilding();
   Run(0.5f);
   const std::string owned = Read("Goods501/LableCount");

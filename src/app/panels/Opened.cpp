@@ -11,6 +11,7 @@ namespace {
 struct OpenThing {
   Ref<Component> What;
   std::function<void()> Close;
+  bool IsRow = false;
 };
 
 std::vector<OpenThing> open_things;  // the oldest first
@@ -27,6 +28,12 @@ bool IsPartOf(const SceneObject& panel, const SceneObject& object) {
   return &object == &panel || (object.Parent() && IsPartOf(panel, *object.Parent()));
 }
 
+void Add(OpenThing thing) {
+  std::erase_if(open_things, [](const OpenThing& each) { return !each.What; });
+  open_things.push_back(std::move(thing));
+  Touches::ExpectSecondHalf();
+}
+
 bool Close(const OpenThing* thing) {
   if (!thing) return false;
   const std::function<void()> close = thing->Close;  // it may open others
@@ -36,11 +43,8 @@ bool Close(const OpenThing* thing) {
 
 }  // namespace
 
-void Opened::Add(Component& opened, std::function<void()> close) {
-  std::erase_if(open_things, [](const OpenThing& each) { return !each.What; });
-  open_things.push_back({opened, std::move(close)});
-  Touches::ExpectSecondHalf();
-}
+void Opened::Add(Component& opened, std::function<void()> close) { ::Add({opened, std::move(close)}); }
+void Opened::AddRow(Component& row, std::function<void()> close) { ::Add({row, std::move(close), true}); }
 
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
@@ -58,8 +62,9 @@ bool Opened::IsCovered(const SceneObject& panel) {
 }
 
 bool Opened::IsAnythingShown(const Component* besides) {
-  return std::ranges::any_of(open_things,
-                             [besides](const OpenThing& each) { return IsShown(each) && each.What.Get() != besides; });
+  return std::ranges::any_of(open_things, [besides](const OpenThing& each) {
+    return IsShown(each) && !each.IsRow && each.What.Get() != besides;
+  });
 }
 
 bool Opened::Close(SceneObject& opened) {

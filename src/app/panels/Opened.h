@@ -13,9 +13,10 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
+void AddRow(Component& row, std::function<void()> close);  // of buttons that unfolds: it occupies nobody
 bool CloseTopmost();              // of those that are shown, unless it waits for the hand; false when there is none
 bool Close(SceneObject& opened);  // false when it is none of them
-bool IsAnythingShown(const Component* besides = nullptr);
-bool IsCovered(const SceneObject& panel);  // by one of them that is shown
+bool IsAnythingShown(const Component* besides = nullptr);  // rows do not count
+bool IsCovered(const SceneObject& panel);                  // by one of them that is shown
 
 }  // namespace Opened

@@ -90,7 +90,7 @@ void UITaskButton::OnClickItem() {
 
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float Pull = 9, Rims = 20;
-  Opened::Add(*this, [this] { CloseUI(); });
+  Opened::AddRow(*this, [this] { CloseUI(); });
   Owner = owner;
   for (TaskInst* task : SeaMap::Player().TaskInstList()) {
     const float left = BtnWidth * static_cast<float>(m_battle_btn_list.size());
