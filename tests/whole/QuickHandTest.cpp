@@ -178,6 +178,7 @@ TEST_F(QuickHand, OnlyOpensByADoubleClick) {
 
 TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   Enter("grown");
+  sandbox.Tell("game take 62 99");  // hammers, with which he may go on
   const struct {
     const char* What;
     void (*Open)();
@@ -195,6 +196,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
       {"the evolution of a warrior who has all his items", ToWarrior, {"UIBtnQuickEquip"}},
+      {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
        {"Task110101/UIBtnClick", "UIBtnBattle"},
