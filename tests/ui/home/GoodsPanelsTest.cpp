@@ -104,8 +104,11 @@ TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
   EXPECT_FALSE(IsShown(Stored(Millet)));
 
   Press("UIBtnPlus");
-  Run(0.55f);
-  EXPECT_EQ(Read("UILabelSellNums"), "2000");
+  for (const auto& [seconds, count] :
+       {std::pair(0.4f, "10"), {1.8f, "100"}, {0.2f, "200"}, {1.6f, "1000"}, {0.2f, "2000"}}) {
+    Run(seconds);
+    EXPECT_EQ(Read("UILabelSellNums"), count);
+  }
   Run(0.5f);
   Release("UIBtnPlus");
   EXPECT_EQ(Read("UILabelSellNums"), "2500");

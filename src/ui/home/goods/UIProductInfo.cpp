@@ -278,8 +278,14 @@ void UIProductInfo::ChangeCount(int by) {
   UpdateTrade();
 }
 
+// By tens up to a hundred, by hundreds up to a thousand, and then by thousands.
 void UIProductInfo::Hold(bool pressed, int step) {
-  m_hold.Follow(*this, pressed, PressDelayTime, PressTickTime, [this, step] { ChangeCount(step); });
+  constexpr int Growth = 10;
+  m_hold.Follow(*this, pressed, PressDelayTime, PressTickTime, [this, first = step, step, moved = 0]() mutable {
+    if (moved == step * Growth && step != first * Growth * Growth) step *= Growth;
+    moved += step;
+    ChangeCount(step);
+  });
 }
 
 void UIProductInfo::OnClickPlus() {
