@@ -105,6 +105,7 @@ TEST_F(Chapters, ALevelTellsWhichGradeItWaitsFor) {
 TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   PutToSea("grown");
   OpenLevel(110111);
+  EXPECT_TRUE(IsShown("Preview/RewardList4")) << "the wood";
   Click("UIBtnBattle");
   WinAndReturn();
   Snap("BossAfterBattle");
