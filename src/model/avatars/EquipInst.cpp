@@ -23,13 +23,29 @@ BaseInst* EquipInst::SecondParent() const {
   return fits ? wearer : nullptr;
 }
 
-std::optional<ProductStack> EquipInst::GetUpgradeResource() const {
+std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
   const EquipData* row = MyData();
   if (!row) return std::nullopt;
   for (const EquipGradeExpData& step : DataBank().GetEquipGradeExpDataList(row->GradeExpID)) {
-    if (step.NextGrade == Grade + 1) return ProductStack{step.ResourceID1, step.ResourceNum1};
+    if (step.NextGrade == grade) return ProductStack{step.ResourceID1, step.ResourceNum1};
   }
   return std::nullopt;
+}
+
+std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddKept(Grade, 1)); }
+
+std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
+  const AvatarInst* wearer = MyAvatarInst();
+  const TribeInst* tribe = MyTribeInst();
+  std::optional<ProductStack> total = GetUpgradeResource();
+  for (int grade = AddKept(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
+    const std::optional<ProductStack> step = PriceOfGrade(grade);
+    if (!step || step->ProtoID != total->ProtoID) break;  // a piece takes the same good at all grades
+    const ProductStack further{total->ProtoID, AddKept(total->Count, step->Count)};
+    if (!tribe->ValidStorage(further)) break;
+    total = further;
+  }
+  return total;
 }
 
 bool EquipInst::CanUpgrade(bool valid_res) const {

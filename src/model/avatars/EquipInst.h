@@ -24,7 +24,8 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   AvatarInst* MyAvatarInst() const;
   BaseInst* SecondParent() const override;  // the wearer, when the piece fits
 
-  std::optional<ProductStack> GetUpgradeResource() const;  // what the next grade costs
+  std::optional<ProductStack> GetUpgradeResource() const;     // what the next grade costs
+  std::optional<ProductStack> GetTopUpgradeResource() const;  // and all that the stock allows, or else the next
   bool CanUpgrade(bool valid_res) const;
   bool Upgrade(bool use_res, bool to_top);
 
@@ -37,6 +38,7 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   bool Evolution(bool use_res);
 
  private:
+  std::optional<ProductStack> PriceOfGrade(int grade) const;
   bool PayUpgrade(bool use_res);
 };
 

@@ -21,7 +21,7 @@ class Hero : public GrownTribe {
 };
 
 TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
-  constexpr int Whetstone = 3603;
+  constexpr int Rope = 3602, Whetstone = 3603;
   OpenTab("EquipUpgrade");
   EXPECT_FALSE(IsShown("PrefabUIHero/MyAvatarItem"));
   Tap("CurEquipInfo/UIBtnUpgrade");
@@ -29,11 +29,16 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Snap("HeroEquip");
   EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+1") << "from 7 to 8; the next one brings 10";
   Tap("Equip_Body/UIBtnBG");
+  const int ropes = Stock(Rope), price = std::stoi(Read("UIPriceItemQuickUpgrade"));
   Tap("UIBtnQuickUpgrade");
+  EXPECT_EQ(Stock(Rope), ropes - price);
   Tap("UIBtnQuickUpgrade");
   EXPECT_EQ(Warning(), "装备已到等级上限，部落升级后还能再升");
 
   Tap("Equip_Weapon/UIBtnBG");
+  SetStock(Whetstone, 4);
+  Tap("Equip_Weapon/UIBtnBG");
+  EXPECT_EQ(Read("UIPriceItemQuickUpgrade"), "3") << "one and two; the grade after these costs two more";
   SetStock(Whetstone, 0);
   Tap("UIBtnQuickUpgrade");
   EXPECT_EQ(Warning(), "磨石不够了");
@@ -82,6 +87,7 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   Tap("SkillItemList1/UIBtnIcon");
   Tap("AllRoot/Skill_9015/UIBtnIcon");
   SetStock(12, 0);
+  EXPECT_EQ(Read("AllRoot/Skill_9015/Price"), "2");
   Tap("AllRoot/Skill_9015/UIBtnUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");
   FetchTribe();

@@ -205,6 +205,7 @@ TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
 TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
   SetStock(Soul, 0);
   Visit(Spearman);
+  EXPECT_EQ(Read("UIPriceItemSoul"), "0/47");
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnAvatarUpgrade");
   Tap("UIDiamondInstead/UIBtnConfirm");

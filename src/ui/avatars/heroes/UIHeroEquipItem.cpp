@@ -6,6 +6,7 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/UINums.h"
+#include "app/widgets/UIPriceItem.h"
 #include "model/avatars/EquipInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
@@ -82,6 +83,8 @@ void UIHeroEquipItem::ShowUpgrade() {
   CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), false);
   SetShown(UIBtnUpgrade, price.has_value());
   SetShown(UIBtnQuickUpgrade, price.has_value());
+  SetShown(UIPriceItemQuickUpgrade, price.has_value());
+  if (UIPriceItemQuickUpgrade && price) UIPriceItemQuickUpgrade->CreateCost(*MyInst->GetTopUpgradeResource(), false);
   SetShown(UpgradeRoot, price.has_value());
 }
 

@@ -44,10 +44,11 @@ class UIHeroEquipItem : public UIHeroItemBase {
   bool ShowTypeName = false;  // "weapon" instead of its own
   SoundClip AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther;
   std::vector<Ref<Sprite>> StarList;
+  Ref<UIPriceItem> UIPriceItemQuickUpgrade;
 
   int m_grade = 0;
 
   FIELDS(UIHeroEquipItem, ShowTypeName, AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther)
-  OPTIONAL_FIELDS(UIHeroEquipItem, UIBtnQuickUpgrade, UpgradeRoot, StarList)
+  OPTIONAL_FIELDS(UIHeroEquipItem, UIBtnQuickUpgrade, UpgradeRoot, StarList, UIPriceItemQuickUpgrade)
   OPERATIONS(UIHeroEquipItem, OnClickUpgrade, OnClickQuickUpgrade, OnClickEvolution)
 };

@@ -42,9 +42,13 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   UpdateSoulItem();
 }
 
+// The souls that there are, and how many of them the next grade takes.
 void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
-  if (UIPriceItemSoul) UIPriceItemSoul->Create(ProductType::Product, Soul, AccountInfo::MyStock(Soul), -1, false);
+  if (!UIPriceItemSoul) return;
+  const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
+  if (next && next->ResourceID1 > 0) return UIPriceItemSoul->CreateCost({next->ResourceID1, next->ResourceNum1}, true);
+  UIPriceItemSoul->Create(ProductType::Product, Soul, AccountInfo::MyStock(Soul), -1, false);
 }
 
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
