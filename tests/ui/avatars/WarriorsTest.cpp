@@ -475,6 +475,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   Tap("UIBtnRefine");
   EXPECT_FALSE(UIManager::Find<UIWarriorUpMain>());
   EXPECT_FALSE(IsShown("UIBtnRecycle"));
+  EXPECT_EQ(Hand::Click("UIBtnFeed") + Hand::Click("UIBtnFeed10"), "UIBtnFeed is disabledUIBtnFeed10 is disabled");
   Tap("Card_100500");
   Tap("UIBtnFeed");
   Tap("UIBtnFeed10");

@@ -72,6 +72,8 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   const std::optional<ProductStack> refund = tribe ? tribe->GetAvatarRecycleProduct(*avatar_inst) : std::nullopt;
   SetShown(MyAvatarItem, avatar_inst != nullptr);
   SetShown(UIBtnRecycle, avatar_inst != nullptr);
+  SetEnabled(UIBtnFeed, avatar_inst != nullptr);
+  SetEnabled(UIBtnFeed10, avatar_inst != nullptr);
   SetShown(UIPriceItemReward, refund.has_value());
   SetShown(UIPriceItemReward2, avatar_inst != nullptr);
   // The same card goes on by itself, and pulses what has grown.

@@ -29,13 +29,13 @@ class UIWarriorRecycle : public UIGameBehavier {
   Ref<SceneObject> AvatarRoot, xilianjuan;
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIPriceItem> UIPriceItemReward, UIPriceItemReward2;
-  Ref<Button> UIBtnRecycle;
+  Ref<Button> UIBtnRecycle, UIBtnFeed, UIBtnFeed10;
   Ref<Label> UILabelFeedCount, UILabelAdFeedCount;
 
   Held<AvatarInst> m_avatar_inst;  // the chosen
   RowList<UIAvatarItem> m_avatarinst_item_list;
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,
-                  UIPriceItemReward2, UIBtnRecycle, UILabelFeedCount, UILabelAdFeedCount)
+                  UIPriceItemReward2, UIBtnRecycle, UIBtnFeed, UIBtnFeed10, UILabelFeedCount, UILabelAdFeedCount)
   OPERATIONS(UIWarriorRecycle, OnClickRecycle, OnClickFeed, OnClickFeed10)
 };
