@@ -83,7 +83,7 @@ TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
   EXPECT_EQ(Read(need), "需要×2");
   Click(at_once);
   AwaitReplies();
-  EXPECT_EQ(Said("资源不足"), 1);
+  EXPECT_EQ(Said("还差海鱼"), 1);
 
   sandbox.Tell("game give 3201 10");
   Click(at_once);

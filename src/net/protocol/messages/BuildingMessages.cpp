@@ -106,10 +106,23 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_it) : nullptr;
 }
 
+// It takes twice what the product is made of.
+std::string WhyNotMadeNow(int product_id) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const ProductData* product = DataBank().GetProductData(product_id);
+  ProductStacks twice = product ? product->StorageInstList() : ProductStacks();
+  for (ProductStack& each : twice) each.Count = MultiplyKept(each.Count, 2);
+  const ProductStacks missing = tribe ? tribe->ShortOfStorage(twice) : ProductStacks();
+  const ProductData* first = missing.empty() ? nullptr : missing.front().MyData();
+  if (!first) return "资源不足";
+  return FormatText(Texts::Get("StillMissing"), first->Name + std::to_string(missing.front().Count));
+}
+
 // The request names the store, into which the product goes. It was made all the same.
 void OnParsetFactorNow(QoNwkPacket& reply) {
-  if (!SaysYes(reply)) return ReplyEvents::OnWarning("资源不足");
+  const bool is_made = SaysYes(reply);
   const int product_id = reply.ReadInt32();
+  if (!is_made) return ReplyEvents::OnWarning(WhyNotMadeNow(product_id));
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return;
   ShowRewards({{product_id, 1}});
