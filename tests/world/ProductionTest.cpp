@@ -196,6 +196,16 @@ TEST_F(AtWork, TheEggBlockTellsOfAFreeBombAndLeadsToTheGodHall) {
   EXPECT_EQ(Read("TitleBomb/UILabelNUms"), "1");
   Click("TitleBomb");
   Await([] { return std::abs(CameraX() - Standing(GodHall).CurWorldPos().x) <= 10; });
+
+  Tribe().Grade = 1;
+  RecordOf(GodHall).State = BuildingInstState::Locked;
+  Reload();
+  LookAt(GreatHouse);
+  BuildingInfo::OnBuildingChangeState(RecordOf(GodHall));
+  Frame();
+  EXPECT_FALSE(IsShown("TitleBomb/UILabelNUms"));
+  Click("TitleBomb");
+  EXPECT_EQ(Said("部落达到2级后解锁"), 1);
 }
 
 TEST_F(AtWork, BoatsBringTributeAndSailOff) {

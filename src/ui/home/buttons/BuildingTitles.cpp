@@ -15,6 +15,8 @@
 #include "ui/home/hud/UITribeInfo.h"
 #include "world/HomeManager.h"
 #include "world/OrderManager.h"
+#include "world/WorldManager.h"
+#include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
 // What the title of each kind of building counts. Only templates name these classes.
@@ -34,6 +36,7 @@ class UIBtnBomb : public UIBtnBuildingTitle {
   }
   int Count() override {
     TribeInst& tribe = *MyTribe();
+    if (HasLockedHall()) return 0;
     if (tribe.GetRemainProductStorage(CommonManager::HugeBombProtoID) > 0) return 1;
     float wait = tribe.GetRemainFreeBombTime(CommonManager::BigBombProtoID);
     if (tribe.GetRemainFreeSmallBombCountToday() > 0) {
@@ -44,7 +47,13 @@ class UIBtnBomb : public UIBtnBuildingTitle {
   }
   void OnClickOwn() override {
     UIBtnBuildingTitle::OnClickOwn();
+    Building* hall = WorldManager::OldestBuilding(CommonManager::GodHallProtoID);
+    if (hall && HasLockedHall()) return hall->OnClick();  // which says when it will open
     HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
+  }
+  bool HasLockedHall() const {
+    const std::vector<BuildingInst*> halls = MyTribe()->FindBuildingInstsByProtoID(CommonManager::GodHallProtoID);
+    return !halls.empty() && halls.front()->MyState() == BuildingInstState::Locked;
   }
 
   TimedCall m_recount;
