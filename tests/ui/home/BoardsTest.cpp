@@ -81,6 +81,16 @@ TEST_F(Boards, AnOrderBecomesReadyUnderThePlayersEyes) {
   }
 }
 
+TEST_F(Boards, NoOrderIsMarkedAfterTheLastOneOfTheDay) {
+  Enter("grown");
+  EXPECT_TRUE(IsShown("BtnOrder/UISpriteBG"));
+  Tribe().OrderFinishCountToday += Tribe().GetRemainOrderCount();
+  sandbox.Tell("game give 3001 1");
+  AwaitReplies();
+  Frame();
+  EXPECT_FALSE(IsShown("BtnOrder/UISpriteBG"));
+}
+
 TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
   Enter("grown");
   const auto& open_orders = OrderManager::Instance->CurOrderList();
