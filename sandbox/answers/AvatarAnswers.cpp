@@ -76,7 +76,6 @@ void Feed(Visit& visit) {
   const bool is_meal = avatar && std::ranges::all_of(products, [avatar](const ProductStack& each) {
                          return each.MyData() && Boss::Likes(*avatar, *each.MyData());
                        });
-  if (is_meal) Boss::Rest(*avatar);
   visit.Reply(!avatar ? 0 : is_meal ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
 }
 
@@ -170,7 +169,6 @@ void ImproveSkill(Visit& visit) {
 void RefillPower(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
   const bool use_res = visit.Request.ReadBoolean();
-  if (avatar) Boss::Rest(*avatar);
   if (!visit.Say(avatar && avatar->AddPower(use_res))) return;
   visit.AgreeOnPurse();
   visit.Reply(avatar->Power, avatar->RemainRecoverPowerTime());

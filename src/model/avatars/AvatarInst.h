@@ -193,6 +193,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SetRemainRecoverPowerTime(float seconds);
   float TotalRecoverPowerTime() const { return CurFoodRecover(); }
   int GetPlusPowerByTime() const;
+  int CurPower() const;  // with what has come back by itself since the server told it
   std::optional<ProductStack> GetPowerRecoverResources() const;
   bool AddPower(bool use_res);
   void DoAddPower();

@@ -6,6 +6,7 @@
 #include "data/rows/EquipRows.h"
 #include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
@@ -38,10 +39,13 @@ int AvatarInst::GetPlusPowerByTime() const {
   return passed >= total ? MaxPower() : FloorToInt(passed * static_cast<float>(MaxPower()) / total);
 }
 
+int AvatarInst::CurPower() const { return std::max(Power, std::min(AddKept(Power, GetPlusPowerByTime()), MaxPower())); }
+
 std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
-  if (Power >= MaxPower()) return std::nullopt;
+  const int power = CurPower();
+  if (power >= MaxPower()) return std::nullopt;
   const int product = Type == AvatarType::Boss ? CommonManager::DiamondProductID : CommonManager::MoneyProductID;
-  return ProductStack{product, CeilToInt(MaxFood() * MissingPower(Power))};
+  return ProductStack{product, CeilToInt(MaxFood() * MissingPower(power))};
 }
 
 bool AvatarInst::AddPower(bool use_res) {
@@ -72,7 +76,8 @@ void AvatarInst::UsePower(int nums) {
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
-  if (!tribe || products.empty() || Power >= max_power) return 0;
+  if (!tribe || products.empty() || CurPower() >= max_power) return 0;
+  Boss::Rest(*this);
   int fed = 0;
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();

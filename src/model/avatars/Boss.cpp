@@ -12,16 +12,17 @@ int Boss::PowerForBattle(const AvatarInst& boss) {
   return boss.MaxPower() / BattlesFromFullPower;
 }
 
-bool Boss::IsTired(const AvatarInst& boss) { return boss.Power < PowerForBattle(boss); }
+bool Boss::IsTired(const AvatarInst& boss) { return boss.CurPower() < PowerForBattle(boss); }
 bool Boss::HasFought(const AvatarInst& boss) { return boss.StartWorkTimeOA > boss.CreateTimeOA; }
 
 void Boss::Fight(AvatarInst& boss) {
   boss.StartWorkTimeOA = CommonManager::CurDateTimeOA();
+  Rest(boss);
   boss.UsePower(PowerForBattle(boss));
 }
 
 void Boss::Rest(AvatarInst& boss) {
-  const int plus = std::min(boss.GetPlusPowerByTime(), boss.MaxPower() - boss.Power);
+  const int plus = boss.CurPower() - boss.Power;
   if (plus <= 0) return;
   boss.Power += plus;
   const double spent = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();

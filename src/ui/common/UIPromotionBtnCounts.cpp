@@ -108,7 +108,8 @@ int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
   };
   return CountHits(tribe.RecruitedAvatars(type), only_one, [&](const AvatarInst* avatar) {
     const ProductData* diet = DataBank().GetProductData(avatar->ProtoID);
-    return diet && avatar->Power < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock) : 0;
+    return diet && avatar->CurPower() < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock)
+                                                           : 0;
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/rows/BuildingRows.h"
 #include "data/rows/SkillRows.h"
+#include "model/avatars/Boss.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/model/avatars/AvatarTest.h"
 
@@ -123,6 +124,28 @@ TEST_F(AvatarPower, FoodIsEatenInTurnUntilTheAvatarIsFull) {
   EXPECT_EQ(bread->Count, 2);
   EXPECT_EQ(soups->Count, 0);
   EXPECT_EQ(avatar->FeedAvatarByProduct({{Bread, 1}}), 0);
+}
+
+TEST_F(AvatarPower, WhatHasComeBackCountsWhereItIsPricedSpentAndFilled) {
+  DataBank().ProductDB.Find(Bread)->Point = 30;
+  const StorageInst* bread = Stock(Bread, 3);
+  row->FoodRecover = 1000;
+  row->Food = 40;
+  row->Cost = 100;
+  avatar->Type = AvatarType::Boss;
+  avatar->Power = 15;
+  avatar->SetRemainRecoverPowerTime(850);
+  EXPECT_TRUE(Boss::IsTired(*avatar));
+  Clock::Advance(600);
+  EXPECT_EQ(avatar->GetPowerRecoverResources()->Count, 10);
+  EXPECT_FALSE(Boss::IsTired(*avatar));
+  Boss::Fight(*avatar);
+  EXPECT_EQ(avatar->CurPower(), 50);
+  Clock::Advance(250);
+  EXPECT_EQ(avatar->FeedAvatarByProduct({{Bread, 1}, {Bread, 1}}), 1);
+  EXPECT_EQ(avatar->CurPower(), 100);
+  EXPECT_EQ(bread->Count, 2);
+  EXPECT_FALSE(avatar->GetPowerRecoverResources());
 }
 
 TEST_F(AvatarPower, AFullNameIsKept) {

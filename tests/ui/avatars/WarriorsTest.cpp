@@ -356,7 +356,9 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
 TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   UserOption::Realm = "Home";
   SetStock(3401, 3);
-  Own(CrocKing).Power = 300;
+  Own(CrocKing).Power = 0;
+  const float rest = Own(CrocKing).TotalRecoverPowerTime() / 4 + 1;
+  Own(CrocKing).LastUpdatePowerTimeOA = CommonManager::SecondsFromNow(-rest);
   Visit(CrocKing);
   Snap("Boss");
   Tap("UIWarriorUpgrade/UIBtnFeed");

@@ -231,14 +231,18 @@ TEST_F(SeaChart, APlainSideButtonCountsEveryPortWhoseEventIsOn) {
 TEST_F(SeaChart, TheBossListRefillsABoss) {
   PutToSea("sailor");
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "1/2");
+  LetPass(7200);  // in which he has had half of his fill back
   Tap("BtnBosses/UIBtnIcon");
   for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
   Run(0.5f);
   Snap("BossList");
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("NoNeedToAddPower")) << "of the one who needs no refill";
   const int price = std::stoi(Read("UIPriceProduct")), diamonds = Tribe().Diamond;
+  EXPECT_EQ(price, 3);
   Tap("UIBtnOne");
   EXPECT_EQ(Tribe().Diamond, diamonds - price);
+  AwaitReplies();
+  EXPECT_EQ(Tribe().Diamond, diamonds - price) << "as the server counts";
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "2/2");
 
   Back();

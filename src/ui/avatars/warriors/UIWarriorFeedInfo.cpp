@@ -104,7 +104,7 @@ int UIWarriorFeedInfo::GetRemainProductCount() const {
 }
 
 bool UIWarriorFeedInfo::WouldBeFull() const {
-  return AddKept(MyAvatarInst->Power, PlusPower()) >= MyAvatarInst->MaxPower();
+  return AddKept(MyAvatarInst->CurPower(), PlusPower()) >= MyAvatarInst->MaxPower();
 }
 
 void UIWarriorFeedInfo::UpdateWaitStatus() {
@@ -115,7 +115,7 @@ void UIWarriorFeedInfo::UpdateWaitStatus() {
   for (std::size_t i = 0; i < m_wait_product_list.size(); ++i) {
     m_wait_product_list[i]->Object().Position = {ChipWidth * static_cast<float>(i), 0, 0};
   }
-  const int power = MyAvatarInst->Power, most = MyAvatarInst->MaxPower();
+  const int power = MyAvatarInst->CurPower(), most = MyAvatarInst->MaxPower();
   const auto percent = [most](std::int64_t part) { return FormatText("{0}%", most > 0 ? part * 100 / most : 0); };
   SetText(UILabelPower, Texts::Get("NumsPlusString"), percent(power), percent(PlusPower()));
   SetValue(UISliderPower, Fraction(power, most));
@@ -167,7 +167,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
 }
 
 void UIWarriorFeedInfo::OnClickFeed() {
-  if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->Power >= MyAvatarInst->MaxPower()) {
+  if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
   }
   ProductStacks meal;

@@ -34,5 +34,5 @@ void UIWarriorFeedItem::UpdateStatus() {
 }
 
 void UIWarriorFeedItem::OnClickPlus() {
-  if (!MyInst || MyInst->Power >= MyInst->MaxPower()) Warn("NoNeedToAddPower");
+  if (!MyInst || MyInst->CurPower() >= MyInst->MaxPower()) Warn("NoNeedToAddPower");
 }

@@ -109,7 +109,7 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   SetShown(TweenScaleBoss, true);
   if (TweenScaleBoss) TweenScaleBoss->Restart();
 
-  std::ranges::stable_sort(bosses, std::greater(), &AvatarInst::Power);
+  std::ranges::stable_sort(bosses, std::greater(), &AvatarInst::CurPower);
   m_boss_item_list.Rebuild(PrefabBossItem, BossRoot, bosses, [this](UIAvatarItem& card, AvatarInst* boss) {
     card.Object().SetName(FormatText("Boss{0}", boss->ProtoID));
     card.Create(nullptr, this, boss);

@@ -61,7 +61,7 @@ void UIAvatarItem::UpdateAttribes() {
   }
   ShowStarGains();
   ShowFirstAttribs();
-  if (MyInst && MyInst->Type == AvatarType::Boss && MyInst->Power < MyInst->MaxPower()) {
+  if (MyInst && MyInst->Type == AvatarType::Boss && MyInst->CurPower() < MyInst->MaxPower()) {
     FillFirst(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
               [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
   } else {

@@ -197,8 +197,8 @@ std::string UIAvatarItem::ShowRecruitCost() {
 
 void UIAvatarItem::ShowPower() {
   constexpr Color Spent{1, 0, 0};
-  const bool is_tired = IsRecruited() && MyInst->Power < MyInst->MaxPower();
-  const float part = is_tired ? Fraction(MyInst->Power, MyInst->MaxPower()) : 1;
+  const bool is_tired = IsRecruited() && MyInst->CurPower() < MyInst->MaxPower();
+  const float part = is_tired ? Fraction(MyInst->CurPower(), MyInst->MaxPower()) : 1;
   SetShown(UILabelNoPowerTips, is_tired && MyInst->Type == AvatarType::Boss);
   SetShown(UISliderPower, is_tired || (AlwaysShowPower && IsRecruited()));
   SetShown(UILabelPower, IsRecruited());

@@ -36,7 +36,7 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
   return avatars;
 }
 
-bool HasFullPower(const AvatarInst* avatar) { return avatar->Power >= avatar->MaxPower(); }
+bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
 // The bar pales from red as it fills.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float part, float paleness) {
@@ -202,7 +202,7 @@ void UITaskWarriorIcon::UpdatePower() {
   SetShown(UISliderPower, is_weak);
   SetShown(UILabelCountdown, is_weak);
   if (!is_weak) return;
-  const float part = Fraction(MyInst->Power, MyInst->MaxPower());
+  const float part = Fraction(MyInst->CurPower(), MyInst->MaxPower());
   ShowPowerBar(UISliderPower, UISpritePower, part, 1);
   SeaMap::ShowPercent(UILabelCountdown, CeilToInt(part * 100));
 }
