@@ -14,6 +14,7 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 
@@ -24,7 +25,7 @@ void UIPromotionBtn::Created() {
   for (const Ref<Button>& each : {UIBtnIcon, UIBtnBG}) {
     if (each && !each->OnClick.HasListeners()) Listen(each->OnClick, [this] { OnClickIcon(); });
   }
-  RecountOn(CommonManager::OnNewDay);
+  RecountOn(CommonManager::OnNewDay, RecordEvents::OnGetTribeInstData);  // what was missed comes with the tribe
   Subscribe();
 }
 

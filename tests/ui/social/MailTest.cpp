@@ -45,6 +45,13 @@ TEST_F(Mailing, AttachmentsArriveOnceAndTheLastMailClosesTheHub) {
   EXPECT_FALSE(IsShown("MailRow"));
 }
 
+TEST_F(Mailing, WhatCameWhileTheConnectionWasLostIsAnnounced) {
+  Enter("young");
+  sandbox.Tell("game drop");
+  sandbox.Tell("game mail");
+  AwaitText("BtnMail/UILabelNUms", "2");
+}
+
 TEST_F(Mailing, WithoutAConnectionAMailStaysInABoxOfItsOwn) {
   Enter("young");
   UIManager::ShowUIMailBoxBoard();
