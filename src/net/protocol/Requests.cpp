@@ -136,8 +136,10 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   const bool is_booked = counts == Counts::Model;
   const bool can_send = CanSend(guard);
   if (!can_send && !is_booked) return {};
-  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr)
+  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr) {
+    same->IsByPlayer |= Touches::IsHandling();  // now he waits for it, too
     return RequestUnderWay(same);
+  }
   const auto call = std::make_shared<RequestCall>();
   call->Id = IdOf(packet);
   call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
