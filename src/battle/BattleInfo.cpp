@@ -182,9 +182,15 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// The other tribe's village and formation are fetched first, behind the curtain.
+// The other tribe's village and formation are fetched first, behind the curtain, unless the arena has shown them: then
+// the player fights what he has seen.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
+  const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
+  if (shown && shown->TotalDatas) {
+    StartFogFill(Texts::Get("WaitingForBattle"));
+    return StartCombatLog(type, tribe_inst_id, 0, false);
+  }
   CurCombatType = type;
   WaitDataTribeInstID = AccountInfo::TribeInstID;
   m_target_tribe_inst_id = tribe_inst_id;

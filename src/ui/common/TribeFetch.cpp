@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/NetProtocol.h"
@@ -10,19 +11,29 @@
 #include "net/protocol/records/RecordEvents.h"
 
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then) {
+  Fetch(std::move(tribe_inst_ids), false, std::move(then));
+}
+
+void TribeFetch::FetchWhole(int tribe_inst_id, std::function<void()> then) {
+  const TribeInst* known = TribeInfo::GetInst(tribe_inst_id);
+  const bool is_known = known && known->TotalDatas && CommonManager::CompareDateTime(known->LastGetDataTime) < FreshFor;
+  Fetch(is_known ? std::vector<int>() : std::vector{tribe_inst_id}, true, std::move(then));
+}
+
+void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then) {
   StopListening();
   m_then = nullptr;
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_awaited = std::move(tribe_inst_ids);
   m_then = std::move(then);
-  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {
-    std::erase(m_awaited, tribe.ID);
+  Listen(RecordEvents::OnGetTribeInstData, [this, total_datas](const TribeInst& tribe, bool is_whole) {
+    if (is_whole || !total_datas) std::erase(m_awaited, tribe.ID);
     GoOnWhenComplete();
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
     if (failed == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) m_then = nullptr;
   });
-  for (const int id : m_awaited) TribeMessages::SubmitGetTribeByID(id);
+  for (const int id : m_awaited) TribeMessages::SubmitGetTribeByID(id, total_datas);
   GoOnWhenComplete();
 }
 

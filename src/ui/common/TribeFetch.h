@@ -12,8 +12,13 @@ class TribeFetch : public Listener {
   // Each takes the place of the wait before. With nothing to ask for they go on at once.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);
+  // With the total data, unless they have just come: nothing else tells which formation fights.
+  void FetchWhole(int tribe_inst_id, std::function<void()> then);
+
+  static constexpr float FreshFor = 60;  // seconds, in which a record need not be fetched again
 
  private:
+  void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then);
   void GoOnWhenComplete();
 
   std::vector<int> m_awaited;

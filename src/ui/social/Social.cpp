@@ -24,9 +24,8 @@ bool Social::IsFollowed(int tribe_inst_id) {
 }
 
 bool Social::IsFresh(int tribe_inst_id) {
-  constexpr float FreshFor = 60;  // seconds
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  return tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < FreshFor;
+  return tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < TribeFetch::FreshFor;
 }
 
 std::string Social::OnlineText(const TribeInst& tribe) {

@@ -64,12 +64,43 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   Await([&rank] { return Read("UILabelFinalRank") == rank; });
 }
 
+TEST_F(Arena, ShowsTheFormationThatOneFights) {
+  Enter("grownBen");
+  const int opponent = Tribe().ID;
+  UIBattleGroup& group = *UIManager::ShowUIBattleGroup();
+  Run(0.4f);
+  Click("BtnGroupList1");
+  group.DoSelectItem(*group.AvatarInstItemList().at(0));
+  Click("Seat0/MyAvatarItem");
+  AwaitReplies();
+  const auto points_of = [](int formation) {
+    return std::to_string(Formations::BattlePoint(Formations::WarriorsOfGroup(Tribe(), formation)));
+  };
+  const std::string points = points_of(1);
+  ASSERT_NE(points, points_of(0));
+
+  Enter("grownAnna");
+  OpenBoard();
+  const auto& rows = UIManager::Find<UIChallengeBoard>()->RankTribeItemList();
+  const auto row = std::ranges::find(rows, opponent, [](const auto& each) { return each->TribeInstID(); });
+  ASSERT_NE(row, rows.end());
+  const std::string name = (*row)->Object().Name();
+  AwaitText(name + "/UILabelPoint", points);
+  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");  // he is known already
+  Click(name + "/UIBtnPK");
+  Run(0.4f);
+  EXPECT_EQ(Read("UILabelTargetPoint"), points);
+  Click("UIBtnBattle");
+  AwaitFight();
+  EXPECT_EQ(Battle().TribeInstList[1]->CurFormationID, 1);
+}
+
 TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
   Enter("grown");
   OpenBoard();
-  const auto cases = {std::pair("refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID", "BattleNotStarted"),
+  const auto cases = {std::pair("refuse EVENT_MGS_CREATE_COMBATINST", "BattleNotStarted"),
                       {"deny EVENT_MGS_CREATE_COMBATINST", "BattleNotStarted"},
-                      {"lose EVENT_MGS_GET_TRIBE_BY_TRIBEID", "BattleNoAnswer"}};
+                      {"lose EVENT_MGS_CREATE_COMBATINST", "BattleNoAnswer"}};
   for (const auto& [manner, warning] : cases) {
     SCOPED_TRACE(manner);
     Click("Target0/UIBtnPK");

@@ -65,7 +65,7 @@ void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyIn
 
 void UICombatRow::OnClickRevenge() {
   if (!MyInst || !UIChallengeBoard::CanChallenge()) return;
-  m_fetch.FetchMissing({MyInst->TribeInstID}, [this] { UIManager::ShowUIPKTargetInfo(*MyInst->MyTribeInst()); });
+  m_fetch.FetchWhole(MyInst->TribeInstID, [this] { UIManager::ShowUIPKTargetInfo(*MyInst->MyTribeInst()); });
 }
 
 // --- in the combat list ---

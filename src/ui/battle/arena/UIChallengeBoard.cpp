@@ -15,6 +15,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
@@ -79,6 +80,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [this](UIRankTribeItem& row, const TribeInst* tribe) {
     row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
     row.Create(tribe->ID);
+    if (!tribe->TotalDatas) TribeMessages::SubmitGetTribeByID(tribe->ID, true);  // a list hides who fights for them
   });
   SetShown(UILabelEmpty, tribes.empty());
   OnUIChallengeBoardUpdateTargets(*this);

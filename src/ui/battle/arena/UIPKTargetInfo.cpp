@@ -5,6 +5,7 @@
 #include "battle/BattleInfo.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/TypedText.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
@@ -24,13 +25,16 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   SetText(UILabelTargetName, TypedName(target_tribe->Name));
   SetText(UILabelTargetGrade, target_tribe->Grade);
   ShowChief(UISpriteTargetIcon, *target_tribe);
-  SetText(UILabelTargetPoint, ShowLineUp(*target_tribe, m_target_item_list, TargetWarriorRoot));
+  ShowTarget();
 }
 
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
     if (!opened) ShowOwnSide();
+  });
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
+    if (is_whole && &tribe == TargetTribe) ShowTarget();  // he may have changed it meanwhile
   });
   OnUIPKTargetInfoOpened(*this, true);
 }
@@ -47,6 +51,10 @@ void UIPKTargetInfo::ShowOwnSide() {
   SetText(UILabelMyGrade, own->Grade);
   ShowChief(UISpriteMyIcon, *own);
   SetText(UILabelPoint, ShowLineUp(*own, m_my_item_list, MyWarriorRoot));
+}
+
+void UIPKTargetInfo::ShowTarget() {
+  SetText(UILabelTargetPoint, ShowLineUp(*TargetTribe, m_target_item_list, TargetWarriorRoot));
 }
 
 int UIPKTargetInfo::ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root) {

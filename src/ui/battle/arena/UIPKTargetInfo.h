@@ -21,6 +21,7 @@ class UIPKTargetInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
   void ShowOwnSide();
+  void ShowTarget();
   int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);  // gives its points
   void OnClickBattle();
   void OnClickChangeTeam();

@@ -8,6 +8,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/Lists.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/battle/prepare/Formations.h"
@@ -22,6 +23,9 @@ void UIRankTribeItem::Created() {
     if (is_reset) OnUpdateRemainCD();
   });
   Listen(CommonManager::OnNewDay, &UIRankTribeItem::OnUpdateRemainCD);
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
+    if (is_whole && tribe.ID == m_tribe_inst_id) ShowLineUp(tribe);
+  });
 }
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
@@ -62,6 +66,10 @@ void UIRankTribeItem::ShowRank(int rank) {
 void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
   ShowTribe(tribe.Name, tribe.Grade, tribe.Star, tribe.CurRank);
   ShowChief(UISpriteIcon, tribe);
+  ShowLineUp(tribe);
+}
+
+void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
   std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
   TotalPoint = Formations::BattlePoint(warriors);
   SetText(UILabelPoint, TotalPoint);
@@ -106,6 +114,5 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
-  m_fetch.FetchMissing({m_tribe_inst_id},
-                       [this] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(m_tribe_inst_id)); });
+  m_fetch.FetchWhole(m_tribe_inst_id, [this] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(m_tribe_inst_id)); });
 }

@@ -32,6 +32,7 @@ class UIRankTribeItem : public Component {
   bool IsOwn() const;
   void ShowTribe(const std::string& name, int grade, int star, int rank);
   void UpdateInfo(const TribeInst& tribe);
+  void ShowLineUp(const TribeInst& tribe);
   void OnUpdateRemainCD();
   void OnClickPK();
   void OnClickVisit() { m_visit.Begin(m_tribe_inst_id); }
