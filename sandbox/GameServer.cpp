@@ -8,6 +8,7 @@
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Activities.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
@@ -26,7 +27,8 @@ void WriteTribe(Call& call, int id, bool total_datas) {
 
 }  // namespace
 
-GameServer::GameServer(Inbox& inbox, FindAccount find_account) : m_node(inbox, NetworkDefine::GameServer) {
+GameServer::GameServer(Inbox& inbox, FindAccount find_account)
+    : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     if (!IsMadeUp(*tribe)) m_tribes[tribe->AccountID] = tribe;
@@ -95,7 +97,14 @@ void GameServer::OnClientLeft(int client) {
   if (!tribe) return;
   tribe->IsOnline = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
-  if (!tribe->IsOnline) LeaveHunts(*tribe);
+  if (tribe->IsOnline) return;
+  LeaveHunts(*tribe);
+  // Who has only lost the connection is back by then, and fights on.
+  constexpr std::chrono::seconds TimeToComeBack(10);
+  const auto leave_for_good = [tribe] {
+    if (!tribe->IsOnline) LeaveBattles(*tribe);
+  };
+  m_inbox.Post(leave_for_good, std::chrono::steady_clock::now() + TimeToComeBack);
 }
 
 void GameServer::SendAway(int client) {
@@ -131,6 +140,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
     if (tribe && !is_reconnect) {
+      LeaveBattles(*tribe);
       if (BeginDay(*tribe)) {
         LoseIslandOfTheDay(*tribe);
         LoseThroneHeldForADay(*tribe);

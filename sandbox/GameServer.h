@@ -39,6 +39,7 @@ class GameServer {
   void SendAway(int client);
   void OnClientLeft(int client);
 
+  Inbox& m_inbox;
   Node m_node;
   std::map<int, int> m_accounts;       // of the clients
   std::map<int, TribeInst*> m_tribes;  // by account

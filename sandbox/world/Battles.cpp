@@ -119,11 +119,15 @@ bool AreStillThere(const BoxInst* pirates) {
 
 }  // namespace
 
+void LeaveBattles(const TribeInst& attacker) {
+  for (const CombatInst* each : attacker.CombatInstList()) {
+    if (!each->IsFinished) Release(*each);
+  }
+}
+
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
-  for (const CombatInst* earlier : attacker.CombatInstList()) {
-    if (!earlier->IsFinished) Release(*earlier);  // the player has walked out of it
-  }
+  LeaveBattles(attacker);
   const bool may_begin = type == CombatType::HelpMe   ? CanAnswer(attacker, ShareInfo::GetInst(bind_id))
                          : type == CombatType::Pirate ? AreStillThere(BoxInfo::GetInst(bind_id))
                                                       : true;

@@ -13,6 +13,7 @@ struct CombatType;
 
 // Its attack rewards are what a victory would pay. Null with the error.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
+void LeaveBattles(const TribeInst& attacker);  // he has walked out of those that he has not ended
 // Gives the attacker what he has won, and tells it.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 // What the beginning has cost him who turns back before the first blow.

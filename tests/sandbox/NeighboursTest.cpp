@@ -289,6 +289,16 @@ TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
   EXPECT_TRUE(CallToAnswer(tribe));
 }
 
+TEST_F(WithNeighbours, AreNotKeptFromTheArenaByOneWhoHasLeftADuel) {
+  TribeInst &anna = *FoundTribe(1, "grown"), &ben = *FoundTribe(2, "grown");
+  CombatErrorEnum error;
+  ASSERT_TRUE(BeginBattle(CombatType::PK, anna, ben.ID, 0, error));
+  EXPECT_FALSE(BeginBattle(CombatType::PK, ben, Neighbours()[0]->ID, 0, error));
+  EXPECT_EQ(error, CombatErrorEnum::AttackerInPK);
+  LeaveBattles(anna);
+  EXPECT_TRUE(BeginBattle(CombatType::PK, ben, Neighbours()[0]->ID, 0, error));
+}
+
 // He calls for the last box, and ends the game at once.
 TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
   TribeInst& tribe = *FoundTribe(1, "grown");
