@@ -24,8 +24,7 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  BoxInst* box = Type == ShareType::PortCarrier ? BoxInfo::GetInst(ProtoID) : nullptr;
-  if (box) rewards = box->Prices().value_or(ProductStacks());
+  if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};  // only the asker knows his box
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;
 }

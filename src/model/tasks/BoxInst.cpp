@@ -77,6 +77,10 @@ bool IsDiscovery(const TaskInst* task) {
 
 }  // namespace
 
+ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
+  return {CommonManager::MoneyProductID, ValueOf(goods)};
+}
+
 std::optional<ProductStacks> BoxInst::Prices() {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   const ProductStacks products = Products();

@@ -50,6 +50,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   BaseInst* SecondParent() const override;
   TribeInst* FinishTribeInst() const;
 
+  static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
   std::optional<ProductStacks> Prices();  // none before the tables are loaded
   float GetTotalProductTime() const;      // how long a discovery of this box takes, in seconds

@@ -57,12 +57,13 @@ TEST_F(Shares, ARemainingTimeSentInSecondsRunsOnWhileItsShareDoes) {
 TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   constexpr int Box = 61;
   const ProductStack thanks{CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit};
+  DataBank().ProductDB.Find(Bread)->Money = 10;
   ShareInst* share = Share(ShareType::PortCarrier, 600, true, Box);
   EXPECT_FALSE(share->TryFinishShare(20));  // no such box
-  EXPECT_EQ(share->Rewards(), ProductStacks({thanks}));
+  EXPECT_EQ(share->Rewards(), ProductStacks({{CommonManager::MoneyProductID, 30}, thanks}))
+      << "as his is not known here";
   EXPECT_EQ(Share(ShareType::IslandExplorer, 600)->Rewards(), ProductStacks({{Bread, 3}, thanks}));
 
-  DataBank().ProductDB.Find(Bread)->Money = 10;
   AddTaskRow(20, TaskType::Port, TaskEventType::Carrier);
   TaskInst* port = AddTask(20, 1);
   port->State = TaskState::Running;
@@ -70,7 +71,7 @@ TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   BoxInst* box = AddBox(Box, *port, BoxType::PortCarrier, {{Bread, 3}});
   EXPECT_FALSE(share->TryFinishShare(20));  // it asks for no help
   box->State = BoxState::HelpMe;
-  EXPECT_EQ(share->Rewards(), ProductStacks({{CommonManager::MoneyProductID, 30}, thanks}));
+  EXPECT_EQ(share->Rewards(), ProductStacks({box->Prices()->front(), thanks}));
   EXPECT_TRUE(share->TryFinishShare(20));
   EXPECT_EQ(box->FinishTribeInstID, 20);
   EXPECT_EQ(box->MyState(), BoxState::Finish);
