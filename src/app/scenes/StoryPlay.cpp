@@ -26,7 +26,7 @@ const StoryPlay::Slides& StoryPlay::ChooseSlides() const {
 }
 
 void StoryPlay::Start() {
-  OnClickTexture();
+  ShowNext();
   BGMusic::Instance->PlayBGM();
 }
 
@@ -39,7 +39,12 @@ void StoryPlay::Destroyed() {
 
 UIFogBoard* StoryPlay::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
+// A tap counts once it is asked for, as who taps on would miss the slide.
 void StoryPlay::OnClickTexture() {
+  if (!UILabelTips || UILabelTips->Object().IsShown()) ShowNext();
+}
+
+void StoryPlay::ShowNext() {
   constexpr float FromTheDark = 1;  // seconds more for the first
   const int count = static_cast<int>(m_texture_list.size());
   if (m_cur_index == count) return;

@@ -19,6 +19,7 @@ class StoryPlay : public SceneController {
   void Destroyed() override;
   const Slides& ChooseSlides() const;
   void OnClickTexture();
+  void ShowNext();
   void FadeOut(FreePicture& slide);
   void FadeIn(FreePicture& slide, float seconds);
 
