@@ -1,5 +1,6 @@
 #include <cmath>
 #include <limits>
+#include <thread>
 
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
@@ -320,6 +321,7 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
   EXPECT_EQ(selected_by(KeyCode::Right, false), "");
   EXPECT_EQ(field.SelectionStart(), 4u) << "the end of what was selected";
   Click("Words");
+  std::this_thread::sleep_for(std::chrono::duration<float>(0.35f));
   Click("Words");
   EXPECT_EQ(selected_by(KeyCode::None), "now");
 }

@@ -223,7 +223,7 @@ void TextInput::Pressed(bool pressed) {
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
   const auto now = std::chrono::steady_clock::now();
-  constexpr std::chrono::duration<float> DoubleClick(0.3f);
+  constexpr std::chrono::duration<float> DoubleClick(Touches::SlowDoubleTap);
   const bool again = now - std::exchange(m_press_time, now) < DoubleClick;
   if (std::exchange(m_pressed_place, place) == place && again) {
     Select(WordStart(place), WordEnd(place));
