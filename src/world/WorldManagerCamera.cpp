@@ -5,6 +5,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 #include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -87,6 +88,8 @@ void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_moving_camera = true;
   m_moving_check_bound = check_bound;
   ResetMomentum();  // or the camera would coast away from where it arrives
+  // The second half of a double click would stop it half way.
+  if (Touches::IsHandling()) Touches::ExpectSecondHalf();
 }
 
 void WorldManager::MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound) {

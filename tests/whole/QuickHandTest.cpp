@@ -3,6 +3,7 @@
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/GoodsOpeners.h"
 #include "app/openers/HomeOpeners.h"
+#include "app/openers/MissionOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
@@ -174,6 +175,16 @@ TEST_F(QuickHand, OnlyOpensByADoubleClick) {
     UIManager::ClearUIs();
     Live(0.5f);
   }
+}
+
+TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
+  Enter("young");
+  UIManager::ShowMission();
+  Live(1);
+  TapOn("Mission5008/UIBtnGo");
+  TapOn("");
+  Live(2);
+  EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
 TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {

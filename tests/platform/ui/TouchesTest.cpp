@@ -287,6 +287,22 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
+TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
+  Build(
+      "<Object><Panel><Feeler.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"
+      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
+  Find("Close").OnClick = [] { Hand::Find("Question")->Destroy(); };
+  Tap(Here);
+  Felt();
+  Touchscreen::Finger(SDL_FINGERDOWN, Here);
+  Frame();
+  EXPECT_EQ(Felt(), Lines());
+  Touchscreen::Finger(SDL_FINGERMOTION, Here + Vec2(50, 0));
+  Touchscreen::Finger(SDL_FINGERUP, Here + Vec2(50, 0));
+  Frame();
+  EXPECT_EQ(Felt().size(), 3u) << "pressed, dragged and released";
+}
+
 // A panel has come up under a hand that taps.
 class TappingHand : public DoubleTap {
  protected:

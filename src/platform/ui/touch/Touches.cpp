@@ -178,15 +178,16 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   Finger finger{.Number = event.Finger, .Start = event.Position, .Place = event.Position, .Told = event.Position};
   SceneObject* object = Pick(event.Position);
-  if (TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
+  const bool may_be_meant = !object || IsMeantFor(*object);
+  finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position));
+  if (!finger.IsStray && TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
-  finger.IsStray = s_is_by_player && ((object && !IsMeantFor(*object)) || IsStray(object, event.Position));
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
     finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
   }
-  if (object && !finger.IsDeaf && !finger.IsStray) {
+  if (object && !finger.IsDeaf && may_be_meant) {
     for (Component* each : object->All<Component>()) {
       if (each->IsActive()) finger.Hearing.push_back(each);
     }
@@ -196,14 +197,20 @@ void Touches::Press(const InputEvent& event) {
   }
   finger.TouchesWorld = !finger.IsDeaf && (!object || !object->GetAbove<Panel>());
   s_fingers.push_back(finger);
+  if (!finger.IsStray) TellPress(finger.Number);
+}
 
+void Touches::TellPress(int number) {
+  Finger* found = Find(number);
+  if (!found || std::exchange(found->IsPressTold, true)) return;
+  const Finger finger = *found;  // a handler may end all touches
   for (const Ref<Component>& each : finger.Hearing) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
     each->m_takes_drags = true;
     FrameLoop::Guard(*each, [&] { each->Pressed(true); });
   }
-  if (finger.TouchesWorld) OnWorldPress(object, true);
+  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), true);
 }
 
 void Touches::Move(const InputEvent& event) {
@@ -213,6 +220,9 @@ void Touches::Move(const InputEvent& event) {
   finger->Place = event.Position;
   const float way = (event.Position - finger->Start).Length() * Screen::UnitsPerPixel();
   if (!finger->IsDragging && way < DragThreshold) return;
+  TellPress(event.Finger);  // a stray one, too: only taps come in pairs
+  finger = Find(event.Finger);
+  if (!finger) return;
   const Vec2 pixels = event.Position - std::exchange(finger->Told, event.Position);
   if (pixels != Vec2()) Drag(*finger, pixels);
 }
@@ -243,6 +253,7 @@ void Touches::Release(const InputEvent& event) {
   std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
   s_last_place = event.Position;
   s_taps += s_is_by_player;
+  if (!finger.IsPressTold) return;
 
   const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   std::vector<Ref<Component>> pressed;

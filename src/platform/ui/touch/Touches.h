@@ -102,12 +102,14 @@ class Touches {
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
     bool TouchesWorld = false;
     bool IsDeaf = false, IsStray = false;
+    bool IsPressTold = false;  // that of a stray one only once it drags
     bool IsDragging = false;
   };
 
   static long ThisFrame();  // also for what comes before it
   static void SoundClick();
   static void Press(const InputEvent& event);
+  static void TellPress(int number);
   static void Move(const InputEvent& event);
   static void Release(const InputEvent& event);
   static void Drag(Finger& finger, Vec2 pixels);
