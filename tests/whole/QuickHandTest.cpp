@@ -6,6 +6,7 @@
 #include "app/openers/MissionOpeners.h"
 #include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
@@ -165,15 +166,33 @@ TEST_F(QuickHand, OnlyOpensByADoubleClick) {
   ToLumberyard();
   const struct {
     const char *Target, *Opened;
-  } doors[] = {{"House", "UIBuildingPopMenu"}, {"BtnBag", "UIBag"}, {"BtnMap", "UIBtnBackToHome"}};
-  for (const auto& [target, opened] : doors) {
+    int Taps = 2;
+  } doors[] = {{"House", "UIBuildingPopMenu"},
+               {"BtnBag", "UIBag"},
+               {"BtnOrder", "UIOrderBoard", 3},
+               {"BtnMap", "UIBtnBackToHome", 3}};
+  for (const auto& [target, opened, taps] : doors) {
     SCOPED_TRACE(target);
     TapOn(target);
-    TapOn("");
+    for (int i = 1; i < taps; ++i) TapOn("");
     Live(0.5f);
     EXPECT_TRUE(IsShown(opened));
     UIManager::ClearUIs();
     Live(0.5f);
+  }
+}
+
+TEST_F(QuickHand, OnlyClosesByADoubleClick) {
+  Enter("grown");
+  for (const char* door : {"BtnOrder", "PrefabUIBtnHelpMe/UIButtonFriend"}) {
+    SCOPED_TRACE(door);
+    ClickSoon(door);
+    Live(1);
+    TapOn("UIBtnClose");
+    EXPECT_EQ(Touches::Pick(Touches::Position())->Name(), "UIButtonFriend") << "lies below the cross";
+    TapOn("");
+    Live(0.5f);
+    EXPECT_FALSE(Opened::IsAnythingShown());
   }
 }
 

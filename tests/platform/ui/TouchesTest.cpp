@@ -287,6 +287,39 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
+// Nor ends it what the first half has begun: the keyboard is for the new field, and the world moves on.
+TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
+  constexpr float Pause = 0.3f, AtLast = 2;
+  Build(
+      "<Object><Panel><TextInput Name='Field' Position='0,150' Width='99' Height='30'/></Panel>"
+      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
+  Find("Close").OnClick = [] {
+    Hand::Find("Question")->Destroy();
+    Hand::Find("Field")->Get<TextInput>()->StartTyping();
+  };
+  Listener world;
+  world.Listen(Touches::OnWorldPress, [](SceneObject*, bool pressed) { felt.push_back(pressed ? "down" : "up"); });
+  world.Listen(Touches::OnWorldDrag, [](SceneObject*, Vec2) { felt.push_back("drag"); });
+  Tap(Here);
+  EXPECT_EQ(Felt(), Lines({"a pressed", "a released", "a clicked"}));
+  const auto start = std::chrono::steady_clock::now();
+  const auto seconds = [start] {
+    return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+  };
+  bool is_quick = true;  // a machine that is too busy is no quick hand
+  while (TextInput::Typing()) {
+    EXPECT_EQ(Felt(), Lines());
+    const float last = seconds();
+    std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+    Tap(Here);
+    is_quick &= seconds() - last < Touches::SlowDoubleTap;
+  }
+  EXPECT_EQ(Felt(), Lines({"down", "up"})) << "a hand that taps on is heard at last";
+  if (is_quick) {
+    EXPECT_GT(seconds(), AtLast);
+  }
+}
+
 TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
   Build(
       "<Object><Panel><Feeler.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"

@@ -68,7 +68,8 @@ struct Spot {
   Thing There;          // now
   Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
   Clock::time_point Looked, Changed, Heard, Tapped;
-  bool HasOpened = false;  // something, by his last tap
+  bool WasInPanel = false;  // which may have gone since
+  bool HasOpened = false;   // something, by his last tap
 } spot;
 
 void WatchSpot() {
@@ -80,22 +81,26 @@ void WatchSpot() {
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before they have been there for a moment without a tap.
+// but what has terms not before they have been there for a moment without a tap. Where that click has opened or closed
+// something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
-  constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead);
+  constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead), LongestSeries(2);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Thing thing = ThingOf(object);
   const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
-  const bool is_near = way < ReachOfOnePlace, may_be_slow = spot.HasOpened && way < ReachOfSlowDoubleTap;
+  const bool is_near = way < ReachOfOnePlace, has_closed = spot.WasInPanel && !spot.Meant.Window;
+  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (has_closed && !terms));
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
+  const auto last = may_be_slow && !terms && now - spot.Heard < LongestSeries ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
     const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
     if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
-    if (now - spot.Heard < double_tap) return true;
+    if (now - last < double_tap) return true;
   }
-  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
+  const bool is_in_panel = static_cast<bool>(thing.Window);
+  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now, is_in_panel};
   return false;
 }
 
