@@ -109,14 +109,16 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 void MissionBase::DoMissionAction(int count) {
-  if (!Common::CheckCurrentMyTribe() || !MyInst->CheckMissionValid() || !IsOpen()) return;
+  if (!Common::CheckCurrentMyTribe() || !MyInst->CheckMissionValid()) return;
+  const bool is_open = IsOpen();  // or else the reward of a star waits, and what is done counts for the next
+  if (!is_open && (count <= 0 || !MyInst->HasStarsLeft())) return;
   const auto is_met = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
     if (MyType() != MissionType::Battle) ReportCount(count);
   }
-  if (is_met()) DoMissionAchieved();
+  if (is_open && is_met()) DoMissionAchieved();
 }
 
 // What a deed counts for is told after the deed itself, which the server may refuse.

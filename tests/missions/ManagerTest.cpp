@@ -172,6 +172,26 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
   Logged();  // the refusal
 }
 
+TEST_F(LiveMissions, WhatIsDoneWhileAStarWaitsToBeClaimedCountsForTheNext) {
+  AddPlain(R"(ID="9001" Type="10" TotalCount="1" Star1="1" Star2="3" Star3="5")");
+  Enter("young");
+  int achievements = 0;
+  Listener ear;
+  ear.Listen(MissionBase::OnMissionAchieved, [&achievements] { ++achievements; });
+  for (int i = 0; i < 4; ++i) Live(9001)->DoMissionAction(1);
+  EXPECT_EQ(achievements, 1);
+  for (const int star : {1, 2}) {
+    EXPECT_EQ(Record(9001)->CurStar, star);
+    EXPECT_TRUE(IsAchieved(9001));
+    AwaitReplies();
+    Live(9001)->GetReward(false);
+  }
+  EXPECT_FALSE(IsAchieved(9001));
+  FetchTribe();
+  EXPECT_EQ(Record(9001)->CurStar, 2);
+  EXPECT_EQ(Record(9001)->FinishCount, 4) << "the server has heard of all";
+}
+
 TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
   AddPlain(R"(ID="9001" Type="108" ParentID="9999" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
   Enter("guided");

@@ -50,6 +50,8 @@ bool MissionInst::AlwaysInMem() const {
 
 bool MissionInst::IsDaily() const { return Type == MissionType::Daily || Type == MissionType::DailyPower; }
 
+bool MissionInst::HasStarsLeft() const { return Type == MissionType::Main && CurStar < MaxStars; }
+
 const ProductStacks& MissionInst::RewardList() { return KeptStacks(m_reward_list, *this); }
 
 void MissionInst::SetRewardList(const ProductStacks& rewards) {
@@ -165,7 +167,7 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
-  if (Type == MissionType::Main && CurStar < MaxStars) {
+  if (HasStarsLeft()) {
     ++CurStar;
   } else if (row && row->IsNewbieAce()) {
     if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
@@ -209,7 +211,7 @@ bool MissionInst::GetReward(bool skip) {
     }
   }
 
-  if (Type == MissionType::Main && CurStar < MaxStars) {
+  if (HasStarsLeft()) {
     ChangeMissionStep(MissionStep::None, false);
     AddFinishCount(0);  // the next star may be earned already
   } else {

@@ -37,6 +37,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   DateTime ExpireTime() const { return ToDate(ExpireTimeOA); }
   bool AlwaysInMem() const;
   bool IsDaily() const;  // each day it begins anew
+  bool HasStarsLeft() const;
 
   const ProductStacks& RewardList();
   void SetRewardList(const ProductStacks& rewards);

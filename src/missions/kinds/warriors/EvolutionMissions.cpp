@@ -65,7 +65,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
     Listen(AvatarMessages::OnUseWarriorItemData, [this](int avatar_inst_id, int, int ret) {
-      if (ret <= 0 || !IsOpen() || (TargetAvatarInst() && TargetAvatarInst()->ID != avatar_inst_id)) return;
+      if (ret <= 0 || (TargetAvatarInst() && TargetAvatarInst()->ID != avatar_inst_id)) return;
       DoMissionAction(ret);
       PointOnAfterItem();
     });
