@@ -53,7 +53,7 @@ void MissionBase::Create(MissionInst& inst) {
   FullMask = row.ValidIndicateType(IndicatorType::FullMask);
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
-  SetIcon("Mission", row.Icon);
+  if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
   m_report = {};
   m_is_early = !inst.CheckMissionValid();  // which also ends yesterday's achievement of a daily mission
@@ -62,6 +62,7 @@ void MissionBase::Create(MissionInst& inst) {
   } else {
     DoMissionAction(0);
   }
+  CatchUp();
 }
 
 void MissionBase::Start() {
@@ -137,6 +138,12 @@ void MissionBase::CountUpTo(int total) {
   if (lacking > 0) DoMissionAction(lacking);
 }
 
+void MissionBase::CatchUp() {
+  const bool has_hand = IsOpen() && IsGuiding();
+  CountUpTo(Reached());
+  if (has_hand && !IsOpen()) Common::CloseUIPointer();  // it may show another way there
+}
+
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
@@ -169,6 +176,7 @@ void MissionBase::GetReward(bool skip) {
       if (self) self->m_is_claim_granted = true;
     });
   }
+  if (IsOpen()) CheckMissionCanAction();  // for the next star
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {

@@ -17,8 +17,9 @@ class UIGodDialog;
 class UIHelpTips;
 
 // A mission that lives: it counts what the player does, tells the server, pays the reward and shows the way. A kind
-// listens to the game in Created, reports with DoMissionAction and points in UpdateIndicator; its template is
-// Mission/<PrefabName>. Those who override a hook or an operation call the base's, too.
+// says in Reached what the tribe's state tells, or listens to the game in Created and counts deeds with
+// DoMissionAction, and points in UpdateIndicator; its template is Mission/<PrefabName>. Those who override a hook or an
+// operation call the base's, too.
 class MissionBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -55,6 +56,9 @@ class MissionBase : public Component {
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
   virtual void DoMissionAction(int count);  // 0 only looks whether the goal is met
+  // How far it is by what the tribe has and is, whatever has brought that about. 0 where only deeds count.
+  virtual int Reached() const { return 0; }
+  void CatchUp();
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
+#include "app/network/TribeCorrection.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/Opened.h"
@@ -29,8 +30,8 @@ void MissionManager::Created() {
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
   Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);
-  Listen(HomeManager::OnHomeLoadTribeFinish, [] {
-    if (!Common::CheckCurrentMyTribe()) Common::CloseUIPointer();
+  Listen(HomeManager::OnHomeLoadTribeFinish, [this] {
+    Common::CheckCurrentMyTribe() ? CountAnew() : Common::CloseUIPointer();  // on a visit nothing counts
   });
 }
 
@@ -40,6 +41,7 @@ void MissionManager::Start() {
     // One that does not know yet of all that was done is followed by another.
     if (is_full && tribe.IsMine() && !Requests::IsWholeTribeOutdated()) CountAnew();
   });
+  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
   for (MissionInst* each : Records()) TakeRecord(*each);
   Initialized = true;
   OnMissionInitialized();
@@ -64,6 +66,14 @@ void MissionManager::CountAnew() {
     if (!live || !live->IsOpen()) continue;
     live->Create(*each);
     live->CheckMissionCanAction();
+  }
+}
+
+// Whatever has brought the tribe further. What a server has refused may still be in the model until that is put right.
+void MissionManager::CatchUp() {
+  if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
+  for (const MissionInst* each : Records()) {
+    if (MissionBase* live = FindMissionByInstID(each->ID)) live->CatchUp();
   }
 }
 

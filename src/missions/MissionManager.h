@@ -57,6 +57,7 @@ class MissionManager : public Component {
   void Remove(MissionBase& mission);
   void OnNewDay();
   void CountAnew();
+  void CatchUp();
   void BeginThoseWhoseTimeHasCome();
   bool IsLeftAlone() const;
   void LeadOn();

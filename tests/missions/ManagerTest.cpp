@@ -162,12 +162,14 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
     sandbox.Tell(is_refused ? "game refuse EVENT_MGS_AVATARINST_USE_EXPWATER" : "game good");
     UIManager::ShowUIWarriorLevelUpConfirm(*Tribe().FindAvatarInstByProtoID(Archer));
     ClickSoon("UIWarriorLevelUpConfirm/UIBtnConfirm");
+    Frame();
     ASSERT_TRUE(Live(9001) && IsAchieved(9001));
     Live(9001)->GetReward(false);
     AwaitReplies();
     FetchTribe();
+    Await([] { return !TribeCorrection::IsUnderWay(); });
     EXPECT_EQ(Record(9001)->MyStep(), is_refused ? MissionStep::None : MissionStep::Finished);
-    EXPECT_EQ(Record(9001)->FinishCount, is_refused ? 1 : 2);
+    EXPECT_EQ(Record(9001)->FinishCount, Tribe().FindAvatarInstByProtoID(Archer)->Grade);
   }
   Logged();  // the refusal
 }
@@ -244,6 +246,23 @@ TEST_F(LiveMissions, NothingCountsOnAVisit) {
   AwaitHome();
   Live(9001)->DoMissionAction(1);
   EXPECT_EQ(Record(9001)->FinishCount, 1);
+}
+
+TEST_F(LiveMissions, WhatComesOnAVisitCountsAtHome) {
+  constexpr int Fans = 5020, Grades = 5002, Soup = 6101, VipsGift = 6102, Day = 86'400;
+  Enter("guided");
+  for (const int gift : {Soup, VipsGift}) Live(gift)->GetReward(false);
+  AwaitReplies();
+  VisitAFriend();
+  sandbox.Tell("game fan");
+  sandbox.Tell("game give 7 1000000");
+  LetPass(Day);
+  AwaitReplies();
+  HomeManager::Instance->OnClickBackHome();
+  AwaitHome();
+  EXPECT_EQ(Record(Fans)->FinishCount, static_cast<int>(Tribe().FansInstList().size()));
+  EXPECT_EQ(Record(Grades)->FinishCount, Tribe().Grade);
+  for (const int gift : {Soup, VipsGift}) EXPECT_EQ(Record(gift)->MyStep(), MissionStep::Achieve) << gift;
 }
 
 }  // namespace

@@ -50,6 +50,7 @@ std::weak_ptr<RequestCall> latest_deed;            // of this frame
 int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
 // Of the reply being handled.
 bool is_replying = false, says_no = false;
+bool has_news = false;  // was anything read that may have changed the model
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -167,10 +168,12 @@ void Requests::OnceDeedIsGranted(std::function<void()> then) { consequences.push
 void Requests::Dispatch() {
   // Those that were told only when the deed had been asked for
   const auto deed = std::exchange(latest_deed, {}).lock();
+  if (deed) OnModelChanged();
   for (auto& each : std::exchange(consequences, {})) deed ? deed->Consequences.push_back(std::move(each)) : each();
   LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
   GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, HandleLostRequest});
   GiveUpOldCalls();
+  if (std::exchange(has_news, false)) OnModelChanged();
 }
 
 void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost) {
@@ -217,6 +220,7 @@ bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;
+  has_news = true;
   if (handler.Read) {
     handler.Read(reply);
     return true;

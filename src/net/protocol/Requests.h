@@ -61,6 +61,9 @@ class Requests {
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   // What is for the own tribe only was asked for while another is shown.
   static inline Event<> OnAway;
+  // The model may say otherwise than before: a deed was booked in this frame, or replies were read. A handler tells
+  // what follows from that with OnceDeedIsGranted.
+  static inline Event<> OnModelChanged;
   // A request needs the game server, and there is no connection.
   static inline Event<> OnGameServerMissing;
   // Whether the tribe on the screen is the player's own.

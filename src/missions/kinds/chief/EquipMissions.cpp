@@ -42,7 +42,7 @@ class MissionEquipStrength : public MissionEquipBase {
     MissionEquipBase::Created();
     Listen(EquipInfo::OnEquipInstUpgrade, [this](EquipInst& piece) {
       if (!IsTarget(piece.ProtoID)) return;
-      MyType() == MissionType::Daily ? DoMissionAction(1) : CountUpTo(piece.Grade);
+      if (MyType() == MissionType::Daily) DoMissionAction(1);
       CheckMissionCanAction();
     });
     Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
@@ -57,11 +57,15 @@ class MissionEquipStrength : public MissionEquipBase {
     constexpr int UsualIcon = 94001;
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
-    if (MyType() == MissionType::Daily) return;
-    const bool takes_any = TargetID() == 0 && MyType() == MissionType::Newbie;
+  }
+
+  int Reached() const override {
+    int highest = 0;
+    if (MyType() == MissionType::Daily) return highest;
     for (const EquipInst* piece : Pieces()) {
-      if ((takes_any || piece->ProtoID == TargetID()) && piece->Grade >= inst.TotalCount()) CountUpTo(piece->Grade);
+      if (IsTarget(piece->ProtoID)) highest = std::max(highest, piece->Grade);
     }
+    return highest;
   }
 
   std::string_view TabWord() const override { return "EquipUpgrade"; }
@@ -89,10 +93,15 @@ class MissionEquipMake : public MissionEquipBase {
     constexpr int UsualIcon = 94012;
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
-    if (MyType() == MissionType::Main) return UpdateDoActionsByCount();
+  }
+
+  int Reached() const override {
+    int sum = 0;
     for (const EquipInst* piece : Pieces()) {
-      if (piece->ProtoID == TargetID() && FormOf(*piece) >= inst.TotalCount()) CountUpTo(FormOf(*piece));
+      const int form = FormOf(*piece);
+      if (MyType() == MissionType::Main || (piece->ProtoID == TargetID() && form >= MyInst->TotalCount())) sum += form;
     }
+    return sum;
   }
 
   std::string_view TabWord() const override { return "EquipEvo"; }
@@ -105,17 +114,9 @@ class MissionEquipMake : public MissionEquipBase {
 
   static int FormOf(const EquipInst& piece) { return piece.MyData() ? std::max(piece.MyData()->EvoGrade, 0) : 0; }
 
-  void UpdateDoActionsByCount() {
-    int sum = 0;
-    for (const EquipInst* piece : Pieces()) sum += FormOf(*piece);
-    CountUpTo(sum);
-  }
-
   void OnEquipInstEvolution(EquipInst& piece) {
     if (piece.TribeInstID != MyInst->TribeInstID) return;
-    if (MyType() == MissionType::Main) {
-      UpdateDoActionsByCount();
-    } else if (IsTarget(piece.ProtoID)) {
+    if (MyType() != MissionType::Main && IsTarget(piece.ProtoID)) {
       DoMissionAction(MyType() == MissionType::Daily ? 1 : FormOf(piece));
     }
     CheckMissionCanAction();

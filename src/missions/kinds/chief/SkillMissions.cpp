@@ -76,13 +76,13 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
     Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkillUpgrade::OnUIHeroSkillOpened);
   }
 
-  void Create(MissionInst& inst) override {
-    MissionSkillPaneBase::Create(inst);
-    if (MyType() == MissionType::Daily || !Chief()) return;
-    const bool takes_any = TargetID() == 0 && MyType() == MissionType::Newbie;
-    for (const int id : Chief()->CurSkillIDs) {
-      if (id > 0 && (takes_any || id == TargetID())) CountUpTo(Chief()->GetSkillGrade(id));
+  int Reached() const override {
+    int highest = 0;
+    if (MyType() == MissionType::Daily || !Chief()) return highest;
+    for (const int id : Chief()->MySkillIDs) {
+      if (IsTarget(id)) highest = std::max(highest, Chief()->GetSkillGrade(id));
     }
+    return highest;
   }
 
   std::string_view TabWord() const override { return "SkillUpgrade"; }
@@ -97,7 +97,7 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
 
   void OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id) {
     if (&avatar != Chief() || !IsTarget(skill_id)) return;
-    MyType() == MissionType::Daily ? DoMissionAction(1) : CountUpTo(avatar.GetSkillGrade(skill_id));
+    if (MyType() == MissionType::Daily) DoMissionAction(1);
     CheckMissionCanAction();
   }
 
@@ -117,10 +117,7 @@ class MissionSkillEvolution : public MissionSkillPaneBase {
     Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &MissionSkillEvolution::OnAvatarInstEvolutionSkill);
   }
 
-  void Create(MissionInst& inst) override {
-    MissionSkillPaneBase::Create(inst);
-    if (MyType() == MissionType::Main && Chief()) CountUpTo(EvolutionsSoFar());
-  }
+  int Reached() const override { return MyType() == MissionType::Main && Chief() ? EvolutionsSoFar() : 0; }
 
   std::string_view TabWord() const override { return "SkillEvo"; }
   const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const override { return details.UIBtnEvolution; }
@@ -147,11 +144,7 @@ class MissionSkillEvolution : public MissionSkillPaneBase {
 
   void OnAvatarInstEvolutionSkill(AvatarInst& avatar, int old_id) {
     if (&avatar != Chief()) return;
-    if (MyType() == MissionType::Main) {
-      CountUpTo(EvolutionsSoFar());
-    } else if (IsTarget(old_id)) {
-      DoMissionAction(1);
-    }
+    if (MyType() != MissionType::Main && IsTarget(old_id)) DoMissionAction(1);
     CheckMissionCanAction();
   }
 };

@@ -59,20 +59,14 @@ class MissionCheckIn : public GuidedMission {
 // Log in on so many days.
 class MissionDailyLogin : public GuidedMission {
  public:
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    CountUpTo(MyTribe->TotalLoginDaysCount);
-  }
+  int Reached() const override { return MyTribe->TotalLoginDaysCount; }
   bool ShowsWay() const override { return false; }
 };
 
 // Come home.
 class MissionDailyPower : public GuidedMission {
  public:
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    DoMissionAction(1);
-  }
+  int Reached() const override { return 1; }
   bool ShowsWay() const override { return false; }
 };
 

@@ -18,8 +18,14 @@ class MissionBuild : public VillageMission {
     for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
       if (each->IsSite()) WaitToAchieve();
     }
-    CountStanding();
     UpdateIconByProduct(TargetID());
+  }
+
+  int Reached() const override {
+    const auto stands = [](const BuildingInst* each) {
+      return !each->IsSite() && each->MyState() != BuildingInstState::Locked;
+    };
+    return static_cast<int>(std::ranges::count_if(MyTribe->FindBuildingInstsByProtoID(TargetID()), stands));
   }
 
   void CheckMissionCanAction() override {
@@ -34,7 +40,7 @@ class MissionBuild : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
-    CountStanding();
+    CatchUp();
     const Building* site = First(BuildingsOf(TargetID()), [](const Building& each) { return each.MyInst->IsSite(); });
     if (!site) {
       TryPointBuildingOperation(CommonManager::BlockProtoID);
@@ -44,19 +50,13 @@ class MissionBuild : public VillageMission {
   }
 
  private:
-  void CountStanding() {
-    const auto stands = [](const BuildingInst* each) {
-      return !each->IsSite() && each->MyState() != BuildingInstState::Locked;
-    };
-    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->FindBuildingInstsByProtoID(TargetID()), stands)));
-  }
   bool IsMine(const Ref<Building>& building) const { return building && building->ProtoID == TargetID(); }
 
   void Created() override {
     VillageMission::Created();
     RecheckOnStock();
     Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-      if (IsMine(building)) CountStanding();
+      if (IsMine(building)) CatchUp();
     });
     Listen(Building::OnBuldingChangeState, &MissionBuild::OnBuldingChangeState);
     Listen(UIMainStore::OnStoreUpdate, &MissionBuild::OnStoreUpdate);

@@ -12,8 +12,17 @@ class MissionBuildingUpgrade : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    if (IsOpen()) CountWhatStands();
+    if (IsOpen() && !OnlyStartUpgrade && IsLastUnderWay()) OnMissionAction(*this, 1);
     UpdateIconByProduct(TargetID());
+  }
+
+  int Reached() const override {
+    int highest = 0;
+    if (MyType() == MissionType::Daily) return highest;
+    for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
+      highest = std::max(highest, each->Grade + (OnlyStartUpgrade && each->IsUpgrading ? 1 : 0));
+    }
+    return highest;
   }
 
   void CheckMissionCanAction() override {
@@ -65,13 +74,10 @@ class MissionBuildingUpgrade : public VillageMission {
     DoMissionAction(MyType() == MissionType::Daily ? 1 : more);
   }
 
-  void CountWhatStands() {
-    for (const BuildingInst* each : MyTribe->FindBuildingInstsByProtoID(TargetID())) {
-      CountUpTo(each->Grade);
-      if (!IsBelowGoal(*each)) return;
-      if (!each->IsUpgrading || each->Grade + 1 != MyInst->TotalCount()) continue;
-      OnlyStartUpgrade ? CountUpTo(each->Grade + 1) : OnMissionAction(*this, 1);
-    }
+  bool IsLastUnderWay() const {
+    return std::ranges::any_of(MyTribe->FindBuildingInstsByProtoID(TargetID()), [this](const BuildingInst* each) {
+      return each->IsUpgrading && each->Grade + 1 == MyInst->TotalCount();
+    });
   }
 
   void OnBuildingUpgrade(BuildingInst& building) {

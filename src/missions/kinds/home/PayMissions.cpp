@@ -17,26 +17,13 @@
 #include "ui/store/UIVipInfo.h"
 #include "world/HomeManager.h"
 
-// Pay so many times. Each payment brings diamonds, which is how it is noticed.
+// Pay so many times.
 class MissionPayment : public GuidedMission {
  public:
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    CountPayments();
+  int Reached() const override {
+    return MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount;
   }
   bool ShowsWay() const override { return false; }  // its own board has a button to the store
-
- private:
-  void Created() override {
-    GuidedMission::Created();
-    Listen(TribeInfo::OnTribeDiamondAdd, [this](int tribe_id) {
-      if (tribe_id == MyTribe->ID) CountPayments();
-    });
-  }
-
-  void CountPayments() {
-    CountUpTo(MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount);
-  }
 };
 
 // Base of the kinds whose way leads to the store.
@@ -81,18 +68,7 @@ class MissionPayReturn : public PayMission {
 // Reach a VIP level.
 class MissionVipGift : public PayMission {
  public:
-  void Create(MissionInst& inst) override {
-    PayMission::Create(inst);
-    CountUpTo(MyTribe->VIP);
-  }
-
- private:
-  void Created() override {
-    PayMission::Created();
-    Listen(TribeInst::OnTribeInstPlusVIP, [this](TribeInst& tribe, int, int vip) {
-      if (&tribe == MyTribe) CountUpTo(vip);
-    });
-  }
+  int Reached() const override { return MyTribe->VIP; }
 };
 
 // Base of what a payer is given each day. It has a request of its own, whose reply pays and shows the gift.

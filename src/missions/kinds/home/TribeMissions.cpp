@@ -7,7 +7,6 @@
 #include "missions/MissionManager.h"
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/social/FriendInst.h"
 #include "model/social/ShareInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
@@ -19,27 +18,16 @@ class MissionTribeGrade : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
     GuidedMission::Create(inst);
-    CountUpTo(MyTribe->Grade);
     if (const AvatarInst* chief = MyTribe->MasterAvatarInst()) UpdateIconByAvatar(chief->ProtoID);
   }
+  int Reached() const override { return MyTribe->Grade; }
   bool ShowsWay() const override { return false; }
-
- private:
-  void Created() override {
-    GuidedMission::Created();
-    Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe, int, int grade) {
-      if (&tribe == MyTribe) CountUpTo(grade);
-    });
-  }
 };
 
 // Give the tribe a name. One that the player has chosen before counts, too, be it with the chief.
 class MissionTribeName : public GuidedMission {
  public:
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    if (MyTribe->ChangeNameCount > 0) CountUpTo(1);
-  }
+  int Reached() const override { return MyTribe->ChangeNameCount > 0 ? 1 : 0; }
 
   void UpdateIndicator() override {
     if (TryPointBackToHome() || Common::Instance->CurGameState() != Common::GameState::Home) return;
@@ -64,26 +52,13 @@ class MissionTribeName : public GuidedMission {
 // Have so many fans.
 class MissionFans : public GuidedMission {
  public:
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    CountFans();
-  }
+  int Reached() const override { return static_cast<int>(MyTribe->FansInstList().size()); }
 
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     CommonNetwork::BeginWarning(Texts::Get("HowToGetFans"), Palette::White);
     TryPoinToTribeButton("BtnFriend", true);
   }
-
- private:
-  void Created() override {
-    GuidedMission::Created();
-    Listen(SocialMessages::OnPushNewFansData, [this](FriendInst& fan) {
-      if (fan.ProtoID == MyTribe->ID) CountFans();
-    });
-  }
-
-  void CountFans() { CountUpTo(static_cast<int>(MyTribe->FansInstList().size())); }
 };
 
 // Answer so many calls for help, of the type that is the target.

@@ -46,15 +46,15 @@ class MissionBoatBase : public MissionTask {
 class MissionBoat : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();
-    Listen(UIBoat::OnBoatStopGo, [this](UIBoat&, TaskInst& route) {
-      if (IsTarget(route.ProtoID)) DoMissionAction(1);
+    Listen(UIBoat::OnBoatStopGo, [this] {
+      if (TargetID() == 0) DoMissionAction(1);
     });
   }
 
-  void Create(MissionInst& inst) override {
-    MissionBoatBase::Create(inst);
+  int Reached() const override {
     const TaskInst* route = TargetTask();
-    if (route && (route->FinishStars > 0 || route->CurRootSpot > 0)) CountUpTo(1);
+    if (!route || !route->MyData()) return 0;
+    return route->FinishStars > 0 ? std::max(route->MyData()->RootStep, 1) : route->CurRootSpot;
   }
 };
 
@@ -67,17 +67,9 @@ class MissionBoatForward : public MissionBoatBase {
       CheckMissionCanAction();
       StartIndicator(false, false);
     });
-    Listen(UIBoat::OnBoatFinishRoot, [this](UIBoat&, TaskInst& route) {
-      if (route.ProtoID != TargetID() || route.MyData()->Type != TaskType::Island || route.FinishStars <= 0) return;
-      DoMissionAction(1);
-      CheckMissionCanAction();
-    });
   }
 
-  void Create(MissionInst& inst) override {
-    MissionBoatBase::Create(inst);
-    if (TargetTask() && TargetTask()->FinishStars > 0) CountUpTo(1);
-  }
+  int Reached() const override { return TargetTask() && TargetTask()->FinishStars > 0 ? 1 : 0; }
 };
 
 COMPONENT(MissionBoat)

@@ -38,9 +38,10 @@ class MissionIslandBase : public GuidedMission {
 class MissionIsland : public MissionIslandBase {
   void Create(MissionInst& inst) override {
     MissionIslandBase::Create(inst);
-    CountUpTo(MyTribe->GetMyIslandCount());
     SetIcon("Map", "Island2");
   }
+
+  int Reached() const override { return MyTribe->GetMyIslandCount(); }
 
   void PointOnMap(UITaskBoard&) override {
     CommonNetwork::BeginWarning(Texts::Get("FindIslandToAttack"), Palette::White);

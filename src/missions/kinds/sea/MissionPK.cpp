@@ -21,9 +21,8 @@ class MissionPK : public GuidedMission {
     });
   }
 
-  void Create(MissionInst& inst) override {
-    GuidedMission::Create(inst);
-    CountUpTo(MyType() == MissionType::Main ? MyTribe->PKRankCountTotal : MyTribe->GetPKRankCountToday());
+  int Reached() const override {
+    return MyType() == MissionType::Main ? MyTribe->PKRankCountTotal : MyTribe->GetPKRankCountToday();
   }
 
   void CheckMissionCanAction() override {

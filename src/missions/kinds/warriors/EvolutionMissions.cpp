@@ -88,16 +88,15 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
 class MissionWarriorEvolution : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
-    Listen(AvatarInfo::OnAvatarInstEvolution, &MissionWarriorEvolution::OnAvatarInstEvolution);
+    Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& avatar) {
+      if (IsOwn(&avatar) && CountsEachTime()) DoMissionAction(1);
+    });
     Listen(AvatarMessages::OnUseWarriorItemData, [this](int, int, int ret) {
       if (ret > 0) PointOnAfterItem();
     });
   }
 
-  void Create(MissionInst& inst) override {
-    MissionWarriorItemsBase::Create(inst);
-    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Level);
-  }
+  int Reached() const override { return CountsEachTime() ? 0 : Highest(&AvatarInst::Level); }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
@@ -106,12 +105,6 @@ class MissionWarriorEvolution : public MissionWarriorItemsBase {
   }
 
   static bool CanEvolve(const AvatarInst& avatar) { return avatar.CanEvolution(true, true); }
-
-  void OnAvatarInstEvolution(AvatarInst& avatar) {
-    if (!IsOwn(&avatar)) return;
-    if (CountsEachTime()) return DoMissionAction(1);
-    if (IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.Level);
-  }
 
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, CanEvolve); }
 

@@ -15,11 +15,12 @@
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(AvatarInfo::OnAvatarInstUpgrade, &MissionWarriorUpgrade::OnAvatarInstUpgrade);
-    Listen(AvatarMessages::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
-    Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, [this](bool ret, AvatarInst* avatar) {
-      if (ret && IsOwn(avatar)) CatchUpWith(*avatar);  // a daily one has counted it by the model's event
+    Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
+      if (!IsOwn(&avatar)) return;
+      if (CountsGradesGained()) DoMissionAction(1);
+      CheckMissionCanAction();
     });
+    Listen(AvatarMessages::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
     Listen(TribeInfo::OnTribeProductsAdd, &MissionWarriorUpgrade::OnProductsChange);
     Listen(TribeInfo::OnTribeProductsUse, &MissionWarriorUpgrade::OnProductsChange);
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened, [this](UIWarriorLevelUpConfirm& panel) {
@@ -27,10 +28,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     });
   }
 
-  void Create(MissionInst& inst) override {
-    MissionWarriorBase::Create(inst);
-    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Grade);
-  }
+  int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
@@ -65,17 +63,6 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     CheckMissionCanAction();
   }
 
-  void OnAvatarInstUpgrade(AvatarInst& avatar) {
-    if (!IsOwn(&avatar)) return;
-    if (CountsGradesGained()) DoMissionAction(1);
-    CatchUpWith(avatar);
-  }
-
-  void CatchUpWith(const AvatarInst& avatar) {
-    if (!CountsGradesGained() && IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.Grade);
-    CheckMissionCanAction();
-  }
-
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, CanGrow); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
@@ -88,10 +75,11 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
 
 // Asks for a grade of any of his skills.
 class MissionWarriorSkillUpgrade : public MissionWarriorBase {
-  void Created() override {
-    MissionWarriorBase::Created();
-    Listen(AvatarInfo::OnAvatarInstUpgradeSkill, [this](AvatarInst& avatar, int skill_id) {
-      if (IsTargetKind(avatar.ProtoID)) CountUpTo(avatar.GetSkillGrade(skill_id));
+  int Reached() const override {
+    return Highest([](const AvatarInst& each) {
+      int highest = 0;
+      for (const int id : each.MySkillIDs) highest = std::max(highest, each.GetSkillGrade(id));
+      return highest;
     });
   }
 
@@ -114,25 +102,22 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
 class MissionWarriorUpStar : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(AvatarMessages::OnAvatarInstPlusStarData, &MissionWarriorUpStar::OnAvatarInstPlusStarData);
+    Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* avatar, bool ret) {
+      if (ret && IsOwn(avatar) && CountsEachTime()) DoMissionAction(1);
+    });
   }
 
   void Create(MissionInst& inst) override {
     MissionWarriorBase::Create(inst);
-    if (const AvatarInst* target = TargetAvatarInst()) CountUpTo(target->Stars);
     SetIcon("Mission", "TaskEquipMake");
   }
+
+  int Reached() const override { return CountsEachTime() ? 0 : Highest(&AvatarInst::Stars); }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = HasAvatarWho(&AvatarInst::CanPlusStar);
     MissionWarriorBase::CheckMissionCanAction();
-  }
-
-  void OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
-    if (!ret || !IsOwn(avatar)) return;
-    if (CountsEachTime()) return DoMissionAction(1);
-    if (IsTargetKind(avatar->ProtoID)) CountUpTo(avatar->Stars);
   }
 
   // Where any warrior will do, the hand looks for one who has the souls for it.

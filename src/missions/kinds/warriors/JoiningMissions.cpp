@@ -15,10 +15,8 @@
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
-      if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      DoMissionAction(1);
-      CheckMissionCanAction();
+    Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret) {
+      if (ret) CheckMissionCanAction();
     });
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
       const ProductData* product = DataBank().GetProductData(product_id);
@@ -27,12 +25,11 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     });
   }
 
-  void Create(MissionInst& inst) override {
-    MissionWarriorBase::Create(inst);
-    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->AvatarInstList(), [this](const AvatarInst* each) {
+  int Reached() const override {
+    return static_cast<int>(std::ranges::count_if(MyTribe->AvatarInstList(), [this](const AvatarInst* each) {
       const bool is_offered = each->MyData() && each->MyData()->CanLord && each->MyType() == MyAvatarType;
       return each->Permanent && is_offered && IsTarget(each->ProtoID);
-    })));
+    }));
   }
 
   void CheckMissionCanAction() override {

@@ -48,6 +48,14 @@ bool MissionWarriorBase::HasAvatarWho(const AvatarTest& test) const {
       [&](const AvatarInst& each) { return each.Permanent && IsTargetKind(each.ProtoID) && test(each); });
 }
 
+int MissionWarriorBase::Highest(const std::function<int(const AvatarInst&)>& of) const {
+  int highest = 0;
+  MyTribe->ForEachChild<AvatarInst>([&](const AvatarInst& each) {
+    if (each.Permanent && IsTargetKind(each.ProtoID)) highest = std::max(highest, of(each));
+  });
+  return highest;
+}
+
 bool MissionWarriorBase::CountsEachTime() const {
   return TargetID() == 0 && (MyType() == MissionType::Daily || MyType() == MissionType::Main);
 }

@@ -34,8 +34,9 @@ class MissionWarriorBase : public GuidedMission {
   const AvatarData* TargetAvatarData() const;
   AvatarInst* TargetAvatarInst() const;
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
-  bool IsOwn(const AvatarInst* avatar) const;       // one of the tribe, and no preview
-  bool HasAvatarWho(const AvatarTest& test) const;  // among those whom the mission is about
+  bool IsOwn(const AvatarInst* avatar) const;                          // one of the tribe, and no preview
+  bool HasAvatarWho(const AvatarTest& test) const;                     // among those whom the mission is about
+  int Highest(const std::function<int(const AvatarInst&)>& of) const;  // of them; 0 without one
   // Such a mission counts deeds. All others ask for a grade, a level or stars.
   bool CountsEachTime() const;
 

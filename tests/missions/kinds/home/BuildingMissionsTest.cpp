@@ -98,6 +98,15 @@ TEST_F(BuildingMissions, AGradeReachedBeforeCountsAtOnce) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
+TEST_F(BuildingMissions, ABuildingThatOpensWithTheTribesGradeCounts) {
+  constexpr int FishHouse = 8031;
+  Enter("young");
+  Begin(FishHouse);
+  EXPECT_FALSE(IsAchieved(FishHouse));
+  sandbox.Tell("game give 7 50");
+  AwaitAchieved(FishHouse);
+}
+
 TEST_F(BuildingMissions, TheHandLeadsToAMove) {
   Enter("young");
   Guide(5022);

@@ -44,7 +44,8 @@ TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
   AwaitHand();
   Snap("HandOnBoat");
   EXPECT_EQ(TapHand(), "UIBtnBoat");
-  AwaitAchieved(Row);
+  AwaitReplies();
+  EXPECT_TRUE(IsAchieved(Row)) << "whoever goes home now does not see it arrive";
   Begin(Row + 1);
   EXPECT_TRUE(IsAchieved(Row + 1));
 }

@@ -5,6 +5,7 @@
 #include "app/panels/UIManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
 #include "tests/support/OnMission.h"
 #include "ui/battle/prepare/UIBattleFormation.h"
@@ -71,6 +72,7 @@ TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
   AvatarInst& spearman = Own(Spearman);
   spearman.Upgrade(true);
   AvatarMessages::OnAvatarInstFinishUpgradeData(true, &spearman, false);
+  Requests::OnModelChanged();
   EXPECT_EQ(Record(Daily)->FinishCount, 1);
   EXPECT_EQ(Record(Goal)->FinishCount, spearman.Grade);
   EXPECT_EQ(Record(Row)->FinishCount, Own(Archer).Grade);
@@ -79,12 +81,49 @@ TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
   EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
 }
 
+TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
+  AddStep("MissionWarriorUpgrade", Archer, 2);
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  AwaitReplies();
+  Guide(Row);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
+  ClickSoon("UIBtnAvatarUpgrade");
+  AwaitAchieved(Row);
+  Run(1);
+  EXPECT_FALSE(Common::CurIndicator());
+}
+
+TEST_F(WarriorMissions, WhatOnlyTheServerCountsIsSeenToo) {
+  constexpr int Newcomer = 100401, Warriors = 5003;
+  AddStep("MissionWarriorUpgrade", CrocKing, 20);
+  AddStep("MissionWarriorUpgrade", Archer, 20, Row + 1);
+  Enter("guided");
+  for (const auto& [row, warrior] : {std::pair(Row, CrocKing), std::pair(Row + 1, Archer)}) {
+    Begin(row);
+    const int grade = Own(warrior).Grade;
+    UIManager::ShowWarriorUpgrade(nullptr, nullptr, Own(warrior));
+    ClickSoon("UIBtnAvatarUpgrade");
+    AwaitReplies();
+    EXPECT_EQ(Record(row)->FinishCount, grade + 1);
+    ClickSoon("UIWarriorUpgrade/UIBtnClose");
+    Run(0.5f);
+  }
+  const int warriors = Record(Warriors)->FinishCount;
+  sandbox.Tell(FormatText("game give {0} 1", Newcomer));
+  AwaitReplies();
+  EXPECT_EQ(Record(Warriors)->FinishCount, warriors + 1);
+}
+
 TEST_F(WarriorMissions, AGoalForAnyoneWaitsForTheTribeOnceTheBestCanGrowNoFurther) {
   constexpr int Goal = 5004;
   Enter("guided");
+  Claim(Goal);  // for those who have that grade already
   EXPECT_TRUE(Begin(Goal).CanAction);
   while (Own(Spearman).Grade < Tribe().MaxWarriorGrade()) {
     Own(Spearman).Upgrade(true);
+    Requests::OnModelChanged();
     if (IsAchieved(Goal)) Claim(Goal);
   }
   EXPECT_TRUE(Own(Archer).CanUpgrade(true)) << "which would bring the goal no nearer";
