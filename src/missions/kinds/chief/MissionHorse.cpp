@@ -23,8 +23,12 @@ class MissionHorse : public MissionHeroBase {
 
   void Create(MissionInst& inst) override {
     MissionHeroBase::Create(inst);
-    if (TargetID() > 0 && MyTribe->ExistsHorse(TargetID())) DoMissionAction(1);
     UpdateIconByProduct(TargetID());
+  }
+
+  int Reached() const override {
+    const AvatarInst* chief = MyTribe->MasterAvatarInst();
+    return TargetID() > 0 && chief && chief->HorseInstID == TargetID() ? 1 : 0;
   }
 
   std::string_view TabWord() const override { return "Horse"; }

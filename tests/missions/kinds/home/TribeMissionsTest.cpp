@@ -260,6 +260,7 @@ TEST_F(TribeMissions, TheHandLeadsThroughTheGreatHouseToTheHorse) {
   AwaitHand();
   Snap("Horse");
   Follow({"UIBtnBuy"});
+  Live(Own)->Create(*Record(Own));  // as after a new login
   EXPECT_FALSE(IsAchieved(Own));
   Follow({"UIBtnChange"});
   AwaitAchieved(Own);
