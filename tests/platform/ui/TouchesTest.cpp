@@ -291,8 +291,8 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
 TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   constexpr float Pause = 0.3f, AtLast = 2;
   Build(
-      "<Object><Panel><TextInput Name='Field' Position='0,150' Width='99' Height='30'/></Panel>"
-      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
+      "<Panel><Panel><TextInput Name='Field' Position='0,150' Width='99' Height='30'/></Panel>"
+      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Panel>");
   Find("Close").OnClick = [] {
     Hand::Find("Question")->Destroy();
     Hand::Find("Field")->Get<TextInput>()->StartTyping();
@@ -317,6 +317,47 @@ TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   EXPECT_EQ(Felt(), Lines({"down", "up"})) << "a hand that taps on is heard at last";
   if (is_quick) {
     EXPECT_GT(seconds(), AtLast);
+  }
+}
+
+TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
+  constexpr float Pause = 0.25f;
+  const struct {
+    const char *What, *Tree;
+    bool HasOpened;
+    int MostTaps;
+  } cases[] = {
+      {"the house behind its price",
+       "<Object><Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>"
+       "<Panel><Feeler.BoxCollider.Terms Name='FinishNow' Word='a' Size='99,99'/></Panel></Object>",
+       false, 1},
+      {"what ends the news of the deed, so that the next can follow",
+       "<Panel><Panel><Feeler.BoxCollider Name='Done' Word='b' Size='99,99'/></Panel>"
+       "<Panel><Feeler.BoxCollider.Terms Name='Sweep' Word='a' Size='99,99'/></Panel></Panel>",
+       true, 2},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    SceneObject& built = Build(each.Tree);
+    for (Feeler* feeler : built.AllBelow<Feeler>()) {
+      if (feeler->Word != "a") continue;
+      feeler->OnClick = [feeler, &each] {
+        if (each.HasOpened) Touches::ExpectSecondHalf();
+        feeler->Object().Destroy();
+      };
+    }
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    Lines heard;
+    for (int i = 0; i < each.MostTaps && heard.empty(); ++i) {
+      std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+      Tap(Here);
+      heard = Clicks();
+    }
+    EXPECT_EQ(heard, Lines({"b clicked"}));
+    built.Destroy();
+    Frame();
+    Touches::Reset();
   }
 }
 

@@ -32,6 +32,12 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
+// It can be closed. What hangs in the world, as the price over a house, has no layer around it.
+bool IsOnLayer(const Panel* window) {
+  const SceneObject* parent = window ? window->Object().Parent() : nullptr;
+  return parent && parent->GetAbove<Panel>();
+}
+
 std::string WithoutNumbers(std::string text) {
   std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
   return text;
@@ -68,8 +74,8 @@ struct Spot {
   Thing There;          // now
   Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
   Clock::time_point Looked, Changed, Heard, Tapped;
-  bool WasInPanel = false;  // which may have gone since
-  bool HasOpened = false;   // something, by his last tap
+  bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
+  bool HasOpened = false;                     // something, by his last tap
 } spot;
 
 void WatchSpot() {
@@ -90,17 +96,19 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Thing thing = ThingOf(object);
   const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
-  const bool is_near = way < ReachOfOnePlace, has_closed = spot.WasInPanel && !spot.Meant.Window;
+  const bool is_near = way < ReachOfOnePlace, has_closed = spot.WasOnLayer && !spot.Meant.Window;
   const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (has_closed && !terms));
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
-  const auto last = may_be_slow && !terms && now - spot.Heard < LongestSeries ? tapped : spot.Heard;
+  const bool may_go_on = may_be_slow && !terms && !spot.HadTerms && now - spot.Heard < LongestSeries;
+  const auto last = may_go_on ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
     const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
     if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
     if (now - last < double_tap) return true;
   }
-  const bool is_in_panel = static_cast<bool>(thing.Window);
-  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now, is_in_panel};
+  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
+  spot.WasOnLayer = IsOnLayer(thing.Window.Get());
+  spot.HadTerms = terms;
   return false;
 }
 
