@@ -196,6 +196,17 @@ TEST_F(QuickHand, OnlyClosesByADoubleClick) {
   }
 }
 
+TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
+  Enter("grown");
+  UIManager::ShowFactory(Standing(Bakery));
+  Live(1);
+  TapOn("FactoryItem_3001/UIBtnMsgClick");
+  TapOn("UIBtnProduceCurrent");
+  TapOn("");
+  AwaitReplies();
+  EXPECT_FALSE(IsShown("UIBtnProduceCurrent"));
+}
+
 TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   Enter("young");
   UIManager::ShowMission();

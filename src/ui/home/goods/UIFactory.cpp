@@ -13,6 +13,7 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "platform/base/Sort.h"
+#include "platform/ui/touch/Touches.h"
 #include "ui/home/goods/UIFactoryItems.h"
 #include "ui/home/rewards/UIPopGetReward.h"
 #include "world/OrderManager.h"
@@ -94,6 +95,7 @@ void UIFactory::UpdateProductList() {
 void UIFactory::ShowInfoPage(bool shown) {
   SetShown(ProduceRoot, !shown);
   SetShown(ProductInfoRoot, shown);
+  Touches::ExpectSecondHalf();  // which would choose the good that lies beneath
 }
 
 void UIFactory::OnClickFactoryInfo(int product_id) {
