@@ -54,7 +54,8 @@ class MissionBoat : public MissionBoatBase {
   int Reached() const override {
     const TaskInst* route = TargetTask();
     if (!route || !route->MyData()) return 0;
-    return route->FinishStars > 0 ? std::max(route->MyData()->RootStep, 1) : route->CurRootSpot;
+    const int legs = route->FinishStars > 0 ? std::max(route->MyData()->RootStep, 1) : route->CurRootSpot;
+    return std::min(legs, MyInst->TotalCount());
   }
 };
 

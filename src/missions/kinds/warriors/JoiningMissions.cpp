@@ -15,8 +15,10 @@
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret) {
-      if (ret) CheckMissionCanAction();
+    Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
+      if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
+      DoMissionAction(1);  // also where he takes the place of one who was dismissed
+      CheckMissionCanAction();
     });
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
       const ProductData* product = DataBank().GetProductData(product_id);
