@@ -55,7 +55,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
-  m_report = {};
+  m_report = m_next_report = {};
   m_is_early = !inst.CheckMissionValid();  // which also ends yesterday's achievement of a daily mission
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -117,15 +117,15 @@ void MissionBase::DoMissionAction(int count) {
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    if (MyType() != MissionType::Battle) ReportCount(count);
+    if (MyType() != MissionType::Battle) ReportCount(count, is_open ? m_report : m_next_report);
   }
   if (is_open && is_met()) DoMissionAchieved();
 }
 
 // What a deed counts for is told after the deed itself, which the server may refuse.
-void MissionBase::ReportCount(int count) {
+void MissionBase::ReportCount(int count, std::weak_ptr<bool>& report) {
   const auto is_claimed = std::make_shared<bool>(false);
-  m_report = is_claimed;
+  report = is_claimed;
   Requests::OnceDeedIsGranted([self = Ref(*this), id = MyInst->ID, count, is_claimed] {
     TaskMessages::SubmitMissionAddFinCount(id, count);
     if (self && self->m_report.lock() == is_claimed) self->m_report = {};
@@ -167,6 +167,7 @@ void MissionBase::GetReward(bool skip) {
   if (const auto is_claimed = m_report.lock()) return void(*is_claimed = true);
   const int star = MyInst->CurStar;
   if (!MyInst->GetReward(skip)) return;
+  m_report = std::exchange(m_next_report, {});
   m_claimed_star = star;
   m_is_told_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
   if (!TakesOwnReward()) {

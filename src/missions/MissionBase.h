@@ -119,7 +119,7 @@ class MissionBase : public Component {
 
  private:
   bool TakesOwnReward() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
-  void ReportCount(int count);
+  void ReportCount(int count, std::weak_ptr<bool>& report);
   void BeginGuidance(bool force_indicator);
   Routine AfterRewards(std::function<void()> then);
   void OnStartIndicator(MissionBase& mission);
@@ -129,8 +129,9 @@ class MissionBase : public Component {
   bool m_last_can_action = false;
   bool m_is_told_achieved = false;
   bool m_is_early = false;
-  std::weak_ptr<bool> m_report;  // of a count, until it goes out; true once the player has claimed the reward
-  int m_claimed_star = 0;        // the record may have gone on to the next
+  std::weak_ptr<bool> m_report;       // of a count, until it goes out; true once the player has claimed the reward
+  std::weak_ptr<bool> m_next_report;  // the same for the next star, while a reward waits
+  int m_claimed_star = 0;             // the record may have gone on to the next
   RequestUnderWay m_claim;
   bool m_is_claim_granted = false;
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/network/TribeCorrection.h"
 #include "app/openers/ArenaOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
@@ -93,6 +94,26 @@ TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
   AwaitAchieved(Row);
   Run(1);
   EXPECT_FALSE(Common::CurIndicator());
+}
+
+TEST_F(WarriorMissions, AStarIsPaidAlsoWhereADeedForTheNextOneIsRefused) {
+  AddMission(FormatText(R"(ID="{0}" Type="10" TargetID="{1}" TotalCount="1" Star1="1" Star2="20" Star3="30" )"
+                        R"(PrefabName="MissionWarriorUpgrade")",
+                        Row, Archer));
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  Begin(Row);
+  AwaitReplies();
+  ASSERT_TRUE(IsAchieved(Row));
+  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");
+  UIManager::ShowUIWarriorLevelUpConfirm(Own(Archer));
+  ClickSoon("UIWarriorLevelUpConfirm/UIBtnConfirm");
+  Frame();
+  Live(Row)->GetReward(false);
+  AwaitReplies();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  EXPECT_FALSE(IsAchieved(Row));
+  Logged();  // the refusal
 }
 
 TEST_F(WarriorMissions, WhatOnlyTheServerCountsIsSeenToo) {
