@@ -328,6 +328,7 @@ TEST_F(Doing, EachGoalCountsADeedAtOnce) {
       if (deed.Tribe != "grown" || deed.Request == NetProtocol::EVENT_MGS_CREATE_COMBATINST) continue;
       SCOPED_TRACE(deed.Request.Name());
       taps += Try(deed);
+      Await([] { return !TribeCorrection::IsUnderWay(); });
       ExpectGoalsAsAfterLogin();
     }
   }
@@ -371,6 +372,7 @@ class Gathering : public OwnTables, public Doing, public testing::WithParamInter
   bool TryAndCompare(const Deed& deed) {
     const std::map<int, Account> before = Accounts();
     const bool is_taken = Try(deed);
+    Await([] { return !TribeCorrection::IsUnderWay(); });
     for (const auto& [product, now] : Accounts()) {
       const int gained = std::max(now.Stock - before.at(product).Stock, 0);
       EXPECT_EQ(now.Counted - before.at(product).Counted, gained) << "of " << product;

@@ -3,7 +3,6 @@
 #include "data/LocalDataManager.h"
 #include "model/base/CommonManager.h"
 #include "model/buildings/BuildingInst.h"
-#include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 
 const ProductData* StorageInst::MyData() const { return DataBank().GetProductData(ProtoID); }
@@ -30,13 +29,6 @@ void StorageInst::MinusCount(int count) {
 void StorageInst::SetCount(int count) {
   Count = count;
   UpdateToDB();
-}
-
-void StorageInst::TellGain(int old_count) const {
-  const BuildingInst* holder = MyBuildingInst();
-  TribeInst* tribe = holder ? holder->MyTribeInst() : nullptr;
-  const bool has_grown = tribe && holder == tribe->MyStoreBuilding() && Count > old_count;
-  if (has_grown) TribeInfo::OnTribeGain(*tribe, ProtoID, Count - old_count);
 }
 
 bool StorageInfo::UpdateInst(StorageInst& inst) {

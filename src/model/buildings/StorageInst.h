@@ -16,6 +16,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   int Rate = 0;
   bool InSlot = false;  // leaves its collection when its count runs out
   bool IsProducing = false;
+  int UntoldGain = 0;  // see TribeInst::TellGains
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }
@@ -26,8 +27,6 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);
-  // For a stack in the tribe's own store: what has come to it since it had that many.
-  void TellGain(int old_count) const;
 };
 
 class StorageInfo : public BaseInfo<StorageInst> {

@@ -17,7 +17,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static inline Event<TribeInst&, int /*nums*/, bool /*is_add*/> OnTribeStarChange;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsAdd;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsUse;
-  // Its stock has grown, whether the model or a server has counted it. What was paid and comes back is no gain.
+  // What it has gained, whether the model or a server has counted it. What was paid and comes back is no gain.
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeGain;
 
   static bool UpdateInst(TribeInst& inst);

@@ -36,6 +36,14 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
+void TribeInst::TellGains() {
+  const BuildingInst* store = MyStoreBuilding();
+  for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
+    const int gain = std::exchange(stack->UntoldGain, 0);
+    if (gain > 0) TribeInfo::OnTribeGain(*this, stack->ProtoID, gain);
+  }
+}
+
 int TribeInst::CountInStore(int product_id) const {
   const BuildingInst* store = MyStoreBuilding();
   return store ? store->GetStorageByProductID(product_id) : 0;

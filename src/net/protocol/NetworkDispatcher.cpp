@@ -1,5 +1,7 @@
 #include "net/protocol/NetworkDispatcher.h"
 
+#include "model/account/AccountInfo.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "platform/base/Log.h"
 
@@ -9,6 +11,11 @@ void NetworkDispatcher::Created() {
   if (Instance) return;
   Instance = this;
   Object().SurviveSceneChange();
+  Listen(Requests::OnModelChanged, [] {
+    TribeInst* tribe = AccountInfo::MyTribe();
+    const bool is_certain = !Requests::IsModelAhead() && !(Requests::IsCorrecting && Requests::IsCorrecting());
+    if (tribe && is_certain) tribe->TellGains();
+  });
 }
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }

@@ -217,10 +217,10 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 }
 
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
+  has_news = true;  // also without a handler: the server agrees with the model
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;
-  has_news = true;
   if (handler.Read) {
     handler.Read(reply);
     return true;

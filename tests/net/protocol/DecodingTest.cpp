@@ -171,22 +171,33 @@ TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCounted
   const auto book = [this](int product, int count, DiamondEventType reason) {
     player.AddStorage(product, count, reason, 0, 0);
   };
+  const auto told = [&] {
+    player.TellGains();
+    return std::exchange(gains, {});
+  };
   send(172, Flatbread, 10);
+  EXPECT_EQ(told(), Ints{10});
   book(Flatbread, 5, DiamondEventType::OrderFinish);
   send(172, Flatbread, 15);
   send(172, Flatbread, 18);
+  EXPECT_EQ(told(), Ints{8});
   book(CoconutCake, 6, DiamondEventType::OrderFinish);  // whose stack is still to come
   send(173, CoconutCake, 6);
-  EXPECT_EQ(gains, (Ints{10, 5, 3, 6}));
+  EXPECT_EQ(told(), Ints{6});
 
-  gains.clear();
+  // Two gains and two costs, each answered when the next has been booked.
+  for (int i = 0; i < 2; ++i) book(Flatbread, 100, DiamondEventType::OrderFinish);
+  for (int i = 0; i < 2; ++i) player.UseStorage(Flatbread, 9, DiamondEventType::BuildingStartProduce, 0, 0);
+  for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
+  EXPECT_EQ(told(), Ints{200});
+
   send(0, Flatbread, 7);  // only shown
   book(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
-  send(172, Flatbread, 22);
+  send(172, Flatbread, 204);
   QoNwkPacket store = Written<BuildingInst>(71);
   player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
   Read<BuildingInst>(std::move(store));  // as after a refusal
-  EXPECT_EQ(gains, Ints());
+  EXPECT_EQ(told(), Ints());
 }
 
 TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {

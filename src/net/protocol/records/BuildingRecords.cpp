@@ -7,6 +7,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "net/protocol/records/RecordWire.h"
+#include "platform/base/Number.h"
 
 namespace {
 
@@ -65,7 +66,9 @@ void Transfer(Wire& wire, StorageInst& stack) {
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.Register(stack);
-    if (stack.ID > 0 && !wire.IsInAnother()) stack.TellGain(old_count);
+    // Within another record it tells how things stand: what the model had spent in vain comes back, and is no gain.
+    const int change = MinusKept(stack.Count, old_count);
+    stack.UntoldGain = AddKept(stack.UntoldGain, wire.IsInAnother() ? std::min(change, 0) : change);
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;
     if (is_new) {

@@ -187,6 +187,25 @@ TEST_F(GoodsMissions, TheFirstHarvestOfItsKindCountsOnce) {
   EXPECT_EQ(Count(Own), Stock(Millet));
 }
 
+// Each answer tells a stock that knows nothing of the loaves that were ordered after the first.
+TEST_F(GoodsMissions, WhatIsBakedWhileTheServerIsSlowIsNoHarvest) {
+  constexpr int Millet = 3101, Flatbread = 3001, Loaves = 4;
+  AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
+  Enter("grown");
+  Begin(Own);
+  const int stock = Stock(Millet);
+  sandbox.Tell("game stall");
+  for (int i = 0; i < Loaves; ++i) {
+    Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
+    Run(0.5f);
+  }
+  sandbox.Tell("game go-on");
+  AwaitReplies();
+  Frame();
+  EXPECT_LT(Stock(Millet), stock);
+  EXPECT_EQ(Count(Own), 0);
+}
+
 TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="9")");
