@@ -4,6 +4,7 @@
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/home/HomeScreen.h"
@@ -292,6 +293,23 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   OpenTask(1402);
   EXPECT_TRUE(IsShown("UIBtnStart"));
   EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "whose hunt it is, and not the player himself";
+}
+
+TEST_F(Trials, OfTheTribesThatAreLookedUpOnlyFriendsBringTheirHunts) {
+  constexpr int HardLevel = 110111;
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  AwaitReplies();
+  ASSERT_TRUE(Tribe().GetActivitiesByProtoID(2));
+  const int other = Tribe().ID;
+  PutToSea("sailorAnna");
+  for (const bool is_friend : {false, true}) {
+    if (is_friend) SocialMessages::SubmitAddFriend(other);
+    AwaitReplies();
+    TribeMessages::SubmitGetTribeByID(other, true);
+    AwaitReplies();
+    const auto hunts = ActivityInfo::GetActivitiesByType(ActivityType::BossTask);
+    EXPECT_EQ(std::ranges::count(hunts, other, &ActivityInst::TribeInstID), is_friend);
+  }
 }
 
 TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {

@@ -34,6 +34,12 @@ bool IsBossTaskWithRow(const ActivityInst& activity) {
   return activity.Type == ActivityType::BossTask && DataBank().TaskDB.Find(activity.TargetTaskID);
 }
 
+bool IsOfStranger(const ActivityInst& activity) {
+  const TribeInst* own = AccountInfo::MyTribe();
+  const int owner = activity.TribeInstID;
+  return own && owner > 0 && owner != own->ID && !own->IsMyFriend(owner);
+}
+
 }  // namespace
 
 template <class Wire>
@@ -134,6 +140,7 @@ TRANSFERS(TemplateInst)
 
 template <class Wire>
 void Transfer(Wire& wire, ActivityInst& activity) {
+  [[maybe_unused]] const bool is_known = ActivityInfo::GetInst(activity.ID) != nullptr;
   TransferHead(wire, activity);
   wire(activity.StartTimeOA, activity.TargetScore, activity.TotalScore, activity.TargetGrade, activity.PlayerWin,
        activity.FinishTimeOA, activity.CurPlayerInstID);
@@ -155,6 +162,12 @@ void Transfer(Wire& wire, ActivityInst& activity) {
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
+    // A stranger who is looked up brings his own along, which are none of the player's business unless a server lists
+    // them for him.
+    if (wire.IsInAnother() && !is_known && IsOfStranger(activity)) {
+      ActivityInfo::RemoveInst(activity, true);
+      return;
+    }
     if (IsBossTaskWithRow(activity)) RecordEvents::OnGetActivityInstBossTaskData(activity);
   }
   wire.Raise(RecordEvents::OnGetActivityInstData, activity);
