@@ -61,7 +61,7 @@ void TribeCorrection::Created() {
 }
 
 void TribeCorrection::ListenToFailures() {
-  Listen(Requests::OnRequestFailed, [this](NetProtocol, const Requests::Failure& failure) {
+  Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
     if (failure.IsByPlayer && !failure.IsTold) {
       After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
@@ -69,7 +69,8 @@ void TribeCorrection::ListenToFailures() {
       });
     }
     const bool may_differ = !failure.ChangesNothing && (failure.IsBooked || !failure.IsAnswered);
-    if (failure.IsByPlayer && may_differ) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
+    const bool is_look_up = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;  // and no deed that a panel stands for
+    if (failure.IsByPlayer && may_differ && !is_look_up) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
     if (may_differ || s_is_under_way) Correct();  // it may be the tribe that was refused
   });
 }

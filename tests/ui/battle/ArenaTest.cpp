@@ -30,6 +30,9 @@ class Arena : public InBattle {
     AwaitShown("Target2");
     Run(0.4f);
   }
+  static TribeInst& FirstTarget() {
+    return *TribeInfo::GetInst(UIManager::Find<UIChallengeBoard>()->RankTribeItemList()[0]->TribeInstID());
+  }
 };
 
 TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
@@ -93,6 +96,23 @@ TEST_F(Arena, ShowsTheFormationThatOneFights) {
   Click("UIBtnBattle");
   AwaitFight();
   EXPECT_EQ(Battle().TribeInstList[1]->CurFormationID, 1);
+}
+
+TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
+  Enter("grown");
+  OpenBoard();
+  AwaitReplies();
+  FirstTarget().TotalDatas = false;
+  sandbox.Tell("game lose EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+  {
+    const Impatience one_second(1);
+    Click("Target0/UIBtnPK");
+    AwaitSaid(Texts::Get("NoAnswerFromServer"));
+  }
+  Run(2);
+  AwaitReplies();  // his own tribe has come anew
+  Click("Target0/UIBtnPK");
+  AwaitShown("UIPKTargetInfo");
 }
 
 TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
