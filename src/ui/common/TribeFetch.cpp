@@ -14,10 +14,13 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   Fetch(std::move(tribe_inst_ids), false, std::move(then));
 }
 
-void TribeFetch::FetchWhole(int tribe_inst_id, std::function<void()> then) {
+bool TribeFetch::IsWholeAndFresh(int tribe_inst_id) {
   const TribeInst* known = TribeInfo::GetInst(tribe_inst_id);
-  const bool is_known = known && known->TotalDatas && CommonManager::CompareDateTime(known->LastGetDataTime) < FreshFor;
-  Fetch(is_known ? std::vector<int>() : std::vector{tribe_inst_id}, true, std::move(then));
+  return known && known->TotalDatas && CommonManager::CompareDateTime(known->LastGetDataTime) < FreshFor;
+}
+
+void TribeFetch::FetchWhole(int tribe_inst_id, std::function<void()> then) {
+  Fetch(IsWholeAndFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, true, std::move(then));
 }
 
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then) {

@@ -16,6 +16,7 @@ class TribeFetch : public Listener {
   void FetchWhole(int tribe_inst_id, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds, in which a record need not be fetched again
+  static bool IsWholeAndFresh(int tribe_inst_id);
 
  private:
   void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then);

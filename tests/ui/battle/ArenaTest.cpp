@@ -98,6 +98,21 @@ TEST_F(Arena, ShowsTheFormationThatOneFights) {
   EXPECT_EQ(Battle().TribeInstList[1]->CurFormationID, 1);
 }
 
+TEST_F(Arena, ALineUpThatWasSeenLongAgoIsAskedForAnew) {
+  Enter("grown");
+  OpenBoard();
+  AwaitReplies();
+  const std::string points = Read("Target0/UILabelPoint");
+  TribeInst& target = FirstTarget();
+  Click("UIChallengeBoard/UIBtnClose");
+  Run(0.4f);
+  target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;  // as it was then
+  target.LastGetDataTime = target.LastGetDataTime.AddSeconds(-TribeFetch::FreshFor);
+  ASSERT_NE(std::to_string(Formations::BattlePoint(Formations::LineUp(target))), points);
+  OpenBoard();
+  AwaitText("Target0/UILabelPoint", points);
+}
+
 TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
   Enter("grown");
   OpenBoard();

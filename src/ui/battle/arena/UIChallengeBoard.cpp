@@ -19,6 +19,7 @@
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
+#include "ui/common/TribeFetch.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
@@ -80,7 +81,8 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [this](UIRankTribeItem& row, const TribeInst* tribe) {
     row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
     row.Create(tribe->ID);
-    if (!tribe->TotalDatas) TribeMessages::SubmitGetTribeByID(tribe->ID, true);  // a list hides who fights for them
+    // A list hides who fights for them, and they may have changed it since.
+    if (!TribeFetch::IsWholeAndFresh(tribe->ID)) TribeMessages::SubmitGetTribeByID(tribe->ID, true);
   });
   SetShown(UILabelEmpty, tribes.empty());
   OnUIChallengeBoardUpdateTargets(*this);
