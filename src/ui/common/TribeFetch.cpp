@@ -30,13 +30,14 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::f
   m_awaited = std::move(tribe_inst_ids);
   m_then = std::move(then);
   Listen(RecordEvents::OnGetTribeInstData, [this, total_datas](const TribeInst& tribe, bool is_whole) {
-    if (is_whole || !total_datas) std::erase(m_awaited, tribe.ID);
+    const bool is_answered = !m_question;  // and a server may tell less than it was asked for
+    if (is_whole || !total_datas || is_answered) std::erase(m_awaited, tribe.ID);
     GoOnWhenComplete();
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
     if (failed == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) m_then = nullptr;
   });
-  for (const int id : m_awaited) TribeMessages::SubmitGetTribeByID(id, total_datas);
+  for (const int id : m_awaited) m_question = TribeMessages::SubmitGetTribeByID(id, total_datas);
   GoOnWhenComplete();
 }
 

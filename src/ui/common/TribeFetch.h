@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "net/protocol/RequestUnderWay.h"
 #include "platform/base/Event.h"
 
 // Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object, and when a
@@ -23,5 +24,6 @@ class TribeFetch : public Listener {
   void GoOnWhenComplete();
 
   std::vector<int> m_awaited;
+  RequestUnderWay m_question;  // the last one
   std::function<void()> m_then;
 };

@@ -130,6 +130,21 @@ TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
   AwaitShown("UIPKTargetInfo");
 }
 
+TEST_F(Arena, AnOpponentIsShownAsFarAsTheServerKnowsHim) {
+  Enter("grown");
+  OpenBoard();
+  AwaitReplies();
+  TribeInst& target = FirstTarget();
+  target.TotalDatas = false;
+  sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+  Click("Target0/UIBtnPK");
+  RecordEvents::OnGetTribeInstData(target, false);  // as a list tells of him meanwhile
+  EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
+  AwaitReplies();
+  RecordEvents::OnGetTribeInstData(target, false);  // as an answer without the total data does
+  AwaitShown("UIPKTargetInfo");
+}
+
 TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
   Enter("grown");
   OpenBoard();
