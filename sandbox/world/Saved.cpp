@@ -85,7 +85,7 @@ KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTi
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
 KEEP_DEADLINE(MissionInst, ExpireTimeOA)
 KEEP(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-FORGET(StorageInst, UntoldGain)
+FORGET(StorageInst, UntoldGain, Drift, IsBooked)
 KEEP(QueueInst, BuildingInstID, Count, IsProducing)
 KEEP(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
      BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)

@@ -12,11 +12,13 @@ BaseInst* StorageInst::SecondParent() const { return MyBuildingInst(); }
 void StorageInst::AddCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsDelete = false;
+  IsBooked = true;
   SetCount(AddKept(Count, count));
 }
 
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
+  IsBooked = true;
   Count = LeftOf(Count, count);
   if (Count == 0 && InSlot) {
     StorageInfo::RemoveInst(*this, true);
@@ -29,6 +31,15 @@ void StorageInst::MinusCount(int count) {
 void StorageInst::SetCount(int count) {
   Count = count;
   UpdateToDB();
+}
+
+// A count that knows nothing of what the model has booked meanwhile is followed by one that makes up for it.
+void StorageInst::TakeChangeByServer(int change) {
+  if (IsBooked) {
+    Drift = AddKept(Drift, change);
+  } else if (change > 0) {
+    UntoldGain = AddKept(UntoldGain, change);
+  }
 }
 
 bool StorageInfo::UpdateInst(StorageInst& inst) {

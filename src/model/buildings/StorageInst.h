@@ -16,7 +16,11 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   int Rate = 0;
   bool InSlot = false;  // leaves its collection when its count runs out
   bool IsProducing = false;
-  int UntoldGain = 0;  // see TribeInst::TellGains
+
+  // Since the tribe last told its gains: what has come to it, and by how much the servers have moved it once the model
+  // had booked ahead of them.
+  int UntoldGain = 0, Drift = 0;
+  bool IsBooked = false;
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }
@@ -27,6 +31,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);
+  void TakeChangeByServer(int change);
 };
 
 class StorageInfo : public BaseInfo<StorageInst> {

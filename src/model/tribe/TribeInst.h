@@ -266,8 +266,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has room for all that can be counted
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // What its store has gained since the last call, in sum: while deeds are on their way, a server still sends counts
-  // that know nothing of them, and others that make up for it.
+  // What its store has gained since the last call. For when no deed is under way.
   void TellGains();
   int Money() const;
   int Woods() const;

@@ -39,7 +39,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
 void TribeInst::TellGains() {
   const BuildingInst* store = MyStoreBuilding();
   for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
-    const int gain = std::exchange(stack->UntoldGain, 0);
+    const int gain = AddKept(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
+    stack->IsBooked = false;
     if (gain > 0) TribeInfo::OnTribeGain(*this, stack->ProtoID, gain);
   }
 }

@@ -191,6 +191,16 @@ TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCounted
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
   EXPECT_EQ(told(), Ints{200});
 
+  // A gain beside a cost that only the server counts.
+  book(Flatbread, 30, DiamondEventType::OrderFinish);
+  send(172, Flatbread, 50);
+  EXPECT_EQ(told(), Ints{30});
+  send(172, Flatbread, 90);
+  send(172, Flatbread, 10);
+  EXPECT_EQ(told(), Ints{40});
+  send(172, Flatbread, 200);
+  told();
+
   send(0, Flatbread, 7);  // only shown
   book(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);

@@ -66,9 +66,13 @@ void Transfer(Wire& wire, StorageInst& stack) {
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.Register(stack);
-    // Within another record it tells how things stand: what the model had spent in vain comes back, and is no gain.
     const int change = MinusKept(stack.Count, old_count);
-    stack.UntoldGain = AddKept(stack.UntoldGain, wire.IsInAnother() ? std::min(change, 0) : change);
+    if (!wire.IsInAnother()) {
+      stack.TakeChangeByServer(change);
+    } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
+      stack.UntoldGain = std::max(AddKept(stack.UntoldGain, std::min(change, 0)), 0);
+      if (wire.IsCorrecting()) stack.Drift = 0;
+    }
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;
     if (is_new) {
