@@ -192,6 +192,13 @@ TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
   EXPECT_EQ(Own(Spearman).Grade, Tribe().GetMasterGrade() + 1);
   EXPECT_THAT(requests, testing::ElementsAre(400 - Stock(Soul)));
 
+  Press("UIBtnAddExp");
+  Run(0.5f);
+  Release("UIBtnAddExp");
+  Run(0.5f);
+  EXPECT_TRUE(IsShown("UIWarriorLevelUpConfirm")) << "nothing flows above the chief's grade, so it was a click";
+  Tap("UIWarriorLevelUpConfirm/UIBtnClose");
+
   GoTo(Archer);
   Press("UIBtnAddExp");
   Await([] { return Own(Archer).Grade > 10; });

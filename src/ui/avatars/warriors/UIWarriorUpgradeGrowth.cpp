@@ -75,7 +75,9 @@ void UIWarriorUpgrade::OnClickAddExp() {
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   if (!pressed) return EndExpFlow();
   m_exp_press.Follow(*this, true, AddExpPressTime, AddExpPressTick, [this] {
-    if (!PourExp()) EndExpFlow();
+    if (PourExp()) return;
+    if (m_used_soul_count == 0) m_exp_press.TakeClick();  // nothing went in, so it was a click after all
+    EndExpFlow();
   });
 }
 
