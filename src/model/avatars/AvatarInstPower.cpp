@@ -136,6 +136,7 @@ bool AvatarInst::ChangeEquipByProto(int proto_id) {
   });
   if (!piece) return false;
   piece->ProtoID = proto_id;
+  Convert1stTo2ndAttribs();
   piece->UpdateToDB();
   return true;
 }

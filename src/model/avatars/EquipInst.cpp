@@ -64,11 +64,12 @@ bool EquipInst::PayUpgrade(bool use_res) {
 }
 
 bool EquipInst::Upgrade(bool use_res, bool to_top) {
-  const AvatarInst* wearer = MyAvatarInst();
+  AvatarInst* wearer = MyAvatarInst();
   const int old_grade = Grade;
   const int target = to_top && wearer ? wearer->Grade : Grade + 1;
   while (Grade < target && CanUpgrade(use_res) && PayUpgrade(use_res)) ++Grade;
   if (Grade == old_grade) return false;
+  if (wearer) wearer->Convert1stTo2ndAttribs();
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
   UpdateToDB();
   return true;
@@ -104,9 +105,10 @@ bool EquipInst::Evolution(bool use_res) {
     return false;
   }
   ProtoID = next->NextEquipID;
+  AvatarInst* wearer = MyAvatarInst();
+  if (wearer) wearer->Convert1stTo2ndAttribs();
   if (Permanent) EquipInfo::OnEquipInstEvolution(*this);
   UpdateToDB();
-  const AvatarInst* wearer = MyAvatarInst();
   if (wearer && wearer->Type == AvatarType::Hero) {
     ShareInfo::GenerateShareInst(false, ProtoID, 0, TribeInstID, ShareType::EquipEvolution, 0, 0, {});
   }

@@ -263,9 +263,8 @@ TEST_F(Conversation, RaisesTheChief) {
   EXPECT_TRUE(chief.CheckSkillInUse(unused));
 
   EquipInst& axe = *chief.EquipInstList().front();
-  ASSERT_TRUE(axe.Upgrade(true, false));
-  chief.Convert1stTo2ndAttribs();
-  EXPECT_THAT(Step(Net::SubmitEquipUp(axe.ID, true, false)), Not(IsEmpty()));
+  ASSERT_TRUE(axe.Upgrade(true, true));
+  EXPECT_THAT(Step(Net::SubmitEquipUp(axe.ID, true, true)), Not(IsEmpty()));
   EquipInst& crown = *chief.EquipInstList().back();
   ASSERT_TRUE(crown.Evolution(true));
   EXPECT_THAT(Step(Net::SubmitEquipEvolution(crown.ID, true)), Contains(Key(Obsidian)));
