@@ -49,6 +49,9 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   EXPECT_EQ(Read("Equip_Body/UILabelGrade"), std::to_string(Chief().Grade));
   Tap("Equip_Hair/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";
+  const int price_below_him = std::stoi(Read("UIPriceItemQuickUpgrade"));
+  Tribe().UpdateClientExp(Tribe().Grade + 1, 0);
+  EXPECT_GT(std::stoi(Read("UIPriceItemQuickUpgrade")), price_below_him);
 }
 
 TEST_F(Hero, EvolvesAPiece) {

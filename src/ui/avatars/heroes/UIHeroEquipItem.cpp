@@ -7,6 +7,7 @@
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/UINums.h"
 #include "app/widgets/UIPriceItem.h"
+#include "model/avatars/AvatarInst.h"
 #include "model/avatars/EquipInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
@@ -43,6 +44,7 @@ void UIHeroEquipItem::Created() {
   UIHeroItemBase::Created();
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipItem::OnEquipInstUpgrade);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipItem::OnEquipInstEvolution);
+  Listen(AvatarInfo::OnAvatarInstUpgrade, &UIHeroEquipItem::UpdateStatus);  // a piece rises as far as its wearer
 }
 
 void UIHeroEquipItem::Create(EquipInst& inst) {
