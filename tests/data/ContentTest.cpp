@@ -8,6 +8,8 @@
 #include "data/LocalDataManager.h"
 #include "data/RowType.h"
 #include "data/Tables.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/ProductData.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "platform/base/xml/Xml.h"
@@ -125,6 +127,18 @@ TEST(Content, PointsOnlyAtRowsThatExist) {
       EXPECT_TRUE(id <= 0 || target->second(id)) << name << " = " << id;
     });
   });
+}
+
+// A grade is paid in souls, or reached by the experience that they bring.
+TEST(Content, AsksForAsManySoulsAsTheExperienceOfAGradeTakes) {
+  LocalData& bank = LocalDataManager::Instance().LoadData();
+  for (const auto& [line, grades] : bank.RoleGradeExpDB) {
+    for (const RoleGradeExpData& grade : grades) {
+      if (grade.ResourceID1 == 0) continue;  // heroes grow with the tribe
+      const int point = bank.GetProductData(grade.ResourceID1)->Point;
+      EXPECT_EQ(grade.ResourceNum1, (grade.NeedExp + point - 1) / point) << line << " " << grade.NextGrade;
+    }
+  }
 }
 
 }  // namespace
