@@ -54,7 +54,8 @@ void UIHeroSkill::UpdateCurSkillList() {
 }
 
 void UIHeroSkill::OnClickSkillItem(UIHomeSkillBlock& item) {
-  if (!item.HasStudied() || item.LastReleasePress()) return;
+  if (item.LastReleasePress()) return;
+  if (!item.HasStudied()) return Warn("LockedByGrade", Texts::Get("Home"), item.MyData()->NeedGrade);
   item.IsSelected ? Exchange(item.SkillID(), 0) : Exchange(0, item.SkillID());
 }
 
