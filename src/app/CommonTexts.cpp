@@ -124,7 +124,7 @@ std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const Equip
   std::vector<std::pair<AttribType, int>> attributes;
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(equip.GradeGrowthID);
   if (!growth) return attributes;
-  const auto grades = static_cast<float>(grade - 1);  // a new piece, of grade 0, is still weaker than its row
+  const auto grades = static_cast<float>(grade) - 1;  // a new piece, of grade 0, is still weaker than its row
   for (const AttribType type :
        {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::AttSpeed,
         AttribType::MoveSpeed, AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile,

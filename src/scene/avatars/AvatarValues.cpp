@@ -72,7 +72,7 @@ void Avatar::AddEquipValues(const EquipInst& piece) {
   if (!row || row->GradeGrowthID <= 0) return;  // the tables would look for it on the disk
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
-  const auto grades = static_cast<float>(piece.Grade - 1);
+  const auto grades = static_cast<float>(piece.Grade) - 1;
   for (const PrimaryValue& each : PrimaryValues) {
     this->*each.Value += row->Get1stAttribValueByType(each.Type) + growth->Get1stAttribValueByType(each.Type) * grades;
   }
