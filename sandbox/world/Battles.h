@@ -11,6 +11,9 @@ class TribeInst;
 struct CombatErrorEnum;
 struct CombatType;
 
+// What a server adds to a battle that a client fights: who may begin it, who stands on both sides, and what its end
+// pays.
+
 // Its attack rewards are what a victory would pay. Null with the error.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
 void LeaveBattles(const TribeInst& attacker);  // he has walked out of those that he has not ended

@@ -11,6 +11,8 @@ struct AvatarData;
 struct AvatarType;
 struct OrderData;
 
+// What awaits a tribe at home: what its markets offer, its warriors wish for and its missions ask.
+
 // The avatars of that type that a player can have, in the order of their table.
 std::vector<const AvatarData*> OfferedAvatars(AvatarType type);
 

@@ -6,6 +6,8 @@ class ActionInst;
 class CombatInst;
 class TribeInst;
 
+// What is kept of a battle, so that it can be looked at again.
+
 bool IsReported(const CombatInst& combat);  // to the tribes that fought, who can look at it again
 
 // Replays show copies of the tribes, so that a client does not overwrite the living ones.

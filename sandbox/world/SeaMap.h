@@ -13,6 +13,9 @@ class TribeInst;
 struct ShareType;
 struct TaskData;
 
+// How the sea opens to a tribe: what each victory and each voyage leads to and pays, who takes whose islands, and how
+// others help.
+
 bool IsWon(const TribeInst& tribe, int task_id);
 
 // Makes the records of the tasks that have come within reach: those whose parent is won, and on the map one more.
