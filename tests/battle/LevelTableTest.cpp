@@ -212,9 +212,12 @@ TEST_F(LevelTable, ShowsLevels) {
       std::istringstream list(asked);
       grades.assign(std::istream_iterator<int>(list), {});
     }
+    const bool is_village = std::getenv("VILLAGE");
+    if (is_village) grades.resize(1);  // it is as it is
     for (const int wanted : grades) {
       const int grade = std::clamp(wanted, 1, 15);
-      std::cout << level << " of grade " << level_grade << ", tribe of " << grade << ", stars/seconds/losses:";
+      std::cout << level << " of grade " << level_grade << ", "
+                << (is_village ? "the village" : "tribe of " + std::to_string(grade)) << ", stars/seconds/losses:";
       for (const Care care : {Care::None, Care::Trains, Care::TrainsAndThinks}) {
         std::cout << " " << care.Name() << ":";
         for (int shuffle = 1; shuffle <= 3; ++shuffle) {
