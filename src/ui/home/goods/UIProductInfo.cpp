@@ -43,6 +43,12 @@ bool CanBeSold(ProductType type) {
   return type == Bread || type == BBQ || type == Soup || type == Tool || type == Crops || type == Fish || type == Stock;
 }
 
+// All else that buildings give is gathered, and they show what an hour brings.
+bool IsMade(ProductType type) {
+  using enum ProductType::Values;
+  return type != Money && type != Woods && type != Crops && type != Fish;
+}
+
 bool DropsSomewhere(int product_id) {
   DataBank().MainTaskList();  // which finds out where products drop
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
@@ -123,7 +129,7 @@ void UIProductInfo::Destroyed() {
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_count = AccountInfo::MyStock(product.ID);
-  SetShown(UILabelTime, product.ProduceTime > 0);
+  SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
   const bool has_recipe = product.MyType() != ProductType::Hammer;  // the pairs of a bomb are what it brings
   m_cur_item_obj_list.Rebuild(PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
@@ -232,8 +238,7 @@ void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view ic
 std::string UIProductInfo::ShowProducer() {
   constexpr float PictureHeight = 120;
   const ProductType type = MyData->MyType();
-  const bool is_gathered = type == ProductType::Money || type == ProductType::Woods;
-  const bool is_made = !is_gathered && type != ProductType::Crops && type != ProductType::Fish;
+  const bool is_made = IsMade(type);
   if (Building* producer = is_made ? FindProducer(*MyData) : nullptr) m_target_behaviour = producer->Object();
 
   const BuildingData* row = FindProducerRow(*MyData);
@@ -247,7 +252,9 @@ std::string UIProductInfo::ShowProducer() {
     if (height > 0) ScaleSprite(*UISpriteProducer, PictureHeight / height);
   }
   if (type == ProductType::Fish) return {};
-  const char* key = is_made ? "ProduceFromFactory" : is_gathered ? "GatherFromProduction" : "SeedFromFarm";
+  const char* key = is_made                      ? "ProduceFromFactory"
+                    : type == ProductType::Crops ? "SeedFromFarm"
+                                                 : "GatherFromProduction";
   return FormatText(Texts::Get(key), row->Name);
 }
 
