@@ -183,6 +183,8 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Hammer:
+      if (MyData->ID != CommonManager::SmallBombProtoID) return ShowPlace("BombFrom", "Scene/GodHall");
+      [[fallthrough]];
     case ProductType::Float:
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     default:
