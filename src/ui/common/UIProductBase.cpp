@@ -39,7 +39,7 @@ void UIProductBase::UpdateStatus() {
   SetText(UILabelInfo, MyData->Info);
   SetText(UILabelCount, AccountInfo::MyStock(MyData->ID));
   SetShown(UILabelNeedGrade, MyData->AvatarGrade > 1);
-  SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), "", MyData->AvatarGrade);
+  SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), Texts::Get("Warrior"), MyData->AvatarGrade);
 }
 
 void UIProductBase::UpdateAttribs() {
