@@ -54,7 +54,7 @@ void LoginServer::AnswerAnyone() {
     } else {
       const std::string way = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
                               : OwnersKey.empty() ? "点“登录”，回到你的部落；新来的点“一键注册”。"
-                                                  : "“登录”回到你的部落；新来的换个账号“注册”。";
+                                                  : "点“登录”回到你的部落；新来的换个账号，点“注册”。";
       call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words() + "\n" + way, today);
     }
   });

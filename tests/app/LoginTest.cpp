@@ -137,7 +137,7 @@ TEST_F(LoginTest, TheServerMakesUpAnAccount) {
   EXPECT_EQ(Read("UIInputUsername"), AccountInfo::Option().Username());
   Run(1);
   Click("BtnAutoNameReg");
-  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
 }
 
 TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) {
@@ -154,7 +154,7 @@ TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) 
     Click("BtnAutoNameReg");
   };
   make_up("young");
-  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
   make_up("gone");
   AwaitShown("UIBtnYes");
   EXPECT_NE(Read("UIInputUsername"), "gone");
@@ -166,7 +166,7 @@ TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) 
   AccountInfo::Option().SetUsername("gone");  // a new world may have given the same name
   OpenLoginBox();
   Click("BtnAutoNameReg");
-  EXPECT_TRUE(IsWritten("账号已注册了，请直接登陆"));
+  EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
 }
 
 TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {

@@ -167,7 +167,7 @@ bool CommonNetwork::MayMakeUpAccount() {
   const UserOption& option = AccountInfo::Option();
   if (option.Username().empty() || option.Username() == m_unknown_account) return true;
   if (!option.Password().empty()) {
-    BeginWarning("账号已注册了，请直接登陆");
+    BeginWarning("账号已注册了，请直接登录");
     return false;
   }
   if (!option.RememberPassword() || !Credentials::IsLocked()) return true;

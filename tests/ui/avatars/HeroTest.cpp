@@ -63,7 +63,7 @@ TEST_F(Hero, EvolvesAPiece) {
   SetStock(3604, 2);
   Tap("Equip_Hair/UIBtnBG");
   Tap("UIBtnEvolution");
-  EXPECT_EQ(Warning(), "进阶材料还没有集齐");
+  EXPECT_EQ(Warning(), "进化材料还没有集齐");
   SetStock(3604, 3);
   AwaitText("EvoPriceList2", "3/3");
   Snap("HeroEvo");

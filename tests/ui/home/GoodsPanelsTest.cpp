@@ -221,19 +221,21 @@ TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
   struct Case {
     int Product;
     const char *Tips, *Source;
-    bool HasWay;
+    bool HasWay, TakesTime = false;
   };
   constexpr const char* None = "(hidden)";
   Enter("grown");
-  for (const Case& each : {Case{8, None, "占领岛屿", false}, Case{5001, None, "神秘蛋矿", true},
-                           Case{3102, "在椰子林里成熟后收获", None, false}, Case{3201, None, None, false},
-                           Case{3401, "在烧烤架里制作", None, true}, Case{6, "打赢关卡就能收集到灵魂", None, false}}) {
+  for (const Case& each :
+       {Case{8, None, "占领岛屿", false}, Case{5001, None, "海边的巨蛋", true},
+        Case{3102, "在椰子林里成熟后收获", None, false}, Case{3201, None, None, false},
+        Case{3401, "在烧烤架里制作", None, true, true}, Case{6, "打赢关卡就能收集到灵魂", None, false}}) {
     SCOPED_TRACE(each.Product);
     UIManager::ShowProduceProdInfo(DataBank().GetProductData(each.Product));
     Run(0.3f);
     EXPECT_EQ(Read("UILabelProduceTips"), each.Tips);
     EXPECT_EQ(Read("SourceItem"), each.Source);
     EXPECT_EQ(IsShown("UIBtnGoto"), each.HasWay);
+    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // what is gathered comes by the hour
     Snap("Product" + std::to_string(each.Product));
   }
   EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);
