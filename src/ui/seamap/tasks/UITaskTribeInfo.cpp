@@ -150,6 +150,12 @@ int UITaskTribeInfo::RemainCount() const {
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;
 }
 
+bool UITaskTribeInfo::HasMeansFor(int runs) const {
+  const TribeInst& tribe = SeaMap::Player();
+  return tribe.Power >= MultiplyKept(runs, m_task_data->Power()) &&
+         tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
+}
+
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
@@ -166,7 +172,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
   SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // for the last one there is a button already
   SetShown(UIBtnSkipLevel100, daily != 3);
-  SetShown(UIBtnSkipLevel1000, daily != 3);
+  SetShown(UIBtnSkipLevel1000, daily != 3 && can_skip && HasMeansFor(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);

@@ -27,6 +27,7 @@ class UITaskTribeInfo : public TaskPreview {
   void UpdateLevelStatus();
   void UpdateHelpMeStatus();
   int RemainCount() const;
+  bool HasMeansFor(int runs) const;
 
   void OnClickBattleTribe();
   void OnClickLevelSkip() { DoLevelSkip(1); }
