@@ -291,6 +291,7 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   AwaitShown("BtnHunts");
   Click("BtnMap");
   OpenTask(1402);
+  Snap("HuntOfTwo");
   EXPECT_TRUE(IsShown("UIBtnStart"));
   EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "whose hunt it is, and not the player himself";
 }

@@ -74,13 +74,17 @@ void UIBattleResult::ShowIsland() {
 
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
+  const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
+  const char* pay = is_hunt && !m_final_win      ? "ResultHuntPays"
+                    : player && player->Rank > 0 ? "ResultRewardsLater"
+                                                 : "ResultNoDamage";
   SetShown(UILabelRewardsLater, m_reward_list.empty());
-  SetText(UILabelRewardsLater, Texts::Get(player && player->Rank > 0 ? "ResultRewardsLater" : "ResultNoDamage"));
+  SetText(UILabelRewardsLater, Texts::Get(pay));
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
     MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
   }
-  if (ActivityOfType(ActivityType::BossTask)) {
+  if (is_hunt) {
     ShowBlock(BossTaskRoot);
     SetShown(UILabelBossTaskWin, m_final_win);
     SetShown(UILabelBossTaskLose, !m_final_win);
