@@ -45,6 +45,9 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   Snap("AfterVictory");
   EXPECT_TRUE(IsShown("Task110302/Pointer"));
   EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
+  constexpr int Arena = 1301;
+  HomeManager::Instance->ShowMap(MapType::Task, Arena);
+  EXPECT_FALSE(IsShown("Fireworks")) << "nothing was won there";
 }
 
 TEST_F(Chapters, AChapterThatIsWonOpensWhereThereIsMoreToWin) {

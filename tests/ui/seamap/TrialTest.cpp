@@ -32,6 +32,7 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
   Snap("Elite");
   Fight("UIBtnBattle", CombatType::Task, "EliteBattle");
   WinAndReturn();
+  EXPECT_TRUE(IsShown("Fireworks"));
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
   OpenTask(1501);
   const std::string second = Read("UILabelTaskNum");

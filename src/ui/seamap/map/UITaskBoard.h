@@ -135,7 +135,7 @@ class UITaskBoard : public Component {
   Template<UIRootBoxItem> PrefabRootBox;
   Template<SceneObject> PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin;
 
-  bool m_is_opened = false, m_is_built = false;
+  bool m_is_opened = false, m_is_built = false, m_has_celebrated = false;
   std::map<int, Ref<UITaskItem>> m_task_items;                         // by row
   std::map<int, Ref<UIIslandItem>> m_island_items;                     // by record
   std::map<int, std::vector<Ref<UIBoatRootItem>>> m_boatroot_item_db;  // by row

@@ -12,6 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/draw/Screen.h"
 #include "scene/effects/EffectManager.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -19,7 +20,6 @@
 #include "ui/seamap/map/UITaskItem.h"
 #include "ui/seamap/routes/UIBoat.h"
 #include "ui/seamap/routes/UIIslandItem.h"
-#include "world/HomeManager.h"
 
 // What is seen of the sea map: its fog, where it opens, and what it points at.
 
@@ -27,13 +27,15 @@ namespace {
 
 constexpr float Square = UIFogBoard::FogSize;
 
-// Whether the map opens at the task after a victory that deserves fireworks.
+// Whether the last battle was a victory at the task that deserves fireworks. The ticket keeps it until the next one.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& ticket = BattleInfo::Instance();
   if (!ticket.CurCombatInst || !ticket.CurCombatInst->AttackWin) return false;
-  const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
-  if (activity && activity->Type == ActivityType::BossTask) return false;
   const TaskData& row = *task.MyData();
+  const HomeScreen::MapPlace here{MapType::Task, row.ID};
+  if (HomeScreen::PlaceAfterBattle(ticket, SeaMap::Player()) != here) return false;
+  const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
+  if (row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask) return false;
   return (row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost) ||
          (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
 }
@@ -180,7 +182,10 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, bool move_immediate) {
 
 void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
   if (!target) return;
-  if (move_immediate && target->MyInst && IsJustWon(*target->MyInst)) CreateWinEffect(target->Object());
+  if (move_immediate && !m_has_celebrated && target->MyInst && IsJustWon(*target->MyInst)) {
+    m_has_celebrated = true;
+    CreateWinEffect(target->Object());
+  }
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move_immediate);
 }
 
