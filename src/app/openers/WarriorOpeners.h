@@ -41,7 +41,7 @@ UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);
 UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);
 UIGameBehavier* ShowUIAvatarRecycle();
 UIAvatarRecruit* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
-UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, bool show_mask);
+UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, bool show_mask, bool change_to_spirit);
 UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
 UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
 void ShowPopBattlePoint(int target_point, int last_point);

@@ -20,14 +20,14 @@ COMPONENT(UIAvatarRecruit)
 UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit) {
   return Replace<UIAvatarRecruit>(avatar, show_mask, change_to_spirit);
 }
-UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, bool show_mask) {
-  return Replace<UIAvatarRecruit>(proto_id, show_mask);
+UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, bool show_mask, bool change_to_spirit) {
+  return Replace<UIAvatarRecruit>(proto_id, show_mask, change_to_spirit);
 }
 
-void UIAvatarRecruit::Create(int proto_id, bool show_mask) {
+void UIAvatarRecruit::Create(int proto_id, bool show_mask, bool change_to_spirit) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
-  avatar ? Create(*avatar, show_mask, false) : CloseUI();
+  avatar ? Create(*avatar, show_mask, change_to_spirit) : CloseUI();
 }
 
 void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit) {

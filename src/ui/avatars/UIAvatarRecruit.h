@@ -19,7 +19,7 @@ class UIAvatarRecruit : public UIGameBehavier {
 
   // show_mask asks for the transparent mask instead of the dark one.
   void Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit);
-  void Create(int proto_id, bool show_mask);
+  void Create(int proto_id, bool show_mask, bool change_to_spirit);
   void OnClickConfirm() { CloseUI(); }
 
   Ref<Button> UIBtnContinue;

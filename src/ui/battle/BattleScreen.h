@@ -91,7 +91,7 @@ class BattleScreen : public BattleManager {
   void ClearPanels();
   bool ShowWinDialog(int dialog_id) override;
   bool ShowResult() override;
-  void CheckShowAvatarRecruit();
+  Routine CheckShowAvatarRecruit();
 
   Template<UIBattleResult> PrefabUIResult;
   Ref<UIBattleBoards> Boards;
@@ -99,8 +99,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<int> m_rward_warrior_protoIDs;  // still to be presented
-  std::vector<Held<AvatarInst>> m_line_up;    // the player's heroes, where several fight one after the other
+  std::vector<Held<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;

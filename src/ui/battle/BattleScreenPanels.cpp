@@ -1,6 +1,5 @@
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
-#include "app/openers/WarriorOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
@@ -21,6 +20,7 @@
 #include "ui/battle/hud/UIBattlePause.h"
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/battle/result/UIBattleResult.h"
+#include "ui/common/Newcomers.h"
 #include "ui/common/Portraits.h"
 #include "ui/home/hud/UIPopTribeUpgrade.h"
 
@@ -149,27 +149,25 @@ bool BattleScreen::ShowWinDialog(int dialog_id) {
 
 bool BattleScreen::ShowResult() {
   if (!PrefabUIResult || !UICenterRoot || m_game_result) return false;
-  m_rward_warrior_protoIDs.clear();
-  for (const ProductStack& reward : RewardList()) {
-    const bool is_warrior = reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
-    if (is_warrior && IsNormalPlay()) m_rward_warrior_protoIDs.push_back(reward.ProtoID);
-  }
-  CheckShowAvatarRecruit();
+  Run(CheckShowAvatarRecruit());
   return true;
 }
 
 // The warriors that were won are presented one after the other, and then the rest.
-void BattleScreen::CheckShowAvatarRecruit() {
-  while (!m_rward_warrior_protoIDs.empty()) {
-    const int proto_id = m_rward_warrior_protoIDs.front();
-    m_rward_warrior_protoIDs.erase(m_rward_warrior_protoIDs.begin());
-    UIAvatarRecruit* recruit = UIManager::ShowUIAvatarRecruit(proto_id, true);
-    if (!recruit) continue;
-    Listen(recruit->OnAvatarRecruitFinishFromBattleResult, [this] { After(0, &BattleScreen::CheckShowAvatarRecruit); });
-    return;
+Routine BattleScreen::CheckShowAvatarRecruit() {
+  const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
+  Newcomers newcomers(combat ? combat->StartTime() : DateTime());
+  ProductStacks rewards = RewardList();
+  for (ProductStack& reward : rewards) {
+    if (!IsNormalPlay()) {
+      reward = newcomers.Receive(reward);
+      continue;
+    }
+    const Ref<UIAvatarRecruit> recruit = newcomers.Present(reward, true);
+    while (recruit) co_await NextFrame();
   }
   m_game_result = PrefabUIResult.Create(UICenterRoot.Get());
-  if (m_game_result) m_game_result->Create(TaskID, IsWin() != UIBattleResult::IsDefence(), FinishStars(), RewardList());
+  if (m_game_result) m_game_result->Create(TaskID, IsWin() != UIBattleResult::IsDefence(), FinishStars(), rewards);
 }
 
 void BattleScreen::OnCloseBattleResult() {

@@ -114,7 +114,7 @@ TEST_F(AvatarScreens, BothChiefsKnowTheSameFromTheFirstDay) {
 TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {
   Listener ear;
   bool has_ended = false;
-  ear.Listen(UIManager::ShowUIAvatarRecruit(100401, true)->OnAvatarRecruitFinishFromBattleResult,
+  ear.Listen(UIManager::ShowUIAvatarRecruit(100401, true, false)->OnAvatarRecruitFinishFromBattleResult,
              [&] { has_ended = true; });
   Frame();
   EXPECT_TRUE(has_ended);

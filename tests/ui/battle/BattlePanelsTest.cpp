@@ -423,6 +423,20 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
+TEST_F(BattlePanels, AWarriorWhoIsThereAlreadyComesAsSouls) {
+  constexpr int LevelOfTheRider = 110302;
+  FightTask("grown", LevelOfTheRider);
+  Battle().WaitToGameOver(0, BattleManager::AllStars);
+  AwaitShown("UIAvatarRecruit/UIBtnContinue");
+  Snap("KnownWarrior");
+  EXPECT_TRUE(IsShown("UILabelRecruitTips"));
+  Click("UIAvatarRecruit/UIBtnContinue");
+  AwaitShown("UIBattleResult/UIBtnContinue");
+  Run(2);
+  Snap("KnownWarriorResult");
+  EXPECT_EQ(Read("RewardRoot"), "50");
+}
+
 TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
   constexpr float LongestLook = 120;
   FightTask("rising", FirstLevel);

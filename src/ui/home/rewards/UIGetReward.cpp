@@ -3,13 +3,11 @@
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/HomeOpeners.h"
-#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
-#include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
@@ -17,6 +15,7 @@
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/common/Newcomers.h"
 #include "world/WorldManager.h"
 #include "world/production/BuildingGodHall.h"
 
@@ -28,11 +27,6 @@ BuildingGodHall* FindGodHall() {
   if (!WorldManager::Instance) return nullptr;
   const std::vector<Building*> halls = WorldManager::Instance->FindBuildingsByType(BuildingType::Recruit);
   return halls.empty() ? nullptr : dynamic_cast<BuildingGodHall*>(halls.front());
-}
-
-AvatarInst* WarriorOf(const ProductData& product) {
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe && product.MyType() == ProductType::Warrior ? tribe->FindAvatarInstByProtoID(product.ID) : nullptr;
 }
 
 }  // namespace
@@ -54,7 +48,6 @@ void UIGetReward::Created() {
 
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
-  m_won = CommonManager::CurDateTime();
   m_hammer_id = hammer_id;
   m_is_group = group;
   const ProductData* hammer = DataBank().GetProductData(hammer_id);
@@ -95,18 +88,15 @@ void UIGetReward::OpenBox() {
 
 Routine UIGetReward::ShowItems() {
   constexpr std::size_t Many = 3;
-  constexpr float LongestBreak = 30;  // seconds from the blow to this panel
+  Newcomers newcomers;
   co_await Seconds(ShowItemDelay);
   SetShown(UITextureTopMany, m_rewards.size() >= Many);
   SetShown(UITextureTopFew, m_rewards.size() < Many);
   int placed = 0;
-  for (const ProductStack& reward : m_rewards) {
+  for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    if (AvatarInst* warrior = WarriorOf(*reward.MyData())) {
-      const bool was_there_before = warrior->CreateTime() < m_won.AddSeconds(-LongestBreak);
-      m_recruit_screen = UIManager::ShowUIAvatarRecruit(*warrior, false, was_there_before);
-      while (m_recruit_screen) co_await NextFrame();
-    }
+    m_recruit_screen = newcomers.Present(reward, false);
+    while (m_recruit_screen) co_await NextFrame();
     ShowItem(reward, placed++);
     co_await Seconds(ItemDelayTime);
   }

@@ -2,7 +2,6 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "data/ProductStack.h"
-#include "platform/base/DateTime.h"
 #include "platform/sound/Sound.h"
 
 class EffectBase;
@@ -49,7 +48,6 @@ class UIGetReward : public UIGameBehavier {
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;
-  DateTime m_won;
   int m_hammer_id = 0;
   bool m_is_group = false;
   bool m_breaks_again = false;

@@ -4,7 +4,6 @@
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
 #include "app/openers/SocialOpeners.h"
-#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
@@ -25,6 +24,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "ui/avatars/UIAvatarRecruit.h"
+#include "ui/common/Newcomers.h"
 #include "ui/common/Portraits.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -43,17 +43,6 @@ std::string RuleText(StarRule rule, int target_id, int value) {
                     target                          ? target->Name
                     : rule == StarRule::DestoryHome ? pattern
                                                     : Texts::Get("Enermy"));
-}
-
-std::vector<int> WarriorsAmong(const std::vector<ProductStacks>& runs) {
-  std::vector<int> warriors;
-  for (const ProductStacks& run : runs) {
-    for (const ProductStack& each : run) {
-      if (each.Count > 0 && each.MyData() && each.MyData()->Type == ProductType::Warrior)
-        warriors.push_back(each.ProtoID);
-    }
-  }
-  return warriors;
 }
 
 }  // namespace
@@ -258,9 +247,12 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   const Ref<UIPopBase> news = UIManager::Find<UIPopBase>();
   SetShown(news, false);
-  for (const int warrior : WarriorsAmong(rewards)) {
-    const Ref<UIGameBehavier> recruit = UIManager::ShowUIAvatarRecruit(warrior, true);
-    while (recruit) co_await NextFrame();
+  Newcomers newcomers;
+  for (ProductStacks& run : rewards) {
+    for (ProductStack& reward : run) {
+      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, true);
+      while (recruit) co_await NextFrame();
+    }
   }
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;

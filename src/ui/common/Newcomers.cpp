@@ -1,0 +1,44 @@
+#include "ui/common/Newcomers.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/openers/WarriorOpeners.h"
+#include "data/rows/ProductData.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInst.h"
+
+namespace {
+
+bool IsWarrior(const ProductStack& reward) {
+  return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
+}
+
+}  // namespace
+
+Newcomers::Newcomers() {
+  constexpr float LongestAnswer = 30;  // seconds, with the time that an egg takes to break
+  m_begin_of_deed = CommonManager::CurDateTime().AddSeconds(-LongestAnswer);
+}
+
+bool Newcomers::Joins(int warrior_proto_id) {
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
+  const bool was_there = warrior && warrior->CreateTime() < m_begin_of_deed;
+  if (was_there || std::ranges::count(m_joined, warrior_proto_id) > 0) return false;
+  m_joined.push_back(warrior_proto_id);
+  return true;
+}
+
+ProductStack Newcomers::Receive(const ProductStack& reward) {
+  if (!IsWarrior(reward) || Joins(reward.ProtoID)) return reward;
+  return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
+}
+
+UIAvatarRecruit* Newcomers::Present(ProductStack& reward, bool show_mask) {
+  if (!IsWarrior(reward)) return nullptr;
+  const ProductStack won = std::exchange(reward, Receive(reward));
+  return UIManager::ShowUIAvatarRecruit(won.ProtoID, show_mask, reward != won);
+}
