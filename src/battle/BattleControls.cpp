@@ -58,6 +58,13 @@ void BattleManager::ShowBufferShengShuiAddOne(int slot) {
 
 // --- the player's hero ---
 
+void BattleManager::ShowSkillsOf(Avatar& hero) {
+  const int team = hero.Team == 0 ? 0 : 1;
+  if (HeroAvatarList[team].Get() != &hero) return;
+  ClearSkillButtonList(team);
+  InitialSkillList(hero);
+}
+
 void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
   if (HeroAvatarList[0] && HeroAvatarList[0]->CastSkill(m_cur_sel_skill_id, point.x, false)) m_cur_sel_skill_id = -1;
 }
@@ -107,8 +114,7 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   } else {
     WorldManager::Instance->ResetColorFilterEffect();
   }
-  ClearSkillButtonList(0);
-  InitialSkillList(hero);
+  ShowSkillsOf(hero);
   SetShown(FighterBtnRoot, !to_rage);
 }
 

@@ -129,6 +129,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void AddRewardWoods(int count);
   void ShowBufferShengShuiAddOne(int slot);  // a buff has given food to the player's side, 0, or the other
   int CurSelectSkillID() const { return m_cur_sel_skill_id; }
+  void ShowSkillsOf(Avatar& hero);  // anew, once he is on the field
   void OnHeroSelectSkill(int skill_id) { m_cur_sel_skill_id = skill_id; }
   void OnHeroPressSkillTarget(Vec2 point);
   void OnHeroLRPress(bool press, MoveDirection direction);

@@ -154,8 +154,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
     Listen(hero.OnAvatarChangeRageState, &BattleManager::OnAvatarChangeRageState);
     team == 0 ? CreateFriendInfo(hero) : CreateTargetInfo(hero, false);
   }
-  ClearSkillButtonList(team);
-  InitialSkillList(hero);
+  ShowSkillsOf(hero);
   if (UIHpBar* bar = FoodBar(team)) {
     bar->Create(0, 0, CeilToInt(hero.MaxFood));
     bar->SetVisible(IsNormalPlay());

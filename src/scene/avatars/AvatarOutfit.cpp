@@ -1,7 +1,9 @@
 #include <algorithm>
 
 #include "app/network/CommonNetwork.h"
+#include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/SkillRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Equip.h"
@@ -47,14 +49,19 @@ void Avatar::UpdateHorse(int horse_id) {
   horse->PlayAnimation(CurAnimName());
   UpdateMeshColor();
   AddSkillAndTell(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
-  if (CurLiveStateMachine.CurState() && !IsDead()) UseInternalSkills();
+  if (!CurLiveStateMachine.CurState() || IsDead()) return;
+  UseInternalSkills();
+  if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }
 
 void Avatar::ClearHorse() {
   Horse* horse = std::exchange(m_cur_horse, nullptr).Get();
   if (!horse) return;
   SeatRider();
-  if (horse->MyData()) RemoveSkillByID(horse->MyData()->SkillID);
+  if (const SkillData* skill = horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr) {
+    for (const int buff : skill->BuffIDs()) RemoveBuff(buff);
+    RemoveSkillByID(skill->ID);
+  }
   horse->ClearMesh();
   horse->Object().Destroy();
   DropLostMeshRenders();

@@ -123,10 +123,19 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   EXPECT_EQ(Tribe().Diamond, diamonds);
   EXPECT_FALSE(IsShown("UIBtnAddPower"));
 
-  const int horse = Tribe().HorseIDs.at(1);
+  const Avatar& chief = *Battle().HeroAvatarList[0];
+  const auto skill_of = [](int horse) { return DataBank().GetSkillData(DataBank().HorseDB.Find(horse)->SkillID); };
+  const auto helps = [&](int horse) {
+    const bool is_shown = std::ranges::count(Battle().SkillIDsOfButtons(), skill_of(horse)->ID) == 1;
+    EXPECT_EQ(is_shown, !!chief.FindBuff(skill_of(horse)->Buff1));
+    return is_shown;
+  };
+  const int first = Tribe().HorseIDs.at(0), horse = Tribe().HorseIDs.at(1);
+  EXPECT_TRUE(helps(first) && !helps(horse));
   Click(FormatText("Horse{0}/UIBtnIcon", horse));
-  EXPECT_EQ(Battle().HeroAvatarList[0]->CurHorse()->HorseID, horse);
-  EXPECT_EQ(Read("HorseSkill"), DataBank().GetSkillData(DataBank().HorseDB.Find(horse)->SkillID)->Name);
+  EXPECT_EQ(chief.CurHorse()->HorseID, horse);
+  EXPECT_TRUE(helps(horse) && !helps(first));
+  EXPECT_EQ(Read("HorseSkill"), skill_of(horse)->Name);
 
   panel.ChangePause(false);
   Click("UIBattlePrepare/UIBtnQuit");
