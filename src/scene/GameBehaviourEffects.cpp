@@ -95,7 +95,11 @@ void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Colo
   }
 }
 
-void GameBehaviour::ClearFloatUpHurts() { RemoveEffects(m_floatup_hurts); }
+// The texts, too: who comes from the pool next would bear them on.
+void GameBehaviour::ClearFloatUpHurts() {
+  RemoveEffects(m_floatup_hurts);
+  for (UIFloatUpText* each : Object().AllBelow<UIFloatUpText>()) each->CloseUI();
+}
 
 Vec3 GameBehaviour::GetFloatUpPosition() const {
   constexpr float AboveBody = 10, Highest = 400;

@@ -4,6 +4,7 @@
 #include "platform/model/Renderer.h"
 #include "scene/UIHpBar.h"
 #include "scene/ai/FighterKinds.h"
+#include "scene/effects/UIFloatUpText.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/scene/OnField.h"
@@ -107,6 +108,7 @@ TEST_F(FightTest, AWarriorFromThePoolIsAsNew) {
   const Ref<FightSkill> old_skill = first.CurNormalSkill();
   first.AddBuff(6005, nullptr, TargetType::Friend);
   first.AppendOutOfControl();
+  first.FloatUpTips({"流血"}, {});
   Hit(first, 100000);
   ASSERT_TRUE(RunUntil([&] { return !first.Object().IsShown(); }));
   enemy.RemoveAvatar(false);
@@ -123,7 +125,7 @@ TEST_F(FightTest, AWarriorFromThePoolIsAsNew) {
   EXPECT_EQ(again.CurAttPhysx, fresh.CurAttPhysx);
   EXPECT_EQ(again.CurDefPhysx, fresh.CurDefPhysx);
   EXPECT_FALSE(old_skill || hunted || again.CurTarget || again.FindBuff(6005));
-  EXPECT_FALSE(again.CurHPBar()->Object().IsShown());
+  EXPECT_FALSE(again.CurHPBar()->Object().IsShown() || again.GetBelow<UIFloatUpText>());
   EXPECT_EQ(again.FindPointByName("Body")->Get<Renderer>()->MainColor, Color());
   EXPECT_EQ(again.GetModelRoot()->Position, Vec3());
   Run(1);
