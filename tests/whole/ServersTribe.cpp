@@ -78,7 +78,6 @@ Records TakeRecords() {
   tribe->SetIslandAttWinCount(0);
   tribe->SetIslandAttLoseCount(0);
   tribe->FinishHelpMeCountToday = 0;
-  std::ranges::sort(tribe->HorseIDs);
   tribe->TotalDatas = true;
   Records records;
   WriteChildren<BuildingInst, StorageInst, QueueInst, AvatarInst, EquipInst, PositionInst, CombatInst, TaskInst,

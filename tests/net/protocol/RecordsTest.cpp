@@ -65,7 +65,7 @@ TEST_F(Records, AWholeTribe) {
                 t.LastCheckSNSTimeOA, t.LastCheckFriendsTimeOA, t.LastCheckFansTimeOA, t.LastFinishedNewbieMissionID,
                 t.LastBuyPowerTimeOA, t.BuyPowerCountToday, t.ReturnDiamonds, t.PurchaseGoodsMask, t.BossTaskCountToday,
                 t.LastBossTaskTimeOA);
-  EXPECT_EQ(t.HorseIDs.back(), 62);
+  EXPECT_EQ(t.HorseIDs, (std::vector{62, 11})) << "that of a rider has come before the list";
   EXPECT_EQ(t.PopGradeRewardLogs, std::vector{63});
   EXPECT_EQ(t.DiamondCardExpireTimeOA, 65);
   EXPECT_TRUE(t.HasBeenAttacked);

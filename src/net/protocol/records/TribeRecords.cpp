@@ -60,6 +60,8 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
+    // That of the chief has come before the others, with his record.
+    std::ranges::stable_sort(tribe.HorseIDs, {}, [&](int horse) { return std::ranges::find(horses, horse); });
   } else {
     wire(tribe.HorseIDs);
   }
