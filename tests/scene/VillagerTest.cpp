@@ -41,6 +41,26 @@ TEST_F(VillagerTest, AWorkerFellsTreesAndCarriesTheLogsHome) {
   EXPECT_TRUE(worker.CurAIWorker()->Products.empty());
 }
 
+TEST_F(VillagerTest, AFieldIsWorkedRoundAfterRoundAndABirdWalksInItsPen) {
+  constexpr int MilletField = 503, AnimalFarm = 509;
+  const auto first_at = [](int building) -> Avatar& {
+    return *WorldManager::Instance->FindBuildingsByID(building).at(0)->BindAvatarList.at(0);
+  };
+  Enter("grown");
+  Haste = 25;
+  Avatar& farmer = first_at(MilletField);
+  for (int round = 0; round < 3; ++round) {
+    Await([&] { return farmer.IsAnimationPlaying("Work"); });
+    Run(1);
+    EXPECT_TRUE(farmer.IsAnimationPlaying("Work"));
+    farmer.MyInst()->StartWorkTimeOA -= 1;
+    Await([&] { return !farmer.IsAnimationPlaying("Work"); });
+    if (round == 0) farmer.MyBuilding->DoUpgrade();
+  }
+  const Avatar& bird = first_at(AnimalFarm);
+  Await([&, place = bird.CurPos().x] { return bird.CurPos().x != place; });
+}
+
 TEST_F(VillagerTest, OneWithoutWorkStrollsSleepsAndAnswersATouch) {
   Enter("young1");
   Haste = 25;

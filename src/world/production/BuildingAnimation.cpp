@@ -59,4 +59,5 @@ void BuildingAnimation::BindAvatarToBuilding(Avatar& avatar) {
   avatar.Object().SetParent(Pen ? Pen.Get() : &Object());
   avatar.SetPositionNoZ(0, 0, 0);
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);  // a tap there is meant for the farm
+  avatar.CurAIWorker();  // nobody else asks for it, and without one it stands still
 }

@@ -25,7 +25,6 @@ void BuildingProduction::OnStartInHome() {
   const std::string who = Name() + ", TribeID = " + std::to_string(MyInst->TribeInstID);
   CommonManager::DebugLog("OnStartInHome = " + who);
   if (!IsIdle()) return;
-  WorkTime = MyInst->GetProduceTime(ProductID());
   TryProducingProducts();
   ShowStock();
   CommonManager::DebugLog("BuildingIdleState = " + who);
@@ -56,7 +55,19 @@ void BuildingProduction::UpdateIdleState() {
 void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   AvatarAIWorker* worker = avatar.CurAIWorker();
-  if (worker && IsIdle()) worker->CurBindTarget = this;
+  if (!worker || !IsIdle()) return;
+  worker->CurBindTarget = this;
+  WorkTime = MyInst->GetProduceTime(ProductID());  // he begins right away
+}
+
+// Without a mine the work is here, and goes on after a few steps.
+void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
+  const bool works_here = MyData()->MineBuildingID == 0 && IsIdle() && IsWorker(avatar);
+  Building::OnCheckOutHome(avatar);
+  AvatarAIWorker* worker = works_here ? avatar.CurAIWorker() : nullptr;
+  if (!worker) return;
+  worker->BackToHome();
+  worker->RandomWalk(CurPos().x - WalkExtendLeft, CurPos().x + WalkExtendRight);
 }
 
 void BuildingProduction::ShowStock() {

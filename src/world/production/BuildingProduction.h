@@ -13,6 +13,7 @@ class BuildingProduction : public Building {
   void OnUpdateInHome() override;
   void OnGetBuildingInstData() override { ShowStock(); }
   void OnCheckInHome(Avatar& avatar) override;
+  void OnCheckOutHome(Avatar& avatar) override;
 
   void TryProducingProducts();
   void ShowStock();
