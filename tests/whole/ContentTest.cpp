@@ -306,7 +306,7 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
 }
 
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
-  const Names without_a_road = {"UIBossIdolProduct", "UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the opener
+  const Names without_a_road = {"UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the opener
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {

@@ -4,8 +4,27 @@
 #include "app/openers/BuildingOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "scene/effects/EffectBase.h"
+#include "world/HomeManager.h"
+#include "world/production/BuildingProductItem.h"
 
 COMPONENT(BuildingGodHall)
+
+void BuildingGodHall::RegDelegates() {
+  BuildingTechnology::RegDelegates();
+  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingGodHall::ShowStock);
+}
+
+void BuildingGodHall::OnStartInHome() {
+  BuildingTechnology::OnStartInHome();
+  ShowStock();
+}
+
+// An idol that a server has laid here. The next one comes once this is gone.
+void BuildingGodHall::ShowStock() {
+  if (!IsIdle() || !HomeManager::Instance || !Common::CheckCurrentMyTribe() || !ProductItemList().empty()) return;
+  const StorageInst* idol = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
+  if (idol) UIManager::ShowGatherProductItem(*this, idol->ProtoID);
+}
 
 void BuildingGodHall::ShowUI(bool show) {
   if (show) ShowUIOperation();

@@ -14,6 +14,9 @@ class BuildingGodHall : public BuildingTechnology {
   void ShowUIOperation() override;
 
  private:
+  void RegDelegates() override;
+  void OnStartInHome() override;
+  void ShowStock();
   void ShowUIInWork() override;
   void CloseUIInWork() override;
   void OnBreakEgg(const EggBreak::Order& order);

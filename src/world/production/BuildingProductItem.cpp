@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
@@ -27,7 +28,7 @@ void BuildingProductItem::Create(GameBehaviour& owner, int product_id) {
   OwnerBuilding = dynamic_cast<Building*>(&owner);
   m_product_id = product_id;
   Object().SetName(FormatText("BtnProduct_{0}_{1}", owner.InstID, product_id));
-  if (MyData()) SetSprite(UISpriteIcon, MyData()->Icon);
+  if (MyData()) UIPriceItem::ShowIcon(UISpriteIcon, *MyData());
   if (UISpriteBG) m_org_bg_name = UISpriteBG->SpriteName();
   Listen(BuildingInfo::OnBuildingStorageUpdate, &BuildingProductItem::OnBuildingChange);
   Listen(BuildingInfo::OnBuildingUpgrade, &BuildingProductItem::OnBuildingChange);
@@ -61,6 +62,9 @@ bool BuildingProductItem::IsStoreFull() const {
 void BuildingProductItem::OnClick() {
   Common::PlaySound(m_product_id == CommonManager::MoneyProductID ? AudioClipGatherMoney : AudioClipGatherWoods);
   if (m_gathering || m_cur_count <= 0 || !OwnerBuilding) return;
+  if (OwnerBuilding->ProtoID == CommonManager::GodHallProtoID) {
+    return UIManager::ShowBossIdolProduct(*OwnerBuilding, m_product_id);
+  }
   if (CanSend()) Gather(*OwnerBuilding);
 }
 

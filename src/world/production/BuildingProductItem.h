@@ -10,7 +10,8 @@ class BuildingInst;
 class GameBehaviour;
 struct ProductData;
 
-// The bubble over a building that has something in stock. A tap brings that to the store; without stock it goes.
+// The bubble over a building that has something in stock. A tap brings that to the store, or at the god hall shows the
+// idol; without stock it goes.
 class BuildingProductItem : public Component {
  public:
   static inline Event<BuildingProductItem&> OnBuildingProductItemCreate;

@@ -7,6 +7,7 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/ui/widgets/Look.h"
 #include "ui/home/buildings/UIBuildingModelItem.h"
+#include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 
 COMPONENT(UIBossIdolProduct)
@@ -35,6 +36,11 @@ void UIBossIdolProduct::OnClickRecycle() {
   if (!hall || !hall->RecycleStorage(m_product_id, 1)) return;
   OnClickClose();
   BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
+}
+
+void UIBossIdolProduct::OnClickPlace() {
+  OnClickClose();
+  if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);
 }
 
 Rect UIBossIdolProduct::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {

@@ -20,6 +20,7 @@ class UIBossIdolProduct : public Component {
   void Start() override { OnUIBossIdolOpen(*this); }
   Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void OnClickRecycle();
+  void OnClickPlace();  // to the pedestals
   void OnClickClose() { Object().Destroy(); }
 
   Ref<Label> UILabelTitle, UILabelInfo;
@@ -31,5 +32,5 @@ class UIBossIdolProduct : public Component {
   Ref<UIBuildingModelItem> m_building_model_item;
 
   FIELDS(UIBossIdolProduct, UILabelTitle, UILabelInfo, UIBtnPlace, PrefabBuildingModelItem, ModelRoot)
-  OPERATIONS(UIBossIdolProduct, OnClickRecycle, OnClickClose)
+  OPERATIONS(UIBossIdolProduct, OnClickRecycle, OnClickPlace, OnClickClose)
 };

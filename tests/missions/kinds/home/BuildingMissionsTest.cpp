@@ -217,7 +217,8 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   // The sample's hall opens the eggs instead of these two.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
-  UIManager::ShowBossIdolProduct(Standing(GodHall), BossIdol);
+  BuildingInfo::OnBuildingStorageUpdate(*Standing(GodHall).MyInst);
+  Click(FormatText("BtnProduct_{0}_{1}", Standing(GodHall).InstID, BossIdol));
   Run(1);
   Follow({"UIBtnPlace"});
   MakeSite(BossIdol, 0);
