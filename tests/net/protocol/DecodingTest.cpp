@@ -4,6 +4,7 @@
 #include <limits>
 #include <string>
 
+#include "data/rows/BuildingRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/missions/ActivityInst.h"
@@ -22,6 +23,7 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "tests/net/protocol/RecordsTest.h"
 
 namespace {
@@ -208,6 +210,19 @@ TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCounted
   player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
   Read<BuildingInst>(std::move(store));  // as after a refusal
   EXPECT_EQ(told(), Ints());
+}
+
+TEST_F(Decoding, AProductIsMadeNowAlsoBesideAFactoryWithoutARow) {
+  BuildingInst& factory = *BuildingInfo::GetInst(71);
+  factory.Type = BuildingType::Factory;
+  factory.ProtoID = 987654;
+  int made = 0;
+  Listener listener;
+  listener.Listen(BuildingMessages::OnProductMadeNow, [&made](int product_id) { made = product_id; });
+  QoNwkPacket reply = Example().Fields(1, "b i=3001").Packet();
+  reply.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_FACKTROR));
+  Requests::HandleReply(Requests::Server::Game, reply, nullptr);
+  EXPECT_EQ(made, 3001);
 }
 
 TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {

@@ -101,7 +101,8 @@ void OnParseBuildingChangeFrighter(QoNwkPacket& reply, QoNwkPacket& request) {
 BuildingInst* FindFactoryFor(const ProductData& product) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const auto makes_it = [&product](const BuildingInst& each) {
-    return each.MyType() == BuildingType::Factory && each.MyData()->ProductType == product.Type;
+    const BuildingData* row = each.MyData();
+    return row && each.MyType() == BuildingType::Factory && row->ProductType == product.Type;
   };
   return tribe ? tribe->FindChild<BuildingInst>(makes_it) : nullptr;
 }
