@@ -42,6 +42,6 @@ class ActivityMessages {
   static RequestUnderWay SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static RequestUnderWay SubmitStartFishing(int float_id, bool use_res);
 
-  // Shuffled; of ten and a hundred eggs at most ten stacks. Not raised for a reply without any.
+  // All that was in them, shuffled. Not raised for a reply without any.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };
