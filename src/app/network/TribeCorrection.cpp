@@ -29,7 +29,7 @@ void Tell(const Requests::Failure& failure) {
 }  // namespace
 
 void TribeCorrection::Created() {
-  s_is_under_way = false;  // with a new run
+  s_is_under_way = Requests::HasBookedInVain = false;  // with a new run
   Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnAway, [] {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
@@ -97,7 +97,7 @@ void TribeCorrection::Fetch() {
 void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
 void TribeCorrection::OnFetched() {
-  s_is_under_way = false;
+  s_is_under_way = Requests::HasBookedInVain = false;
   m_delay = 0;
   const std::optional<long> last_deed = std::exchange(m_last_deed, std::nullopt);
   if (!last_deed) return;

@@ -70,8 +70,10 @@ void Transfer(Wire& wire, StorageInst& stack) {
     if (!wire.IsInAnother()) {
       stack.TakeChangeByServer(change);
     } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
-      stack.UntoldGain = std::max(AddKept(stack.UntoldGain, std::min(change, 0)), 0);
-      if (wire.IsCorrecting()) stack.Drift = 0;
+      const int drift = wire.IsCorrecting() ? std::exchange(stack.Drift, 0) : 0;
+      // The answer to another deed may have taken it back before. Where nothing was refused, it took a price.
+      const int taken_back = Requests::HasBookedInVain ? AddKept(drift, change) : change;
+      stack.UntoldGain = std::max(AddKept(stack.UntoldGain, std::min(taken_back, 0)), 0);
     }
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;

@@ -1,3 +1,4 @@
+#include "app/network/TribeCorrection.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "model/avatars/AvatarInst.h"
@@ -204,6 +205,38 @@ TEST_F(GoodsMissions, WhatIsBakedWhileTheServerIsSlowIsNoHarvest) {
   Frame();
   EXPECT_LT(Stock(Millet), stock);
   EXPECT_EQ(Count(Own), 0);
+}
+
+// The price of an upgrade is taken from the same stack. Its answer tells of a building while a loaf is still under way,
+// so that the tribe is fetched anew in both cases.
+TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStack) {
+  constexpr int Woods = 5;
+  AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
+  Enter("grown");
+  Begin(Own);
+  sandbox.Tell("game delay 0.3");
+  int gathered = 0;
+  for (const bool is_refused : {false, true}) {
+    LetPass(3600);
+    WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
+    AwaitShown(Bubble(Lumberyard, Woods));
+    AwaitReplies();
+    const int stock = Stock(Woods);
+    if (is_refused) sandbox.Tell("game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE");
+    ClickSoon(Bubble(Lumberyard, Woods));
+    const int harvest = Stock(Woods) - stock;
+    if (!is_refused) gathered = harvest;
+    BuildingMessages::SubmitBuildingUpgradeNow(Standing(Bakery).InstID);
+    Frame();
+    Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
+    Await([] { return TribeCorrection::IsUnderWay(); });
+    Await([] { return !TribeCorrection::IsUnderWay(); });
+    Frame();
+    EXPECT_GT(harvest, 0);
+    EXPECT_LT(Stock(Woods), stock);
+    EXPECT_EQ(Count(Own), gathered);
+  }
+  Logged();  // the refusal
 }
 
 TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
