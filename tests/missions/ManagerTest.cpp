@@ -9,9 +9,11 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "tests/support/Impatience.h"
 #include "tests/support/OnMission.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
@@ -172,6 +174,30 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
     EXPECT_EQ(Record(9001)->FinishCount, Tribe().FindAvatarInstByProtoID(Archer)->Grade);
   }
   Logged();  // the refusal
+}
+
+TEST_F(LiveMissions, AStarIsPaidAlsoWhereTheAnswerToADeedForTheNextOneWasLost) {
+  constexpr int SecondFormation = 1;
+  AddPlain(R"(ID="9001" Type="10" TotalCount="1" Star1="1" Star2="2" Star3="9")");
+  Enter("young");
+  for (int i = 0; i < 2; ++i) Live(9001)->DoMissionAction(1);
+  AwaitReplies();
+  {
+    const Impatience half_a_second(0.5);
+    sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
+    Tribe().ChangeCurrentGroup(SecondFormation);
+    AvatarMessages::SubmitChangeAvatarGroup(SecondFormation);
+    Live(9001)->DoMissionAction(1);
+    Await([] { return TribeCorrection::IsUnderWay(); });
+    Await([] { return !TribeCorrection::IsUnderWay(); });
+  }
+  for (const int star : {1, 2}) {
+    EXPECT_EQ(Record(9001)->CurStar, star);
+    EXPECT_TRUE(IsAchieved(9001));
+    Live(9001)->GetReward(false);
+    AwaitReplies();
+  }
+  EXPECT_FALSE(IsAchieved(9001));
 }
 
 TEST_F(LiveMissions, WhatIsDoneWhileAStarWaitsToBeClaimedCountsForTheNext) {

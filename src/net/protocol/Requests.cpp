@@ -83,6 +83,7 @@ void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(
 
 void Lose(RequestCall& call) {
   if (std::exchange(call.IsOver, true)) return;
+  call.Consequences.clear();  // the transport keeps the call, and who waits for one of them would wait for ever
   if (call.Lost) call.Lost();
   Fail(call, false);
   call.IsTold = true;  // should the answer come after all
