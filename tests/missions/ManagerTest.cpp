@@ -176,6 +176,24 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
   Logged();  // the refusal
 }
 
+// Each tribe that comes has the goals counted anew. The story takes its own reward, too.
+TEST_F(LiveMissions, AServerThatAlwaysRefusesAGoalIsAskedForTheTribeLessAndLess) {
+  AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="MissionWarriorUpgrade")");
+  Enter("young");
+  int tribes = 0;
+  Listener ear;
+  ear.Listen(RecordEvents::OnGetTribeInstData, [&tribes](TribeInst&, bool is_whole) { tribes += is_whole; });
+  sandbox.Tell("game refuse EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT");
+  for (const int goal : {9001, 1000}) sandbox.Tell(FormatText("game mission {0}", goal));
+  for (int seconds = 0; seconds < 15; ++seconds) {
+    AwaitReplies();
+    Run(1);
+  }
+  EXPECT_GT(tribes, 1);
+  EXPECT_LT(tribes, 8);
+  Logged();  // the refusals
+}
+
 TEST_F(LiveMissions, AStarIsPaidAlsoWhereTheAnswerToADeedForTheNextOneWasLost) {
   constexpr int SecondFormation = 1;
   AddPlain(R"(ID="9001" Type="10" TotalCount="1" Star1="1" Star2="2" Star3="9")");

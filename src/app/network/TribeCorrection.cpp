@@ -21,6 +21,11 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds; it grows while a server goes on refusing
 
+// By themselves, and anew with each tribe that comes.
+bool IsAskedByGoals(NetProtocol id) {
+  return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
+}
+
 void Tell(const Requests::Failure& failure) {
   if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
   Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
@@ -40,7 +45,9 @@ void TribeCorrection::Created() {
     if (record.IsMine() && Requests::IsModelAhead()) Correct();
   };
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
-    if (tribe.IsMine() && (is_whole ? Requests::IsWholeTribeOutdated() : Requests::IsModelAhead())) Correct();
+    if (!tribe.IsMine()) return;
+    if (Requests::IsModelAhead()) return Correct();
+    if (is_whole && Requests::IsWholeTribeOutdated()) CorrectLessAndLess();  // by goals that it has brought, perhaps
   });
   Listen(RecordEvents::OnGetAvatarInstData, on_record);
   Listen(RecordEvents::OnGetBuildingInstData, on_record);
@@ -55,12 +62,16 @@ void TribeCorrection::Created() {
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
+    m_end_of_pause.Cancel();
     m_last_deed.reset();
     s_is_under_way = false;
   });
 }
 
 void TribeCorrection::ListenToFailures() {
+  Listen(Requests::OnRequestGranted, [this](NetProtocol id) {
+    if (IsAskedByGoals(id)) m_pause = 0;
+  });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
     if (failure.IsByPlayer && !failure.IsTold) {
@@ -71,6 +82,7 @@ void TribeCorrection::ListenToFailures() {
     const bool may_differ = !failure.ChangesNothing && (failure.IsBooked || !failure.IsAnswered);
     const bool is_look_up = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;  // and no deed that a panel stands for
     if (failure.IsByPlayer && may_differ && !is_look_up) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
+    if (IsAskedByGoals(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectLessAndLess();
     if (may_differ || s_is_under_way) Correct();  // it may be the tribe that was refused
   });
 }
@@ -80,6 +92,14 @@ void TribeCorrection::Correct() {
   if (m_next_fetch.IsPending()) return;
   m_delay = std::clamp(m_delay * 2, ShortestDelay, LongestDelay);
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
+}
+
+// A server that refuses what goals ask for will do so again once the tribe has come, and would be asked for ever.
+void TribeCorrection::CorrectLessAndLess() {
+  if (m_end_of_pause.IsPending()) return;
+  const float pause = std::exchange(m_pause, std::clamp(m_pause * 2, ShortestDelay, LongestDelay));
+  if (pause == 0) return Correct();
+  m_end_of_pause = After(pause, &TribeCorrection::Correct);
 }
 
 void TribeCorrection::Fetch() {

@@ -19,6 +19,7 @@ class TribeCorrection : public Component {
   void Created() override;
   void ListenToFailures();
   void Correct();
+  void CorrectLessAndLess();
   void Fetch();
   void FetchLater();
   void OnFetched();
@@ -27,5 +28,7 @@ class TribeCorrection : public Component {
   std::optional<long> m_last_deed;  // its frame; the panels of that time may show what does not hold
   float m_delay = 0;
   TimedCall m_next_fetch;
+  float m_pause = 0;  // before the next correction for the goals' sake; it grows until one of them is granted something
+  TimedCall m_end_of_pause;
   RequestUnderWay m_fetch;
 };

@@ -212,6 +212,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     if (!says_no) {
       if (call->Granted) call->Granted();
       for (const auto& each : call->Consequences) each();
+      OnRequestGranted(call->Id);
     }
     is_replying = false;
   }

@@ -59,6 +59,7 @@ class Requests {
   // come in time or before the end of its connection. What the model has gone ahead with fails, too, when it cannot go
   // out at all.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
+  static inline Event<NetProtocol /*msg_id*/> OnRequestGranted;
   // What is for the own tribe only was asked for while another is shown.
   static inline Event<> OnAway;
   // The model may say otherwise than before: a deed was booked in this frame, or replies were read. A handler tells
