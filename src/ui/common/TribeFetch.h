@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "net/protocol/RequestUnderWay.h"
@@ -14,7 +15,7 @@ class TribeFetch : public Listener {
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);
   // With the total data, unless they have just come: nothing else tells which formation fights.
-  void FetchWhole(int tribe_inst_id, std::function<void()> then);
+  void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds, in which a record need not be fetched again
   static bool IsWholeAndFresh(int tribe_inst_id);
@@ -23,7 +24,6 @@ class TribeFetch : public Listener {
   void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then);
   void GoOnWhenComplete();
 
-  std::vector<int> m_awaited;
-  RequestUnderWay m_question;  // the last one
+  std::map<int, RequestUnderWay> m_awaited;  // by the tribe
   std::function<void()> m_then;
 };

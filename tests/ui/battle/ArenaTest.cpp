@@ -361,6 +361,21 @@ TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
   EXPECT_EQ(Read("UILabelRewards"), Texts::Get("BattleWon"));
 }
 
+TEST_F(Arena, RevengeIsOnWhoHasAttackedAlsoWhereTheReportNamesAnotherMeanwhile) {
+  constexpr int Nobody = 987654;
+  Enter("grown");
+  TribeInst& attacker = *TribeInfo::GenerateTribeInst(0, 0, 1, "Other", 0, 0, false);
+  CombatInst& combat = *Tribe().IslandCombatInstList.back();
+  combat.TribeInstID = attacker.ID;
+  ClickSoon("BtnCombat");
+  Run(0.5f);
+  Hand::Find("Combat/UIBtnRevenge")->Get<Button>()->Click();
+  combat.TribeInstID = Nobody;
+  RecordEvents::OnGetTribeInstData(attacker, true);
+  Frame();
+  EXPECT_EQ(Read("UILabelTargetName"), attacker.Name);
+}
+
 TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
   Enter("grown");
   CombatInst& combat = *Tribe().IslandCombatInstList.back();

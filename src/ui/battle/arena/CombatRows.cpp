@@ -8,6 +8,7 @@
 #include "battle/BattleInfo.h"
 #include "data/rows/TribeRows.h"
 #include "model/tasks/CombatReport.h"
+#include "model/tribe/TribeInfo.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
@@ -65,7 +66,8 @@ void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyIn
 
 void UICombatRow::OnClickRevenge() {
   if (!MyInst || !UIChallengeBoard::CanChallenge()) return;
-  m_fetch.FetchWhole(MyInst->TribeInstID, [this] { UIManager::ShowUIPKTargetInfo(*MyInst->MyTribeInst()); });
+  const int attacker = MyInst->TribeInstID;  // the report may come anew meanwhile, and name another
+  m_fetch.FetchWhole({attacker}, [attacker] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(attacker)); });
 }
 
 // --- in the combat list ---

@@ -114,5 +114,6 @@ void UIRankTribeItem::OnUpdateRemainCD() {
 
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
-  m_fetch.FetchWhole(m_tribe_inst_id, [this] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(m_tribe_inst_id)); });
+  m_fetch.FetchWhole({m_tribe_inst_id},
+                     [this] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(m_tribe_inst_id)); });
 }
