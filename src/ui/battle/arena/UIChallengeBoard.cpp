@@ -15,11 +15,9 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
-#include "net/protocol/messages/TribeMessages.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
-#include "ui/common/TribeFetch.h"
 #include "ui/social/ranks/UIRankTribeItem.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
@@ -78,14 +76,15 @@ void UIChallengeBoard::Destroyed() {
 }
 
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
-  m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [this](UIRankTribeItem& row, const TribeInst* tribe) {
+  std::vector<int> ids;
+  m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [&](UIRankTribeItem& row, const TribeInst* tribe) {
     row.Object().SetName(FormatText("Target{0}", m_tribeitem_list.size() - 1));
     row.Create(tribe->ID);
-    // A list hides who fights for them, and they may have changed it since.
-    if (!TribeFetch::IsWholeAndFresh(tribe->ID)) TribeMessages::SubmitGetTribeByID(tribe->ID, true);
+    ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  OnUIChallengeBoardUpdateTargets(*this);
+  // A list hides who fights for them, and they may have changed it since. Until then nobody knows the weakest.
+  m_line_ups.FetchWhole(std::move(ids), [this] { OnUIChallengeBoardUpdateTargets(*this); });
 }
 
 // Somebody has challenged the player meanwhile, and others stand next to him now.

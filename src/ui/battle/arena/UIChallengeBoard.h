@@ -5,6 +5,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
+#include "ui/common/TribeFetch.h"
 #include "ui/common/UIBuilding.h"
 
 class UIPKWarriorSlot;
@@ -46,6 +47,7 @@ class UIChallengeBoard : public UIBuilding {
   Template<UIRankTribeItem> PrefabTribeItem;
 
   RowList<UIRankTribeItem> m_tribeitem_list;
+  TribeFetch m_line_ups;
   Countdown m_cool_down;
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,
