@@ -41,10 +41,9 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   ListenToBuildings();
-  Listen(BattleMessages::OnGetPKTribeListData,
-         [this](const std::vector<TribeInst*>& tribes) { PKTargetTribeList.assign(tribes.begin(), tribes.end()); });
-  Listen(BattleMessages::OnGetRankByTribeData, [this](int tribe_id, int, TribeRankType type) {
-    if (tribe_id == AccountInfo::TribeInstID && type == TribeRankType::PK) PKTargetTribeList.clear();
+  Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
+    PKTargetTribeList.assign(tribes.begin(), tribes.end());
+    if (const TribeInst* own = AccountInfo::MyTribe()) PKTargetRank = own->CurRank;
   });
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
 }

@@ -36,6 +36,7 @@ class HomeManager : public SceneController {
 
   bool FinishInitialHome = false;                  // the first tribe has been loaded
   std::vector<Held<TribeInst>> PKTargetTribeList;  // the opponents that the arena last offered
+  int PKTargetRank = 0;                            // to whom it offered them
 
   int TribeInstID() const { return m_tribe_id; }  // of the tribe that is shown
   TribeInst* MyTribe() const;

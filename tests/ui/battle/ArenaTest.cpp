@@ -222,14 +222,26 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
 TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
   constexpr int Rank = 7;
   Enter("grown");
-  OpenBoard();
-  bool has_new_targets = false;
+  int offers = 0;
   Listener ear;
-  ear.Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [&](UIChallengeBoard&) { has_new_targets = true; });
+  ear.Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [&](const UIChallengeBoard& board) {
+    ++offers;
+    for (const auto& row : board.RankTribeItemList()) {
+      EXPECT_TRUE(TribeInfo::GetInst(row->TribeInstID())->TotalDatas) << "or the hand would take any for the weakest";
+    }
+  });
+  OpenBoard();
+  AwaitReplies();
+  Click("BtnShowRank");
+  AwaitReplies();
+  ClickSoon("UIRankBoard/UIBtnClose");
+  AwaitReplies();
+  EXPECT_EQ(offers, 1) << "a look at the ranking changes nothing";
+
   Tribe().SetRankByType(TribeRankType::PK, Rank);
   BattleMessages::OnGetRankByTribeData(Tribe().ID, Rank, TribeRankType::PK);
   EXPECT_EQ(Read("UILableRank"), std::to_string(Rank));
-  Await([&] { return has_new_targets; });
+  Await([&] { return offers == 2; });
 }
 
 TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {

@@ -60,7 +60,7 @@ void UIChallengeBoard::Start() {
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
 
   const HomeManager* home = HomeManager::Instance.Get();
-  if (home && home->PKTargetTribeList.size() >= EnoughTargets) {
+  if (HasTargetsOfRank() && home->PKTargetTribeList.size() >= EnoughTargets) {
     ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
   } else {
     OnClickResetTargets();
@@ -87,11 +87,17 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   m_line_ups.FetchWhole(std::move(ids), [this] { OnUIChallengeBoardUpdateTargets(*this); });
 }
 
-// Somebody has challenged the player meanwhile, and others stand next to him now.
+bool UIChallengeBoard::HasTargetsOfRank() {
+  const HomeManager* home = HomeManager::Instance.Get();
+  const TribeInst* own = AccountInfo::MyTribe();
+  return home && own && home->PKTargetRank == own->CurRank;
+}
+
+// Where somebody has challenged the player meanwhile, others stand next to him now. The ranking asks for his rank, too.
 void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType type) {
   if (tribe_id != AccountInfo::TribeInstID || type != TribeRankType::PK) return;
   UpdateStatus();
-  OnClickResetTargets();
+  if (!HasTargetsOfRank()) OnClickResetTargets();
 }
 
 void UIChallengeBoard::UpdatePoint() {

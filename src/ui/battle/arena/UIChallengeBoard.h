@@ -29,6 +29,7 @@ class UIChallengeBoard : public UIBuilding {
   void Start() override;
   void Destroyed() override;
 
+  static bool HasTargetsOfRank();  // the last ones were offered to the rank that the player has
   void ShowTargets(const std::vector<TribeInst*>& tribes);
   void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);
   void UpdatePoint();
