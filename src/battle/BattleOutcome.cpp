@@ -135,6 +135,7 @@ int BattleManager::CalcStarsByWinner() const {
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;
   if (m_stage == BattleStage::Over) return;
+  if (m_stage == BattleStage::None) InitialStarRules();  // the result names them also to who leaves before the fight
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool is_stored = IsReplay() && combat;
   const int decided = m_decided_stars.value_or(0);

@@ -13,6 +13,7 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   m_target_id = target;
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;
   SetValue(rule == StarRule::HomeHPMoreThan ? 100 : 0);
+  Step(0);  // who leaves before the fight has no frame of it
   SetText(UILabelTitle, StarRuleTitle());
   SetText(UILabelTarget, TextOf("Short", std::to_string(m_target_value)));
   ListenToBattle();

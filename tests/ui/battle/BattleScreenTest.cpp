@@ -119,6 +119,8 @@ TEST_F(InBattle, WhoTurnsBackBeforeTheFirstBlowKeepsHisPower) {
   AwaitShown("UIBattlePrepare");
   Click("UIBattlePrepare/UIBtnQuit");
   AwaitRewards();
+  AwaitShown("UIBattleResult/TextList2");
+  EXPECT_NE(Read("TextList2"), Texts::Get("ResultByTime3")) << "but what this level asks for";
   Leave();
   EXPECT_EQ(Tribe().Power, power);
 }

@@ -108,7 +108,7 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// With star lines, the stars are a bit for each of them; without, a count. Who flees before the fight has no lines.
+// With star lines, the stars are a bit for each of them; without, a count.
 float UIBattleResult::ShowObjectives() {
   constexpr float Each = 0.25f;
   const BattleManager* battle = BattleManager::Instance.Get();
