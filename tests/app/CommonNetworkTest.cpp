@@ -10,6 +10,7 @@
 #include "net/protocol/messages/LoginMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "platform/draw/Screen.h"
 #include "tests/support/Impatience.h"
 #include "tests/support/Online.h"
 
@@ -81,6 +82,17 @@ TEST_F(Road, TheOldestWarningsGoBeforeTheyReachTheScreensEdge) {
   for (const char* text : {"一", "二", "三", "四", "五", "六", "七"}) CommonNetwork::BeginWarning(text);
   Frame();
   EXPECT_EQ(Warnings(), "三|四|五|六|七|");
+}
+
+TEST_F(Road, ALongWarningTakesTheLinesAndTheTimeThatItNeeds) {
+  std::string notice;
+  for (int i = 0; i < 100; ++i) notice += "长";
+  WarningDlg& warning = *CommonNetwork::BeginWarning(notice);
+  const WarningDlg& next = *CommonNetwork::BeginWarning("短");
+  Run(3.2f);
+  const Rect area = Widget::BoundsOf(warning.Object());
+  EXPECT_LT(area.width, Screen::Units().x);
+  EXPECT_GT(warning.Object().Position.y - area.height / 2, next.Object().Position.y);
 }
 
 TEST_F(Road, AWarningCanBeReadForAsLongInAFastFight) {

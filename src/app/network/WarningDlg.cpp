@@ -38,8 +38,16 @@ void WarningDlg::Created() {
 void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;
-  SetText(LableWarningText, text);
-  if (SpriteBg && LableWarningText) SpriteBg->SetWidth(static_cast<float>(LableWarningText->Width()) + Margins);
+  if (!SpriteBg || !LableWarningText) return SetText(LableWarningText, text);
+  const auto line = static_cast<float>(LableWarningText->Height());
+  LableWarningText->SetText(text);
+  const float room = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
+  if (static_cast<float>(LableWarningText->Width()) > room) LableWarningText->SetWidth(room);
+  const auto height = static_cast<float>(LableWarningText->Height());
+  m_further_lines = height - line;
+  DestoryTime *= height / line;
+  SpriteBg->SetSize(static_cast<float>(LableWarningText->Width()) + Margins,
+                    static_cast<float>(SpriteBg->Height()) + m_further_lines);
 }
 
 void WarningDlg::Create(const std::string& text, const Vec3& start_pos) {
@@ -73,14 +81,16 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   constexpr float Gap = 8;
   const float room = Common::CurMaskUI() ? Screen::Units().x : 0;
   Vec3 line;
-  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin, line = line + shown.front()->OffsetPos) {
+  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin) {
     float width = shown[--begin]->Width();
     while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) width += Gap + shown[--begin]->Width();
-    float left = -width / 2;
+    float left = -width / 2, further_lines = 0;
     for (std::size_t i = begin; i < end; ++i) {
-      shown[i]->MoveTo(line + Vec3{left + shown[i]->Width() / 2, 0, 0});
+      shown[i]->MoveTo(line + Vec3{left + shown[i]->Width() / 2, shown[i]->m_further_lines / 2, 0});
       left += shown[i]->Width() + Gap;
+      further_lines = std::max(further_lines, shown[i]->m_further_lines);
     }
+    line = line + shown.front()->OffsetPos + Vec3{0, further_lines, 0};
   }
 }
 

@@ -5,8 +5,8 @@
 
 #include "platform/ui/Ui.h"
 
-// One line of text that stands for a while and fades. It moves up when a newer one comes, or aside where a panel has
-// its buttons above it. A fast fight leaves as much time to read it.
+// A line of text that stands for a while and fades; a long one takes more lines, and as much more time. It moves up
+// when a newer one comes, or aside where a panel has its buttons above it. A fast fight leaves as much time to read it.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds before it fades
@@ -26,6 +26,8 @@ class WarningDlg : public Component {
   static void Arrange(const std::vector<Ref<WarningDlg>>& shown);
   void MoveTo(const Vec3& offset);  // from where the newest begins
   float Width() const;
+
+  float m_further_lines = 0;  // their height
 
   Vec3 OffsetPos{0, 50, 0};  // of each line
   Ref<Widget> SpriteBg;
