@@ -69,7 +69,11 @@ std::string TextLayout::Letters() const {
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(style), m_length(text.size()) {
   Read(text);
-  if (style.MaxLines > 0 || style.MaxWidth > 0) Shorten();
+  if (style.Shrinks) {
+    Shrink();
+  } else if (style.MaxLines > 0 || style.MaxWidth > 0) {
+    Shorten();
+  }
   Place();
 }
 
@@ -136,6 +140,15 @@ void TextLayout::Shorten() {
   m_letters.resize(end_within(room - width) + 1);
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = width};
+}
+
+void TextLayout::Shrink() {
+  float width = 0;
+  for (const Letter& letter : m_letters) width += letter.Width;
+  if (width <= m_style.MaxWidth) return;
+  const float size = std::floor(m_style.Size * m_style.MaxWidth / width);
+  for (Letter& letter : m_letters) letter.Width *= size / m_style.Size;
+  m_style.Size = size;
 }
 
 void TextLayout::Place() {

@@ -19,10 +19,11 @@ struct TextStyle {
   float Outline = 0;  // width of the rim around each letter
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
-  float Width = 0;     // lines are broken to fit into it; 0: as wide as the text
-  int MaxLines = 0;    // what has no room in so many lines of that width gives way to "…"; 0: no limit
-  float MaxWidth = 0;  // the same for one line, which is as wide as its text
-  bool Markup = true;  // "[rrggbb]" colours what follows, "[-]" ends that; false shows them as they are
+  float Width = 0;       // lines are broken to fit into it; 0: as wide as the text
+  int MaxLines = 0;      // what has no room in so many lines of that width gives way to "…"; 0: no limit
+  float MaxWidth = 0;    // the same for one line, which is as wide as its text
+  bool Shrinks = false;  // it is written smaller instead
+  bool Markup = true;    // "[rrggbb]" colours what follows, "[-]" ends that; false shows them as they are
   bool operator==(const TextStyle&) const = default;
 };
 
@@ -60,6 +61,7 @@ class TextLayout {
   bool MayBreakBefore(std::size_t letter) const;
   std::size_t FindLineEnd(std::size_t begin) const;
   void Shorten();
+  void Shrink();
   void Place();
 
   TextStyle m_style;

@@ -61,6 +61,15 @@ TEST(TextLayout, WhatHasNoRoomGivesWayToDots) {
   for (const auto& [text, style, shown] : cases) EXPECT_EQ(TextLayout(text, style).Letters(), shown);
 }
 
+TEST(TextLayout, WhatShrinksKeepsItsLettersAndItsRoom) {
+  const TextStyle style{.Size = 20, .MaxWidth = 60, .Shrinks = true};
+  EXPECT_EQ(TextLayout("一二三", style).Size().y, TextLayout("一", {.Size = 20}).Size().y);
+  const TextLayout text("一二三四", style);
+  EXPECT_EQ(text.LetterCount(), 4);
+  EXPECT_EQ(text.Size().x, 60);
+  EXPECT_EQ(text.Size().y, TextLayout("一", {.Size = 15}).Size().y);
+}
+
 TEST(TextLayout, FindsTheCaret) {
   const TextLayout text("a部b", {.Markup = false});
   EXPECT_EQ(text.CaretAt(0).x, 0);

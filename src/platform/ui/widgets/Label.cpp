@@ -25,6 +25,7 @@ TextStyle Label::Style() const {
   style.Width = static_cast<float>(std::max(m_width, 0));
   style.MaxLines = m_max_lines;
   style.MaxWidth = m_max_width;
+  style.Shrinks = m_shrinks;
   const int side = m_align == LabelAlign::AsPivot ? m_pivot % 3 + LabelAlign::Left : m_align;
   style.Align = side == LabelAlign::Left     ? TextAlign::Left
                 : side == LabelAlign::Center ? TextAlign::Center

@@ -53,10 +53,12 @@ class Label : public Widget {
   ::Color m_outline_color{0.231f, 0.165f, 0.102f, 1};
   int m_max_lines = 0;  // see TextStyle
   float m_max_width = 0;
+  bool m_shrinks = false;
   int m_shown_letters = 1'000'000;
   TextCache m_layout;
 
-  FIELDS(Label, m_text, m_key, m_font_size, m_bold, m_align, m_outline, m_outline_color, m_max_lines, m_max_width)
+  FIELDS(Label, m_text, m_key, m_font_size, m_bold, m_align, m_outline, m_outline_color, m_max_lines, m_max_width,
+         m_shrinks)
 };
 
 // The text with none of its brackets read as colours.

@@ -29,15 +29,13 @@ COMPONENT(UITribeInfo)
 
 namespace {
 
-// A number that changes pulses once. A long one is written smaller.
+// A number that changes pulses once.
 void ShowCounter(const Ref<Label>& label, int value) {
-  constexpr float FullSize = 24, DigitsWithRoom = 6.5f;
   if (!label) return;
   const std::string text = std::to_string(value);
   if (label->Text() == text) return;
   if (!label->Text().empty()) TweenScale::Begin(label->Object(), 0.3f, {1.35f, 1.35f, 1}, {1, 1, 1});
   label->SetText(text);
-  label->SetFontSize(std::floor(FullSize * Fraction(DigitsWithRoom, static_cast<float>(text.size()))));
 }
 
 }  // namespace
