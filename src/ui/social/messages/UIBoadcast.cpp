@@ -19,7 +19,7 @@ constexpr float GapOfLines = 200;
 Tween& UIBoadcastItem::Create(const std::string& words, float start_x, float bar_width) {
   constexpr float Speed = 70;  // units a second
   UILabelWords->SetText(words);
-  const float end_x = -GapOfLines - bar_width - static_cast<float>(UILabelWords->Width());
+  const float end_x = -bar_width - static_cast<float>(UILabelWords->Width());
   Tween& motion = TweenPosition::Begin(Object(), (start_x - end_x) / Speed, {start_x, 0, 0}, {end_x, 0, 0});
   motion.Curve = TweenCurve::Linear;
   return motion;
