@@ -54,6 +54,8 @@ void UIPopFullScreenTips::MarkBossSkill(const Avatar& owner) {
       Common::CreateObjectAtPos(PrefabBossSkill.Original(), anchor.Parent(), anchor.Position - Vec3{0, 20, 0}, true);
 }
 
+bool UIPopFullScreenTips::IsAnyOpen() { return !OpenBanners().empty(); }
+
 bool UIPopFullScreenTips::IsAbout(const FightSkill& skill) const {
   return skill.Owner->GameBehaviorID == m_owner_id && skill.SkillID == m_skill_id;
 }

@@ -11,6 +11,7 @@ class UIPopFullScreenTips : public Component {
   void Create(FightSkill& skill, int idx);  // so many of its team are open already
   bool IsAbout(const FightSkill& skill) const;
   int Team() const { return m_team; }
+  static bool IsAnyOpen();
   void CloseUI() { Object().Destroy(); }
 
  private:

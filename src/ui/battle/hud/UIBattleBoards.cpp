@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "battle/BattleManager.h"
 #include "scene/avatars/Avatar.h"
+#include "scene/effects/UIPopFullScreenTips.h"
 #include "ui/battle/hud/UIBattleBossInfo.h"
 
 COMPONENT(UIBattlePopBossBornOrDead)
@@ -18,6 +19,15 @@ void UIBattlePopBossBornOrDead::Create(bool is_born) {
 void UIBattlePopBossBornOrDead::Start() {
   UIPopBase::Start();
   if (UiPlaySound) UiPlaySound->Play();
+}
+
+// A boss may cast as he arrives, and his skill has its banner there.
+void UIBattlePopBossBornOrDead::Step(float seconds) {
+  constexpr Vec3 BelowBanners{0, -80, 0};
+  UIPopBase::Step(seconds);
+  if (m_gives_way || !UIPopFullScreenTips::IsAnyOpen()) return;
+  m_gives_way = true;
+  Spring::Begin(Object(), Object().Position + BelowBanners, 9);
 }
 
 namespace {

@@ -16,10 +16,13 @@ class UIBattlePopBossBornOrDead : public UIPopBase {
 
  private:
   void Start() override;
+  void Step(float seconds) override;
 
   Ref<Sprite> UIspriteBorn, UISpriteKill, UISprteBossIcon;
   Ref<SoundPlayer> UiPlaySound;
   SoundClip AudioClipBorn, AudioClipDead;
+
+  bool m_gives_way = false;
 
   FIELDS(UIBattlePopBossBornOrDead, UIspriteBorn, UISpriteKill, AudioClipBorn, AudioClipDead)
   OPTIONAL_FIELDS(UIBattlePopBossBornOrDead, UISprteBossIcon, UiPlaySound)
