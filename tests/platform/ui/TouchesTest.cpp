@@ -361,6 +361,38 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
   }
 }
 
+TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
+  constexpr float Pause = 0.3f;
+  const struct {
+    const char *What, *Buttons;
+    Lines Heard;
+  } cases[] = {
+      {"one more of something",
+       "<Button.Feeler.BoxCollider Name='Plus' Word='a' Size='99,99'/>",
+       {"a clicked", "a clicked"}},
+      {"a page that turns",
+       "<Feeler.BoxCollider Name='Good' Word='b' Size='99,99'/><Feeler.BoxCollider Name='Page' Word='a' Size='99,99'/>",
+       {"a clicked"}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    Touches::Reset();
+    SceneObject& built = Build("<Panel><Panel>" + std::string(each.Buttons) + "</Panel></Panel>");
+    if (Hand::Find("Page")) Find("Page").OnClick = [] { Find("Page").Object().Destroy(); };
+    const auto start = std::chrono::steady_clock::now();
+    Tap(Here);
+    std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+    Tap(Here);
+    const std::chrono::duration<float> took = std::chrono::steady_clock::now() - start;
+    if (took.count() < Touches::SlowDoubleTap) {  // a machine that is too busy is no quick hand
+      EXPECT_EQ(Clicks(), each.Heard);
+    }
+    built.Destroy();
+    Frame();
+    Felt();
+  }
+}
+
 TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
   Build(
       "<Object><Panel><Feeler.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"

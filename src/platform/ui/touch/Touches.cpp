@@ -87,8 +87,8 @@ void WatchSpot() {
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before they have been there for a moment without a tap. Where that click has opened or closed
-// something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
+// but what has terms not before they have been there for a moment without a tap. In a panel, or where that click has
+// opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead), LongestSeries(2);
   WatchSpot();
@@ -96,8 +96,9 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Thing thing = ThingOf(object);
   const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
-  const bool is_near = way < ReachOfOnePlace, has_closed = spot.WasOnLayer && !spot.Meant.Window;
-  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (has_closed && !terms));
+  const bool is_near = way < ReachOfOnePlace, is_on_layer = IsOnLayer(thing.Window.Get());
+  const bool is_in_panel = is_on_layer || spot.WasOnLayer;
+  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (is_in_panel && !terms));
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && !terms && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
@@ -107,7 +108,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
     if (now - last < double_tap) return true;
   }
   spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
-  spot.WasOnLayer = IsOnLayer(thing.Window.Get());
+  spot.WasOnLayer = is_on_layer;
   spot.HadTerms = terms;
   return false;
 }

@@ -24,7 +24,7 @@ class SceneObject;
 class Touches {
  public:
   static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes
-  static constexpr float SlowDoubleTap = 0.45f;  // where the first half has opened or closed something
+  static constexpr float SlowDoubleTap = 0.48f;  // in a panel, or where the first half has opened something
   static constexpr float TimeToRead = 0.8f;      // without a tap, for what has terms
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
@@ -56,7 +56,7 @@ class Touches {
   // hand by itself. What scripts and tests touch by its name is always meant.
   static bool IsMeantFor(const SceneObject& object);
 
-  // To be called when something has opened, or the player has got elsewhere. If a tap did that, some take their time
+  // Called where panels open and the camera moves, so that no screen has to. If a tap did that, some take their time
   // for the second half of a double click, which must neither end it nor hit what has come there with it.
   static void ExpectSecondHalf();
 

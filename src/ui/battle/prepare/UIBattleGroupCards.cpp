@@ -6,7 +6,6 @@
 #include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/ui/touch/Touches.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -135,7 +134,6 @@ void UIBattleGroup::OnClickAvatarItem(UIAvatarItem& card) {
   if (!card.MyInst) return DoShowInfo(card);
   m_pop_select_avatar = PrefabPopSelect.Create(card.Object().Parent());
   if (m_pop_select_avatar) m_pop_select_avatar->Create(*this, card);
-  Touches::ExpectSecondHalf();
 }
 
 void UIBattleGroup::ClosePopSelect() {

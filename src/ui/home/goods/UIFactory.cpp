@@ -13,7 +13,6 @@
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/base/Number.h"
 #include "platform/base/Sort.h"
-#include "platform/ui/touch/Touches.h"
 #include "ui/home/goods/UIFactoryItems.h"
 #include "ui/home/rewards/UIPopGetReward.h"
 #include "world/OrderManager.h"
@@ -95,7 +94,6 @@ void UIFactory::UpdateProductList() {
 void UIFactory::ShowInfoPage(bool shown) {
   SetShown(ProduceRoot, !shown);
   SetShown(ProductInfoRoot, shown);
-  Touches::ExpectSecondHalf();  // which would choose the good that lies beneath
 }
 
 void UIFactory::OnClickFactoryInfo(int product_id) {
