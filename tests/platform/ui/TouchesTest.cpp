@@ -370,6 +370,7 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
       {"one more of something",
        "<Button.Feeler.BoxCollider Name='Plus' Word='a' Size='99,99'/>",
        {"a clicked", "a clicked"}},
+      {"a switch", "<Button.Feeler.BoxCollider Name='More' IsSwitch='true' Word='a' Size='99,99'/>", {"a clicked"}},
       {"a page that turns",
        "<Feeler.BoxCollider Name='Good' Word='b' Size='99,99'/><Feeler.BoxCollider Name='Page' Word='a' Size='99,99'/>",
        {"a clicked"}},

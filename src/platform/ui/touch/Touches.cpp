@@ -14,6 +14,7 @@
 #include "platform/ui/touch/BoxCollider.h"
 #include "platform/ui/touch/Terms.h"
 #include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
 #include "platform/ui/widgets/ScrollView.h"
 #include "platform/ui/widgets/TextInput.h"
@@ -94,13 +95,15 @@ bool IsStray(SceneObject* object, Vec2 place) {
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const Button* button = object ? object->Get<Button>() : nullptr;
+  const bool is_switch = button && button->IsSwitch, is_free = !terms || is_switch;
   const Thing thing = ThingOf(object);
   const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
   const bool is_near = way < ReachOfOnePlace, is_on_layer = IsOnLayer(thing.Window.Get());
   const bool is_in_panel = is_on_layer || spot.WasOnLayer;
-  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (is_in_panel && !terms));
+  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (is_in_panel && is_free));
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
-  const bool may_go_on = may_be_slow && !terms && !spot.HadTerms && now - spot.Heard < LongestSeries;
+  const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
     const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
@@ -108,8 +111,9 @@ bool IsStray(SceneObject* object, Vec2 place) {
     if (now - last < double_tap) return true;
   }
   spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
+  if (is_switch) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
-  spot.HadTerms = terms;
+  spot.HadTerms = !is_free;
   return false;
 }
 

@@ -13,6 +13,8 @@ class Button : public Component {
  public:
   BoundEvent<> OnClick;      // without anybody who listens, the operation named after the button: see IsNamedAfter
   BoundEvent<bool> OnPress;  // a finger came down on it; it was lifted, wherever that is
+  // The next click takes back what this one does, so that a double click is one: see Touches.
+  bool IsSwitch = false;
 
   // The button whose click is being handled.
   static Button* Current();
@@ -51,7 +53,7 @@ class Button : public Component {
   std::string m_normal_sprite;  // while another is shown
   std::string m_sound;          // played at a click
 
-  FIELDS(Button, OnClick, OnPress, m_enabled, m_pressed_sprite, m_disabled_sprite, m_sound)
+  FIELDS(Button, OnClick, OnPress, IsSwitch, m_enabled, m_pressed_sprite, m_disabled_sprite, m_sound)
   OPTIONAL_FIELDS(Button, m_target)
 };
 
