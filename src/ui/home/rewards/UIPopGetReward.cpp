@@ -7,6 +7,10 @@
 #include "app/panels/UIBaseMask.h"
 #include "app/widgets/UIPriceItem.h"
 #include "model/base/CommonManager.h"
+#include "platform/draw/Screen.h"
+#include "platform/ui/Camera.h"
+#include "platform/ui/touch/Touches.h"
+#include "ui/home/missions/UIMissionBoard.h"
 
 COMPONENT(UIPopGetReward)
 
@@ -33,6 +37,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   m_items.Rebuild(PrefabItem, ItemRoot, m_products,
                   [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, false); });
   FitBackground();
+  if (UIManager::Find<UIMissionBoard>()) LeaveNextButtonFree();
   return true;
 }
 
@@ -41,6 +46,18 @@ ProductStacks UIPopGetReward::GiveWay() {
   Object().Destroy();
   UIManager::Open<Place> = nullptr;
   return unread;
+}
+
+// Rewards are claimed one below the other.
+void UIPopGetReward::LeaveNextButtonFree() {
+  constexpr float Aside = 330;
+  if (!UISpriteBG) return;
+  const Vec3 finger = Camera::FromPixels(Touches::Position());
+  const float column = Object().Parent()->WorldPlacement().Back({finger.x, finger.y}).x;
+  const float half = static_cast<float>(UISpriteBG->Width()) / 2;
+  if (std::abs(column) >= half) return;
+  const float way = std::min(Aside, Screen::Units().x / 2 - half);
+  Object().Position.x = column < 0 ? way : -way;
 }
 
 void UIPopGetReward::FitBackground() {

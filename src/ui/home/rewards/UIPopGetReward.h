@@ -16,6 +16,7 @@ class UIPopGetReward : public UIPopBase {
   ProductStacks GiveWay();                  // at once; what is to come again, as it has hardly been seen
 
  private:
+  void LeaveNextButtonFree();
   void FitBackground();
 
   Template<UIPriceItem> PrefabItem;
