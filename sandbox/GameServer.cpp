@@ -21,6 +21,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
   RestBosses(*tribe);
+  tribe->GetFreeSmallBombCountToday();  // begins a new day, as a client is told no date for the count
   Put(call.Reply, tribe);
   if (total_datas) tribe->HasBeenAttacked = false;  // its player knows
 }

@@ -500,6 +500,9 @@ TEST_F(Voyage, BreaksEggs) {
   EXPECT_EQ(thousand.at(Diamonds), -10 * price);
   EXPECT_GT(worth, 10 * price);
   EXPECT_GT(finds, 10u) << "all count, though only ten are shown";
+  MoveClock(86400);
+  Step(Net::SubmitGetTribeByID(Tribe().ID, true));
+  EXPECT_EQ(Tribe().GetFreeSmallBombCountToday(), 0) << "they are free again each day";
 }
 
 TEST_F(Voyage, FellsTheWorldBoss) {
