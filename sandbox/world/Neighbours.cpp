@@ -102,6 +102,8 @@ void SufferAttack(TribeInst& tribe) {
 void GuardNeighbours() {
   const std::vector<const AvatarData*> bosses = OfferedAvatars(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
+    // In older worlds one has left his first formation empty, and whoever challenged him had won.
+    for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);

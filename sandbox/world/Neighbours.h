@@ -22,5 +22,5 @@ void KeepFriendsHunting(const TribeInst& tribe);
 void LetNeighboursLookIn();
 // Each day some tribes earn something that is worth telling.
 void KeepNeighboursInTheNews();
-// With a boss on their pedestals.
+// With warriors in each formation, and a boss on their pedestals.
 void GuardNeighbours();

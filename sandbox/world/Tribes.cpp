@@ -179,8 +179,6 @@ void FoundNeighbours() {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
   for (const auto& [name, grade] : tribes) RaiseBuildings(*neighbours->emplace_back(&MakeUpTribe(name, grade, 4)));
   FoundStrangers();
-  // The last has left its first formation empty.
-  for (PositionInst* seat : neighbours->back()->GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
   KeepNeighboursAsking();
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
     ThroneInfo::AddTaskInstToThrone(*island, true);

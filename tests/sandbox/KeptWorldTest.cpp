@@ -36,6 +36,7 @@
 #include "sandbox/world/FirstFiles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
+#include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
@@ -408,6 +409,11 @@ TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
   const std::array goods{(*player)->Grade, (*player)->Diamond,
                          (*player)->GetRemainProductStorage(CommonManager::WoodsProductID)};
   EXPECT_EQ(goods, (std::array{12, 30'180, 201'000}));
+  GuardNeighbours();  // as whenever a world begins
+  for (const TribeInst* each : Neighbours()) {
+    EXPECT_TRUE(std::ranges::any_of(each->GetGroupPositions(0, AvatarType::Warrior), &PositionInst::MyAvatarInst))
+        << each->Name << " has no army";
+  }
 
   constexpr std::size_t HeadSize = 16;
   QoNetwork::QoBuffer world;
