@@ -6,6 +6,7 @@
 #include "model/social/MessageInst.h"
 #include "model/tasks/CombatInst.h"
 #include "net/protocol/ServerLink.h"
+#include "sandbox/answers/Pushes.h"
 #include "sandbox/answers/Visit.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
@@ -182,8 +183,9 @@ void GameServer::AnswerTribes() {
         call.Request.Read<int, std::string, int, int, bool>();
     WriteTribe(call, (m_tribes[account->second] = FoundTribe(account->second, name))->ID, true);
   });
-  m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [](Call& call) {
+  m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
+    TellOfNewDay(*this);  // clients ask right after midnight, and it counts the day
     WriteTribe(call, id, total_datas);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
