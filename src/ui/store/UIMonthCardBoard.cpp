@@ -32,6 +32,7 @@ COMPONENT(UIMonthCardBoard)
 void UIMonthCardBoard::Start() {
   Listen(GoodsInfo::OnPayGoodsToTribeFinish, &UIMonthCardBoard::UpdateStatus);
   Listen(StoreMessages::OnGetMonthlyCardDiamondData, &UIMonthCardBoard::UpdateStatus);
+  Listen(CommonManager::OnNewDay, &UIMonthCardBoard::UpdateStatus);
   UpdateStatus();
 }
 

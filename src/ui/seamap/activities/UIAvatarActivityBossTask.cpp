@@ -3,6 +3,7 @@
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
 #include "data/rows/AvatarRows.h"
+#include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/cards/UIAvatarItem.h"
@@ -13,9 +14,8 @@ COMPONENT(UIAvatarActivityBossTask)
 void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   MyActivityInst = &activity;
   m_boss = HuntedBoss(activity);
-  const int hunts_left = SeaMap::Player().GetRemainBossTaskCountToday();
-  SetText(UILabelRemainTime, hunts_left);
-  SetAvailable(UIBtnContinue, hunts_left > 0);
+  Listen(CommonManager::OnNewDay, &UIAvatarActivityBossTask::ShowHuntsLeft);
+  ShowHuntsLeft();
   SeaMap::ShowPowerCost(UIPricePower, m_boss.Task);
   SetShown(MyAvatarItem, m_boss.Inst() != nullptr);
   if (!m_boss.Inst()) return;
@@ -26,6 +26,12 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   if (!MyAvatarItem) return;
   MyAvatarItem->Create(nullptr, nullptr, m_boss.Inst());
   EffectManager::CreateEffect(PrefabEffectStart, &MyAvatarItem->Object());
+}
+
+void UIAvatarActivityBossTask::ShowHuntsLeft() {
+  const int hunts_left = SeaMap::Player().GetRemainBossTaskCountToday();
+  SetText(UILabelRemainTime, hunts_left);
+  SetAvailable(UIBtnContinue, hunts_left > 0);
 }
 
 void UIAvatarActivityBossTask::Destroyed() {

@@ -16,6 +16,7 @@ class UIAvatarActivityBossTask : public ActivityPanel {
 
  private:
   void Destroyed() override;
+  void ShowHuntsLeft();
   void OnClickConfirm() { Hunt(*MyActivityInst); }
   void OnClickCancel() { CloseUI(); }
 

@@ -21,6 +21,7 @@
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/friends/UIFriendBoard.h"
+#include "world/HomeManager.h"
 
 COMPONENT(UIBossTaskItem)
 COMPONENT(UIBossTaskBoard)
@@ -54,6 +55,7 @@ void UIBossTaskBoard::Start() {
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
   Listen(RecordEvents::OnGetActivityInstData, &UIBossTaskBoard::UpdateHuntButton);
+  Listen(CommonManager::OnNewDay, &UIBossTaskBoard::UpdateHuntButton);
   Listen(StoreMessages::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
@@ -63,10 +65,7 @@ void UIBossTaskBoard::Start() {
                            });
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others have struck since
-
-  TribeInst& tribe = SeaMap::Player();
-  SetText(UILabelRemainTime, tribe.GetRemainBossTaskCountToday());
-  SetShown(UIBtnAddFriend, tribe.FriendInstList().empty());
+  SetShown(UIBtnAddFriend, SeaMap::Player().FriendInstList().empty());
 }
 
 void UIBossTaskBoard::Destroyed() {
@@ -87,7 +86,9 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
   TribeInst& tribe = SeaMap::Player();
-  SetAvailable(BtnHunt, is_there && !tribe.FriendInstList().empty() && tribe.GetRemainBossTaskCountToday() > 0);
+  const int hunts_left = tribe.GetRemainBossTaskCountToday();
+  SetText(UILabelRemainTime, hunts_left);
+  SetAvailable(BtnHunt, is_there && !tribe.FriendInstList().empty() && hunts_left > 0);
 }
 
 void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
@@ -121,7 +122,9 @@ void UIBossTaskBoard::OnClickBtnClose() {
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
-  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // a tribe comes with its own hunts only
+  const auto ask = [] { ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false); };
+  Listen(HomeManager::OnHomeLoadTribeFinish, ask);  // a tribe comes with its own hunts only
+  Listen(CommonManager::OnNewDay, ask);
   UpdateStatus();
 }
 

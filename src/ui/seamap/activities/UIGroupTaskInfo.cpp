@@ -2,6 +2,7 @@
 
 #include "app/widgets/Looks.h"
 #include "data/rows/ActivityRows.h"
+#include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
@@ -35,7 +36,9 @@ void UIGroupTaskInfo::Create(TaskInst& task, const ActivityData& row) {
   m_task_inst = &task;
   SetShown(UILabelEmpty, false);
   Listen(ActivityMessages::OnGetFriendsActivitiesData, &UIGroupTaskInfo::OnGetFriendsActivitiesData);
-  ActivityMessages::SubmitGetFriendsActivities(row.ID);
+  const auto ask = [id = row.ID] { ActivityMessages::SubmitGetFriendsActivities(id); };
+  Listen(CommonManager::OnNewDay, ask);
+  ask();
 }
 
 void UIGroupTaskInfo::OnGetFriendsActivitiesData(const std::vector<ActivityInst*>& activities) {
