@@ -20,6 +20,7 @@
 #include "net/protocol/records/RecordEvents.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
+#include "ui/social/messages/UIChatBoard.h"
 
 COMPONENT(UIBtnSNS)
 COMPONENT(UIBtnFriendType)
@@ -101,7 +102,8 @@ COMPONENT(UIBtnMail)
 // silent, leaves him in peace for a while after he has looked.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
-    Listen(SocialMessages::OnGetPushMessageData, [this] { UpdateTotalNums(); });
+    Listen(SocialMessages::OnGetPushMessageData, [this] { RequestArrange(); });  // an open channel reads it first
+    RecountOn(UIChatBoard::OnChannelOpened);
     AwaitEndOfPeace();
   }
   int Count() override {

@@ -56,7 +56,7 @@ class UIBtnChatWorld : public Component {
   void Start() override {
     ShowMark();
     Listen(SocialMessages::OnGetPushMessageData, [this] { ShowMark(); });
-    if (UIChatBoard* board = GetAbove<UIChatBoard>()) Listen(board->OnChannelOpened, &UIBtnChatWorld::ShowMark);
+    Listen(UIChatBoard::OnChannelOpened, &UIBtnChatWorld::ShowMark);
   }
 
   void ShowMark() {

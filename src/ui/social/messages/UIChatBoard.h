@@ -15,7 +15,7 @@ class UIChatBoard : public Component {
  public:
   static constexpr int OwnSender = -2;  // in the player's messages, in place of his tribe
 
-  Event<> OnChannelOpened;
+  static inline Event<> OnChannelOpened;
 
   MessageType CurType() const { return m_cur_type; }
   void SetCurType(MessageType type);
