@@ -22,6 +22,12 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
+  // A ship that is back counts before it is unloaded.
+  int Reached() const override {
+    TaskInst* port = OnlyStart ? nullptr : TargetTask();
+    return port ? port->GetFinishCountToday(true) : 0;
+  }
+
   void OnTaskEventFinish(TaskInst& port) {
     const TaskData* row = port.MyData();
     if (!row || !IsTarget(row->ID) || (row->Type != TaskType::Port && row->Type != TaskType::Island)) return;

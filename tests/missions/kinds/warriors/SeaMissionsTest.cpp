@@ -117,6 +117,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
+  AwaitAchieved(Daily);  // though nobody has unloaded the ship
   sandbox.Tell("game clock 7200");
   AwaitReplies();
   Guide(Daily);
