@@ -117,6 +117,23 @@ TEST_F(NewDay, TheSoupIsWarmAgain) {
   Snap("SoupAnew");
 }
 
+TEST_F(NewDay, TheMonthCardPaysAgain) {
+  Enter("grown");
+  UIManager::ShowStore(ShopType::Treasure, 0);
+  ClickSoon("UIBtnGetReward");
+  TakeRewards();
+  EXPECT_FALSE(IsShown("UIBtnGetReward"));
+  AwaitMidnight();
+  EXPECT_TRUE(IsShown("UIBtnGetReward"));
+}
+
+TEST_F(NewDay, AFriendGoesHuntingAgain) {
+  Enter("grown");
+  EXPECT_FALSE(IsShown("BtnHunts"));
+  AwaitMidnight();
+  AwaitShown("BtnHunts");
+}
+
 TEST_F(NewDay, WhatCanBeDoneAFewTimesADayCountsAnewOnItsPanel) {
   struct Case {
     void (*Open)();

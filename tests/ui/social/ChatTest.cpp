@@ -169,6 +169,9 @@ TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays)
   EXPECT_TRUE(is_marked());
   Tap("BtnChat");
   Tap("BtnP2p");
+  EXPECT_FALSE(is_marked());
+  hear("whisper");
+  EXPECT_FALSE(is_marked()) << "it is read as it comes";
   Click("UISNSBoard/UIBtnClose");
   Run(1);
   hear("chat");
