@@ -6,6 +6,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "platform/sound/Sound.h"
 #include "tests/ui/seamap/AtSea.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
@@ -31,8 +32,11 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
   OpenTask(1501);
   Snap("Elite");
   Fight("UIBtnBattle", CombatType::Task, "EliteBattle");
+  int fireworks = 0;
+  Listener ear;
+  ear.Listen(Sound::OnBegin, [&fireworks](const std::string& name) { fireworks += name == "Sounds/Success"; });
   WinAndReturn();
-  EXPECT_TRUE(IsShown("Fireworks"));
+  EXPECT_EQ(fireworks, 1);
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
   OpenTask(1501);
   const std::string second = Read("UILabelTaskNum");

@@ -207,11 +207,14 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   ClickSoon("UIMyHeroInfo/UIBtnClose");
   AwaitShown("MarqueeLine");
   for (const char* line : {"1", "2", "3"}) sandbox.Tell(std::string("game marquee ") + line);
-  Settle();
-  Run(7);
+  std::size_t most = 0;
+  Await([&most] {
+    const auto words = ReadAll("MarqueeWords");
+    most = std::max(most, words.size());
+    return std::ranges::count(words, "3") == 1;
+  });
   Snap("Marquee");
-  EXPECT_EQ(ReadAll("MarqueeWords").size(), 3);
-  Await([] { return std::ranges::count(ReadAll("MarqueeWords"), "3") == 1; });
+  EXPECT_EQ(most, 3);
   Run(20);
   EXPECT_THAT(ReadAll("MarqueeWords"), testing::IsEmpty());
 
