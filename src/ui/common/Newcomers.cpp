@@ -20,7 +20,10 @@ bool IsWarrior(const ProductStack& reward) {
 
 Newcomers::Newcomers() {
   constexpr float LongestAnswer = 30;  // seconds, with the time that an egg takes to break
-  m_begin_of_deed = CommonManager::CurDateTime().AddSeconds(-LongestAnswer);
+  static DateTime last_deed;           // who had joined by then was there before this one
+  const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_deed, now);
+  m_begin_of_deed = now.AddSeconds(-LongestAnswer);
+  if (last < now) m_begin_of_deed = std::max(m_begin_of_deed, last);  // another server's clock may be behind
 }
 
 bool Newcomers::Joins(int warrior_proto_id) {

@@ -311,6 +311,16 @@ TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
   AwaitEggsOpened();
   EXPECT_EQ(PlacesOfRewards().size(), 3u);
   EXPECT_EQ(Read("UIPriceItemSure"), "50") << "souls, five in each of the ten";
+
+  constexpr int Newcomer = 100401;
+  sandbox.Tell(FormatText("game give {0} 1", Newcomer));
+  Await([] { return Tribe().FindAvatarInstByProtoID(Newcomer) != nullptr; });
+  for (const bool was_there : {false, true}) {
+    UIManager::ShowUIGetRewardEgg({{Newcomer, 1}}, 63, true);
+    AwaitShown("UIAvatarRecruit");
+    EXPECT_EQ(IsShown("UILabelRecruitTips"), was_there) << "he has joined by the eggs before";
+    AwaitEggsOpened();
+  }
 }
 
 TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {
