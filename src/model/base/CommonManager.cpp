@@ -61,9 +61,10 @@ int CommonManager::UnlockPKGrade() {
 
 DateTime CommonManager::CurDateTime() { return ToDate(CurDateTimeOA()); }
 double CommonManager::CurDateTimeOA() { return Clock::LocalNow().ToOA() + server_offset; }
-void CommonManager::SetCurDateTimeOA(double days) {
-  if (!DateTime::FromOA(days)) return;
-  server_offset = days - Clock::LocalNow().ToOA();
+void CommonManager::SetClock(double days) {
+  if (DateTime::FromOA(days)) server_offset = days - Clock::LocalNow().ToOA();
+}
+void CommonManager::TellOfNewDay() {
   if (!IsToday(std::exchange(last_told, CurDateTime()))) OnNewDay();
 }
 

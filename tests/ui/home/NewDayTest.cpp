@@ -103,6 +103,18 @@ TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
   EXPECT_GT(AccountInfo::MyStock(Tickets), tickets);
 }
 
+TEST_F(NewDay, ADayThatBeginsWhileTheConnectionIsLostCountsOnce) {
+  constexpr int HalfADay = 43200;
+  Enter("grown");
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  sandbox.Tell("game clock " + std::to_string(HalfADay));
+  sandbox.Tell("game open");
+  Await([before = CommonManager::CurDateTime()] { return !CommonManager::IsToday(before); });
+  Run(2);
+  EXPECT_EQ(Live(6102)->MyInst->FinishCount, 1);
+}
+
 TEST_F(NewDay, TheSoupIsWarmAgain) {
   Enter("grown");
   UIManager::ShowEventBoard();

@@ -27,8 +27,9 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
   // All that is on the screen belongs to the tribe that the player has; only the login can lead to another.
   if (AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID) return TribeMessages::OnLoginTokenRefused();
-  CommonManager::SetCurDateTimeOA(server_time);
+  CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
+  CommonManager::TellOfNewDay();  // what it counts would be lost with the tribe of before, and count twice
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
   Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +
