@@ -54,15 +54,14 @@ void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
-  Listen(RecordEvents::OnGetActivityInstData, &UIBossTaskBoard::UpdateHuntButton);
+  Listen(RecordEvents::OnGetActivityInstData, [this] {
+    AddMissingRows();
+    UpdateHuntButton();
+  });
   Listen(CommonManager::OnNewDay, &UIBossTaskBoard::UpdateHuntButton);
   Listen(StoreMessages::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
-  m_task_item_list.Rebuild(PrefabItem, ItemRoot, ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
-                           [this](UIBossTaskItem& row, ActivityInst* hunt) {
-                             row.Create(*hunt);
-                             Listen(row.OnChosen, [this, &row] { Choose(&row); });
-                           });
+  AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others have struck since
   SetShown(UIBtnAddFriend, SeaMap::Player().FriendInstList().empty());
@@ -71,6 +70,19 @@ void UIBossTaskBoard::Start() {
 void UIBossTaskBoard::Destroyed() {
   ActivityPanel::Destroyed();
   OnUIBossTaskBoardOpened(*this, false);
+}
+
+// Hunts that begin while the board is open, as at midnight, come at its end.
+void UIBossTaskBoard::AddMissingRows() {
+  for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
+    const auto is_its = [hunt](const UIBossTaskItem& row) { return row.MyActivityInst->ID == hunt->ID; };
+    UIBossTaskItem* row = m_task_item_list.Find(is_its) ? nullptr : m_task_item_list.Add(PrefabItem, ItemRoot);
+    if (!row) continue;
+    row->Create(*hunt);
+    row->SetChosen(false);
+    Listen(row->OnChosen, [this, row] { Choose(row); });
+  }
+  if (ItemRoot) ItemRoot->Reposition();
 }
 
 void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
