@@ -98,6 +98,10 @@ TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
   constexpr int FirstDuel = 8002;
   Enter("guided");
   Guide(FirstDuel);
+  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+  FollowHandUntil([] { return IsShown("Target2"); });
+  EXPECT_EQ(AwaitHand(), "UIBtnPK") << "also where the line-ups stay unknown";
+  sandbox.Tell("game good");
   FollowHandToBattle();
   EXPECT_EQ(BattleInfo::Instance().CurCombatType, CombatType::PK);
   WinAndReturn();

@@ -24,11 +24,17 @@ void TribeFetch::FetchWhole(std::vector<int> tribe_inst_ids, std::function<void(
   Fetch(std::move(tribe_inst_ids), true, std::move(then));
 }
 
+void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then) {
+  FetchWhole(std::move(tribe_inst_ids), std::move(then));
+  m_needs_all = false;
+}
+
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then) {
   StopListening();
   m_then = nullptr;
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_awaited.clear();
+  m_needs_all = true;
   m_then = std::move(then);
   Listen(RecordEvents::OnGetTribeInstData, [this, total_datas](const TribeInst& tribe, bool is_whole) {
     const auto question = m_awaited.find(tribe.ID);
@@ -38,7 +44,10 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::f
     GoOnWhenComplete();
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
-    if (failed == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) m_then = nullptr;
+    if (failed != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
+    if (m_needs_all) m_then = nullptr;
+    std::erase_if(m_awaited, [](const auto& each) { return !each.second; });
+    GoOnWhenComplete();
   });
   for (const int id : tribe_inst_ids) m_awaited[id] = TribeMessages::SubmitGetTribeByID(id, total_datas);
   GoOnWhenComplete();

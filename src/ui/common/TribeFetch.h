@@ -16,6 +16,8 @@ class TribeFetch : public Listener {
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);
   // With the total data, unless they have just come: nothing else tells which formation fights.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
+  // The same, and goes on without those whom the server does not show.
+  void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds, in which a record need not be fetched again
   static bool IsWholeAndFresh(int tribe_inst_id);
@@ -25,5 +27,6 @@ class TribeFetch : public Listener {
   void GoOnWhenComplete();
 
   std::map<int, RequestUnderWay> m_awaited;  // by the tribe
+  bool m_needs_all = true;
   std::function<void()> m_then;
 };

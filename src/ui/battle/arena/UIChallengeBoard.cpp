@@ -84,7 +84,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   });
   SetShown(UILabelEmpty, tribes.empty());
   // A list hides who fights for them, and they may have changed it since. Until then nobody knows the weakest.
-  m_line_ups.FetchWhole(std::move(ids), [this] { OnUIChallengeBoardUpdateTargets(*this); });
+  m_line_ups.FetchWholeIfPossible(std::move(ids), [this] { OnUIChallengeBoardUpdateTargets(*this); });
 }
 
 bool UIChallengeBoard::HasTargetsOfRank() {
