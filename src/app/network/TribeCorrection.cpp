@@ -63,8 +63,9 @@ void TribeCorrection::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_end_of_pause.Cancel();
+    m_pause = 0;
     m_last_deed.reset();
-    s_is_under_way = false;
+    s_is_under_way = Requests::HasBookedInVain = false;  // the next login brings the tribe as it is
   });
 }
 
@@ -74,6 +75,7 @@ void TribeCorrection::ListenToFailures() {
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
+    Requests::HasBookedInVain |= failure.IsBooked;
     if (failure.IsByPlayer && !failure.IsTold) {
       After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
         if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);

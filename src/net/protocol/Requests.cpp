@@ -71,7 +71,6 @@ std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
 }
 
 void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
-  Requests::HasBookedInVain |= call.IsBooked;
   Requests::OnRequestFailed(call.Id, {.Code = code,
                                       .IsAnswered = is_answered,
                                       .IsBooked = call.IsBooked,

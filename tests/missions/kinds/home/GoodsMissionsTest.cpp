@@ -3,6 +3,7 @@
 #include "app/openers/WarriorOpeners.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
@@ -213,6 +214,10 @@ TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStac
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
   Enter("grown");
+  sandbox.Tell("game refuse EVENT_MGS_CHANGE_AVATAR_GROUP");
+  AvatarMessages::SubmitChangeAvatarGroup(1);
+  Await([] { return TribeCorrection::IsUnderWay(); });
+  Enter("grown-anew");  // where nothing is refused
   Begin(Own);
   sandbox.Tell("game delay 0.3");
   int gathered = 0;
