@@ -366,11 +366,16 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
   const struct {
     const char *What, *Buttons;
     Lines Heard;
+    bool IsInPanel = true;
   } cases[] = {
       {"one more of something",
        "<Button.Feeler.BoxCollider Name='Plus' Word='a' Size='99,99'/>",
        {"a clicked", "a clicked"}},
       {"a switch", "<Button.Feeler.BoxCollider Name='More' IsSwitch='true' Word='a' Size='99,99'/>", {"a clicked"}},
+      {"a switch beside a fight",
+       "<Button.Feeler.BoxCollider Name='Auto' IsSwitch='true' Word='a' Size='99,99'/>",
+       {"a clicked"},
+       false},
       {"a page that turns",
        "<Feeler.BoxCollider Name='Good' Word='b' Size='99,99'/><Feeler.BoxCollider Name='Page' Word='a' Size='99,99'/>",
        {"a clicked"}},
@@ -378,7 +383,8 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
-    SceneObject& built = Build("<Panel><Panel>" + std::string(each.Buttons) + "</Panel></Panel>");
+    const std::string panel = "<Panel>" + std::string(each.Buttons) + "</Panel>";
+    SceneObject& built = Build(each.IsInPanel ? "<Panel>" + panel + "</Panel>" : panel);
     if (Hand::Find("Page")) Find("Page").OnClick = [] { Find("Page").Object().Destroy(); };
     const auto start = std::chrono::steady_clock::now();
     Tap(Here);

@@ -88,8 +88,9 @@ void WatchSpot() {
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before they have been there for a moment without a tap. In a panel, or where that click has
-// opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
+// but what has terms not before they have been there for a moment without a tap. In a panel, on a switch, or where that
+// click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped
+// through.
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead), LongestSeries(2);
   WatchSpot();
@@ -101,7 +102,8 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
   const bool is_near = way < ReachOfOnePlace, is_on_layer = IsOnLayer(thing.Window.Get());
   const bool is_in_panel = is_on_layer || spot.WasOnLayer;
-  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || (is_in_panel && is_free));
+  const bool counts_slowly = is_switch || (is_in_panel && is_free);
+  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || counts_slowly);
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;

@@ -24,7 +24,7 @@ class SceneObject;
 class Touches {
  public:
   static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes
-  static constexpr float SlowDoubleTap = 0.48f;  // in a panel, or where the first half has opened something
+  static constexpr float SlowDoubleTap = 0.48f;  // in a panel, on a switch, or where the first half opened something
   static constexpr float TimeToRead = 0.8f;      // without a tap, for what has terms
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
