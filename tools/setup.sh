@@ -11,7 +11,7 @@ install_packages() {
     as_root=sudo
     if ! { command -v sudo && sudo -v; } >/dev/null; then
       printf 'Packages are missing. Somebody has to run this line as root:\n\n  apt-get update && %s\n\n' "$install" >&2
-      exit 1
+      return 1
     fi
   fi
   echo "Installing:" $missing
@@ -37,13 +37,12 @@ build() {  # PRESET TARGET...   unless the programs are those that were last bui
   local note="$folder/built $*"
   sources=$(sum_of CMakeLists.txt CMakePresets.json packages.txt tools src sandbox tests bench)
   [ "$(cat "$note" 2>/dev/null)" = "$sources, $(sum_of_programs "$folder" "$@")" ] && return
-  install_packages
+  install_packages || return  # a terminal would go on after errors
   mkdir -p "$folder"
   (
     flock 9  # two builds at once would write the same files
-    configure "$preset"
-    cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
-  ) 9>"$folder/lock"
+    configure "$preset" && cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
+  ) 9>"$folder/lock" || return
   echo "$sources, $(sum_of_programs "$folder" "$@")" >"$note"
 }
 
