@@ -451,7 +451,7 @@ TEST_F(Warriors, AnEvolutionASkillAndAFullBossSayWhyNothingHappens) {
   UIHomeSkillBlock& skill = Open<UIHomeSkillBlock>("UI/UIHomeSkillBlock");
   skill.Create(&spearman, spearman.MySkillIDs.back());
   skill.OnClickUpgrade();
-  EXPECT_EQ(Warning(), "技能等级不能超过他的等级");
+  EXPECT_EQ(Warning(), "技能等级不能超过小兵的等级");
 
   AvatarInst& boss = Own(CrocKing);
   boss.Power = boss.MaxPower();
