@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "app/openers/BuildingOpeners.h"
 #include "model/avatars/AvatarInst.h"
+#include "net/protocol/messages/BuildingMessages.h"
 #include "scene/effects/EffectBase.h"
 #include "world/HomeManager.h"
 #include "world/production/BuildingProductItem.h"
@@ -12,6 +13,9 @@ COMPONENT(BuildingGodHall)
 void BuildingGodHall::RegDelegates() {
   BuildingTechnology::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingGodHall::ShowStock);
+  Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
+    if (IsOwn(stack.BuildingInstID)) ShowStock();
+  });
 }
 
 void BuildingGodHall::OnStartInHome() {
@@ -21,6 +25,7 @@ void BuildingGodHall::OnStartInHome() {
 
 // An idol that a server has laid here. The next one comes once this is gone.
 void BuildingGodHall::ShowStock() {
+  for (BuildingProductItem* bubble : ProductItemList()) bubble->Refresh();
   if (!IsIdle() || !HomeManager::Instance || !Common::CheckCurrentMyTribe() || !ProductItemList().empty()) return;
   const StorageInst* idol = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
   if (idol) UIManager::ShowGatherProductItem(*this, idol->ProtoID);

@@ -217,12 +217,16 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   // The sample's hall opens the eggs instead of these two.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
-  BuildingInfo::OnBuildingStorageUpdate(*Standing(GodHall).MyInst);
-  Click(FormatText("BtnProduct_{0}_{1}", Standing(GodHall).InstID, BossIdol));
+  BuildingMessages::OnGetStorageInstData(idol);
+  const std::string bubble = FormatText("BtnProduct_{0}_{1}", Standing(GodHall).InstID, BossIdol);
+  Click(bubble);
   Run(1);
   Follow({"UIBtnPlace"});
   MakeSite(BossIdol, 0);
   AwaitAchieved(Own);
+  idol.Count = 0;
+  BuildingMessages::OnGetStorageInstData(idol);
+  EXPECT_FALSE(IsShown(bubble));
 }
 
 TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
