@@ -16,11 +16,16 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
+DateTime last_deed;  // who had joined by then was there before the next one
+
 }  // namespace
+
+Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed) {
+  last_deed = CommonManager::CurDateTime();
+}
 
 Newcomers::Newcomers() {
   constexpr float LongestAnswer = 30;  // seconds, with the time that an egg takes to break
-  static DateTime last_deed;           // who had joined by then was there before this one
   const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_deed, now);
   m_begin_of_deed = now.AddSeconds(-LongestAnswer);
   if (last < now) m_begin_of_deed = std::max(m_begin_of_deed, last);  // another server's clock may be behind

@@ -11,7 +11,7 @@ class UIAvatarRecruit;
 class Newcomers {
  public:
   Newcomers();  // by a deed that the server has just answered
-  explicit Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed) {}
+  explicit Newcomers(DateTime begin_of_deed);
 
   ProductStack Receive(const ProductStack& reward);  // gives what has come
   // The same, and presents the warrior. Null for any other reward.

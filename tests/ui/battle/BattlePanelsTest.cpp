@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/openers/HomeOpeners.h"
 #include "app/panels/UIManager.h"
 #include "battle/UIStarRuleItem.h"
 #include "data/LocalDataManager.h"
@@ -433,8 +434,10 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
 }
 
 TEST_F(BattlePanels, AWarriorWhoIsThereAlreadyComesAsSouls) {
-  constexpr int LevelOfTheRider = 110302;
+  constexpr int LevelOfTheRider = 110302, Newcomer = 100401;
   FightTask("grown", LevelOfTheRider);
+  sandbox.Tell(FormatText("game give {0} 1", Newcomer));
+  Await([] { return Tribe().FindAvatarInstByProtoID(Newcomer) != nullptr; });
   Battle().WaitToGameOver(0, BattleManager::AllStars);
   AwaitShown("UIAvatarRecruit/UIBtnContinue");
   Snap("KnownWarrior");
@@ -444,6 +447,11 @@ TEST_F(BattlePanels, AWarriorWhoIsThereAlreadyComesAsSouls) {
   Run(2);
   Snap("KnownWarriorResult");
   EXPECT_EQ(Read("RewardRoot"), "50");
+  Click("UIBtnContinue");
+  AwaitHome();
+  UIManager::ShowUIGetRewardEgg({{Newcomer, 1}}, 63, true);
+  AwaitShown("UIAvatarRecruit");
+  EXPECT_TRUE(IsShown("UILabelRecruitTips")) << "he has joined by the battle before";
 }
 
 TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
