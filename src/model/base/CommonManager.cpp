@@ -61,6 +61,10 @@ int CommonManager::UnlockPKGrade() {
 
 DateTime CommonManager::CurDateTime() { return ToDate(CurDateTimeOA()); }
 double CommonManager::CurDateTimeOA() { return Clock::LocalNow().ToOA() + server_offset; }
+void CommonManager::SetCurDateTimeOA(double days) {
+  SetClock(days);
+  TellOfNewDay();
+}
 void CommonManager::SetClock(double days) {
   if (DateTime::FromOA(days)) server_offset = days - Clock::LocalNow().ToOA();
 }

@@ -76,8 +76,8 @@ class CommonManager {
   // The servers' time: that of the device, corrected by what they last said.
   static DateTime CurDateTime();
   static double CurDateTimeOA();
-  static void SetCurDateTimeOA(double days) { SetClock(days), TellOfNewDay(); }
-  // The same in two steps, where the time comes with records of that day
+  static void SetCurDateTimeOA(double days);
+  // The same in two steps, where the time comes with records of that day.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since then, 0 when it lies ahead
