@@ -25,16 +25,16 @@ void TribeFetch::FetchWhole(std::vector<int> tribe_inst_ids, std::function<void(
 }
 
 void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then) {
-  FetchWhole(std::move(tribe_inst_ids), std::move(then));
-  m_needs_all = false;
+  constexpr bool NeedsAll = false;
+  std::erase_if(tribe_inst_ids, IsWholeAndFresh);
+  Fetch(std::move(tribe_inst_ids), true, std::move(then), NeedsAll);
 }
 
-void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then) {
+void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then, bool needs_all) {
   StopListening();
   m_then = nullptr;
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_awaited.clear();
-  m_needs_all = true;
   m_then = std::move(then);
   Listen(RecordEvents::OnGetTribeInstData, [this, total_datas](const TribeInst& tribe, bool is_whole) {
     const auto question = m_awaited.find(tribe.ID);
@@ -43,9 +43,9 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::f
     if (is_whole || !total_datas || is_answered) m_awaited.erase(question);
     GoOnWhenComplete();
   });
-  Listen(Requests::OnRequestFailed, [this](NetProtocol failed) {
+  Listen(Requests::OnRequestFailed, [this, needs_all](NetProtocol failed) {
     if (failed != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
-    if (m_needs_all) m_then = nullptr;
+    if (needs_all) m_then = nullptr;
     std::erase_if(m_awaited, [](const auto& each) { return !each.second; });
     GoOnWhenComplete();
   });

@@ -23,10 +23,9 @@ class TribeFetch : public Listener {
   static bool IsWholeAndFresh(int tribe_inst_id);
 
  private:
-  void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then);
+  void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then, bool needs_all = true);
   void GoOnWhenComplete();
 
   std::map<int, RequestUnderWay> m_awaited;  // by the tribe
-  bool m_needs_all = true;
   std::function<void()> m_then;
 };
