@@ -1,6 +1,7 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 
 #include "app/Common.h"
+#include "app/network/CommonNetwork.h"
 #include "app/openers/ArenaOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
@@ -162,6 +163,7 @@ void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   const UIFormationSlot* free_slot = m_group_slot_list.Find([](const UIFormationSlot& slot) { return !slot.MyInst; });
   if (!free_slot) {
     m_chosen = avatar;
+    Warn("FormationFull");
     return InviteToSlots();
   }
   if (!Place(*avatar, *free_slot)) return;
