@@ -103,6 +103,7 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   UIBattlePrepare& panel = Prepare("grown", "battle_hero");
   panel.ChangePause(true);
   Snap("Prepare");
+  EXPECT_TRUE(IsShown("UIBtnNext")) << "nobody is chosen, and one boss is out of sight";
   const AvatarInst& rested = *panel.BossItemList()[0]->MyInst;
   const AvatarInst& tired = *panel.BossItemList()[1]->MyInst;
   Drag("EmptyItem", {-120, 0});

@@ -192,9 +192,10 @@ void UIBattlePrepare::ShowBoss() {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price, false);
 }
 
+// The empty cell stands before the first.
 UIAvatarItem* UIBattlePrepare::Neighbour(int step) const {
-  if (!m_chosen_item) return nullptr;
-  const auto place = std::ranges::find(m_boss_item_list, m_chosen_item) - m_boss_item_list.begin() + step;
+  const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
+  const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
   return place >= 0 && place < std::ssize(m_boss_item_list) ? m_boss_item_list[place].Get() : nullptr;
 }
 
