@@ -49,10 +49,6 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // whom the mission names is shown all the same
   }
 
-  void PointOnAfterItem() {
-    if (m_warrior_upgrade_ui && m_warrior_upgrade_ui->MyInst()) OnUIWarriorUpgradeOpened(*m_warrior_upgrade_ui);
-  }
-
   void OnUIWarriorUpgradeClosed() override {
     MissionWarriorBase::OnUIWarriorUpgradeClosed();
     const UIBattleGroup* group = UIManager::Find<UIBattleGroup>();
@@ -67,7 +63,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     Listen(AvatarMessages::OnUseWarriorItemData, [this](int avatar_inst_id, int, int ret) {
       if (ret <= 0 || (TargetAvatarInst() && TargetAvatarInst()->ID != avatar_inst_id)) return;
       DoMissionAction(ret);
-      PointOnAfterItem();
+      PointOnInPanel();
     });
   }
 
@@ -92,7 +88,7 @@ class MissionWarriorEvolution : public MissionWarriorItemsBase {
       if (IsOwn(&avatar) && CountsEachTime()) DoMissionAction(1);
     });
     Listen(AvatarMessages::OnUseWarriorItemData, [this](int, int, int ret) {
-      if (ret > 0) PointOnAfterItem();
+      if (ret > 0) PointOnInPanel();
     });
   }
 

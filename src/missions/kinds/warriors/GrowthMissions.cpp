@@ -23,9 +23,11 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(AvatarMessages::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
     Listen(TribeInfo::OnTribeProductsAdd, &MissionWarriorUpgrade::OnProductsChange);
     Listen(TribeInfo::OnTribeProductsUse, &MissionWarriorUpgrade::OnProductsChange);
-    Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened, [this](UIWarriorLevelUpConfirm& panel) {
-      if (IsGuiding() && IsOpen()) PointAt(panel.UIBtnConfirm, 0.1f);
-    });
+    Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
+           [this](UIWarriorLevelUpConfirm& panel, bool opened) {
+             if (!opened) return void(After(0, &MissionWarriorUpgrade::PointOnInPanel));  // he may have the grade now
+             if (IsGuiding() && IsOpen()) PointAt(panel.UIBtnConfirm, 0.1f);
+           });
   }
 
   int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }
@@ -50,6 +52,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
   }
 
   static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(true); }
+  static bool CanGrowWithSouls(const AvatarInst& avatar) { return avatar.CanUpgrade(false); }
   bool CountsGradesGained() const { return MyType() == MissionType::Daily && TargetID() == 0; }
 
   void OnProductsChange(TribeInst& tribe, int product_id, int nums) {
@@ -63,13 +66,18 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     CheckMissionCanAction();
   }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtWarriorCard(panel, CanGrow); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
+    PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
+  }
 
+  // Who lacks souls is led to what tells where they come from.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;
     const AvatarInst& shown = *panel.MyInst();
-    if (IsOpen() && IsGuiding() && IsTargetKind(shown.ProtoID) && CanGrow(shown)) PointAt(panel.UIBtnAddExp);
+    if (!IsOpen() || !IsGuiding() || !IsTargetKind(shown.ProtoID) || !CanGrowWithSouls(shown)) return;
+    if (CanGrow(shown)) return PointAt(panel.UIBtnAddExp);
+    if (panel.UIPriceItemSoul) PointAt(panel.UIPriceItemSoul->Get<Button>());
   }
 };
 

@@ -152,6 +152,10 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
+void MissionWarriorBase::PointOnInPanel() {
+  if (m_warrior_upgrade_ui && m_warrior_upgrade_ui->MyInst()) OnUIWarriorUpgradeOpened(*m_warrior_upgrade_ui);
+}
+
 // --- the end ---
 
 void MissionWarriorBase::DoFinishMission() {

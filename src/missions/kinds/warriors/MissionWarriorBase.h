@@ -28,6 +28,7 @@ class MissionWarriorBase : public GuidedMission {
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
+  void PointOnInPanel();  // after a deed there
   virtual void OnUIBattleGroupOpened(UIBattleGroup& panel);
   virtual Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const;
 

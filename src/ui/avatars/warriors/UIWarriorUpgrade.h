@@ -44,6 +44,7 @@ class UIWarriorUpgrade : public UIBuilding {
   std::vector<Ref<UIWarriorItemSlot>> EvoItemList;
   Ref<Button> UIBtnAvatarUpgrade, UIBtnAddExp, UIBtnEvolution, UIBtnQuickEquip, UIBtnFeed, UIBtnUpStar, UIBtnRecruit,
       UIBtnShowSkill;
+  Ref<UIPriceItem> UIPriceItemSoul;
 
  private:
   enum class View { Attribs, Bonuses, Skills, Race };
@@ -106,7 +107,7 @@ class UIWarriorUpgrade : public UIBuilding {
       UILabelReincarnation;
   Ref<Button> UIBtnShowAttribs, UIBtnShowBonus, UIBtnShowRace;
   Ref<ProgressBar> UISliderUpStar;
-  Ref<UIPriceItem> UIPriceItemUpStar, UIPriceItemSoul, UIPriceItemEvoWater;
+  Ref<UIPriceItem> UIPriceItemUpStar, UIPriceItemEvoWater;
   Ref<UINums> UINumsUpgrade, UINumsUpStar, UINumsEvolution, UINumsRecruit, UINumsSkillUpgrade;
   Template<EffectBase> PrefabEffectUpgrade, PrefabEffectHighlight, PrefabEffectFlyingItem;
   Template<UIAvatarItem> PrefabWarriorItem, PrefabBossItem;

@@ -96,6 +96,23 @@ TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
+TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
+  constexpr int Goal = 5004;  // for anybody
+  AddStep("MissionWarriorUpgrade", Archer, 4);
+  Enter("young");
+  sandbox.Tell("game give 6 1");
+  AwaitReplies();
+  Guide(Row);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  for (const char* target : {"UIBtnAddExp", "UIBtnConfirm", "UIPriceItemSoul"}) EXPECT_EQ(TapHand(), target);
+  AwaitShown("UIProductInfo");
+
+  UIManager::ClearUIs();
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(AwaitHand(), "UIPriceItemSoul");
+}
+
 TEST_F(WarriorMissions, AStarIsPaidAlsoWhereADeedForTheNextOneIsRefused) {
   AddMission(FormatText(R"(ID="{0}" Type="10" TargetID="{1}" TotalCount="1" Star1="1" Star2="20" Star3="30" )"
                         R"(PrefabName="MissionWarriorUpgrade")",
