@@ -87,7 +87,12 @@ TEST_F(Road, TheOldestWarningsGoBeforeTheyReachTheScreensEdge) {
 TEST_F(Road, ALongWarningTakesTheLinesAndTheTimeThatItNeeds) {
   std::string notice;
   for (int i = 0; i < 100; ++i) notice += "长";
+  const Ref<WarningDlg> like = CommonNetwork::BeginWarning(notice);
+  Run(0.3f);
+  const float place = like->Object().Position.y;
   WarningDlg& warning = *CommonNetwork::BeginWarning(notice);
+  Run(0.3f);
+  EXPECT_EQ(warning.Object().Position.y, place);
   const WarningDlg& next = *CommonNetwork::BeginWarning("短");
   Run(3.2f);
   const Rect area = Widget::BoundsOf(warning.Object());

@@ -67,7 +67,10 @@ void WarningDlg::Step(float) {
 
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   std::erase(shown, nullptr);
-  if (!shown.empty() && shown.back()->Text() == Text()) return std::exchange(shown.back(), this)->Object().Destroy();
+  if (!shown.empty() && shown.back()->Text() == Text()) {
+    shown.back()->Object().Destroy();
+    shown.pop_back();
+  }
   constexpr std::size_t MostShown = 5;  // one more would be cut by the screen's edge
   if (shown.size() >= MostShown) {
     shown.front()->Object().Destroy();
