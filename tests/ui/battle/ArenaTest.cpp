@@ -28,6 +28,7 @@ class Arena : public InBattle {
   void OpenBoard() {
     ClickSoon("BtnRank");
     AwaitShown("Target2");
+    AwaitReplies();
     Run(0.4f);
   }
   static TribeInst& FirstTarget() {
@@ -101,7 +102,6 @@ TEST_F(Arena, ShowsTheFormationThatOneFights) {
 TEST_F(Arena, ALineUpThatWasSeenLongAgoIsAskedForAnew) {
   Enter("grown");
   OpenBoard();
-  AwaitReplies();
   const std::string points = Read("Target0/UILabelPoint");
   TribeInst& target = FirstTarget();
   Click("UIChallengeBoard/UIBtnClose");
@@ -116,7 +116,6 @@ TEST_F(Arena, ALineUpThatWasSeenLongAgoIsAskedForAnew) {
 TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
   Enter("grown");
   OpenBoard();
-  AwaitReplies();
   FirstTarget().TotalDatas = false;
   sandbox.Tell("game lose EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   {
@@ -133,7 +132,6 @@ TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
 TEST_F(Arena, AnOpponentIsShownAsFarAsTheServerKnowsHim) {
   Enter("grown");
   OpenBoard();
-  AwaitReplies();
   TribeInst& target = FirstTarget();
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
@@ -233,7 +231,6 @@ TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
     }
   });
   OpenBoard();
-  AwaitReplies();
   Click("BtnShowRank");
   AwaitReplies();
   ClickSoon("UIRankBoard/UIBtnClose");
