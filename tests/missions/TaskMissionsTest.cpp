@@ -96,11 +96,14 @@ TEST_F(TaskMissions, TheHandLeadsToALevelThatIsOpenAtTheTribesGrade) {
 
 TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
   constexpr int FirstDuel = 8002;
-  Enter("guided");
-  Guide(FirstDuel);
-  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
-  FollowHandUntil([] { return IsShown("Target2"); });
-  EXPECT_EQ(AwaitHand(), "UIBtnPK") << "also where the line-ups stay unknown";
+  for (const std::string manner : {"refuse", "deny"}) {
+    sandbox.Tell("game good");
+    Enter("guided" + manner);
+    Guide(FirstDuel);
+    sandbox.Tell(FormatText("game {0} EVENT_MGS_GET_TRIBE_BY_TRIBEID", manner));
+    FollowHandUntil([] { return IsShown("Target2"); });
+    EXPECT_EQ(AwaitHand(), "UIBtnPK") << "also where the line-ups stay unknown";
+  }
   sandbox.Tell("game good");
   FollowHandToBattle();
   EXPECT_EQ(BattleInfo::Instance().CurCombatType, CombatType::PK);

@@ -43,12 +43,14 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::f
     if (is_whole || !total_datas || is_answered) m_awaited.erase(question);
     GoOnWhenComplete();
   });
-  Listen(Requests::OnRequestFailed, [this, needs_all](NetProtocol failed) {
-    if (failed != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
-    if (needs_all) m_then = nullptr;
-    std::erase_if(m_awaited, [](const auto& each) { return !each.second; });
+  const auto give_up_absent = [this, needs_all](NetProtocol ended) {
+    if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
+    const auto absent = std::erase_if(m_awaited, [](const auto& each) { return !each.second; });
+    if (absent > 0 && needs_all) m_then = nullptr;
     GoOnWhenComplete();
-  });
+  };
+  Listen(Requests::OnRequestFailed, give_up_absent);
+  Listen(Requests::OnRequestGranted, give_up_absent);  // an answer may name nobody
   for (const int id : tribe_inst_ids) m_awaited[id] = TribeMessages::SubmitGetTribeByID(id, total_datas);
   GoOnWhenComplete();
 }

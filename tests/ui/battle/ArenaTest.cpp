@@ -136,12 +136,12 @@ TEST_F(Arena, AnOpponentIsShownAsFarAsTheServerKnowsHim) {
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
+  Listener answer;  // without the total data
+  answer.Listen(Requests::OnRequestGranted, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
   RecordEvents::OnGetTribeInstData(target, false);  // as a list tells of him meanwhile
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
   sandbox.Tell("game go-on");
-  AwaitReplies();
-  RecordEvents::OnGetTribeInstData(target, false);  // as an answer without the total data does
   AwaitShown("UIPKTargetInfo");
 }
 
