@@ -243,6 +243,25 @@ TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
   Await([&] { return offers == 2; });
 }
 
+TEST_F(Arena, OpponentsAreOfferedOnceTheConnectionIsFoundAgain) {
+  Enter("grown");
+  int offers = 0;
+  Listener ear;
+  ear.Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [&offers] { ++offers; });
+  for (const bool are_known : {false, true}) {
+    SCOPED_TRACE(are_known);
+    offers = 0;
+    NetworkDispatcher::DisconnectGameServer();
+    UIManager::ShowUIChallengeBoard(nullptr);
+    EXPECT_EQ(offers, 0);
+    Await([&offers] { return offers == 1; });
+    EXPECT_TRUE(IsShown("Target2"));
+    EXPECT_TRUE(FirstTarget().TotalDatas);
+    FirstTarget().TotalDatas = false;
+    Click("UIChallengeBoard/UIBtnClose");
+  }
+}
+
 TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Enter("grown");
   OpenBoard();

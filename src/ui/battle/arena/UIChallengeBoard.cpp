@@ -15,6 +15,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
+#include "net/protocol/messages/TribeMessages.h"
 #include "ui/battle/arena/UIPKBattleInfo.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
@@ -51,20 +52,16 @@ bool UIChallengeBoard::CanChallenge() {
 }
 
 void UIChallengeBoard::Start() {
-  constexpr std::size_t EnoughTargets = 3;
   ShowMask();
   UIBuilding::Start();
   Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
   Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
-
-  const HomeManager* home = HomeManager::Instance.Get();
-  if (HasTargetsOfRank() && home->PKTargetTribeList.size() >= EnoughTargets) {
-    ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
-  } else {
-    OnClickResetTargets();
-  }
+  Listen(TribeMessages::OnValidateLoginToken, [this] {  // found again: earlier questions are lost
+    if (!m_has_offered) OfferTargets();
+  });
+  OfferTargets();
   UpdatePoint();
   UpdateStatus();
   OnUIChallengeBoardOpened(*this, true);
@@ -73,6 +70,13 @@ void UIChallengeBoard::Start() {
 void UIChallengeBoard::Destroyed() {
   UIBuilding::Destroyed();
   OnUIChallengeBoardOpened(*this, false);
+}
+
+void UIChallengeBoard::OfferTargets() {
+  constexpr std::size_t EnoughTargets = 3;
+  const HomeManager* home = HomeManager::Instance.Get();
+  if (!HasTargetsOfRank() || home->PKTargetTribeList.size() < EnoughTargets) return OnClickResetTargets();
+  ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
 }
 
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
@@ -84,7 +88,10 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   });
   SetShown(UILabelEmpty, tribes.empty());
   // A list hides who fights for them, and they may have changed it since. Until then nobody knows the weakest.
-  m_line_ups.FetchWholeIfPossible(std::move(ids), [this] { OnUIChallengeBoardUpdateTargets(*this); });
+  m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
+    m_has_offered = true;
+    OnUIChallengeBoardUpdateTargets(*this);
+  });
 }
 
 bool UIChallengeBoard::HasTargetsOfRank() {

@@ -30,6 +30,7 @@ class UIChallengeBoard : public UIBuilding {
   void Destroyed() override;
 
   static bool HasTargetsOfRank();  // the last ones were offered to the rank that the player has
+  void OfferTargets();
   void ShowTargets(const std::vector<TribeInst*>& tribes);
   void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);
   void UpdatePoint();
@@ -49,6 +50,7 @@ class UIChallengeBoard : public UIBuilding {
 
   RowList<UIRankTribeItem> m_tribeitem_list;
   TribeFetch m_line_ups;
+  bool m_has_offered = false;
   Countdown m_cool_down;
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,
