@@ -16,6 +16,7 @@ class BuildingGodHall : public BuildingTechnology {
  private:
   void RegDelegates() override;
   void OnStartInHome() override;
+  void OnGetBuildingInstData() override { ShowStock(); }
   void ShowStock();
   void ShowUIInWork() override;
   void CloseUIInWork() override;

@@ -4,6 +4,7 @@
 #include "data/rows/ProductData.h"
 #include "model/buildings/StorageInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "tests/missions/kinds/home/OnVillageMission.h"
 
 namespace {
@@ -227,6 +228,11 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   idol.Count = 0;
   BuildingMessages::OnGetStorageInstData(idol);
   EXPECT_FALSE(IsShown(bubble));
+  for (const int count : {1, 0}) {  // the whole hall comes anew
+    idol.Count = count;
+    RecordEvents::OnGetBuildingInstData(*Standing(GodHall).MyInst);
+    EXPECT_EQ(IsShown(bubble), count > 0);
+  }
 }
 
 TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
