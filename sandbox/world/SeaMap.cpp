@@ -12,6 +12,7 @@
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/ShareInst.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
@@ -345,8 +346,10 @@ MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
   if (islands.empty() || is_one_held) return nullptr;
   const TribeInst& rival = DrawRival(tribe);
-  ReportAttack(tribe, rival, 0, 0, true);
-  return &LoseIsland(*DrawFrom(islands), rival);
+  CombatInst& report = ReportAttack(tribe, rival, 0, 0, true);
+  IslandInst& island = *DrawFrom(islands);
+  report.BindID = island.ID;
+  return &LoseIsland(island, rival);
 }
 
 MailInst* LoseThroneHeldForADay(TribeInst& tribe) {

@@ -148,6 +148,7 @@ TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
   const CombatInst& report = *tribe.IslandCombatInstList.back();
   EXPECT_TRUE(report.AttackWin);
   EXPECT_FALSE(report.IsPVP()) << "it was no attack on the house";
+  EXPECT_EQ(IslandInfo::GetInst(report.BindID)->TargetID, report.TribeInstID);
 }
 
 TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {

@@ -1,6 +1,7 @@
 #include "app/openers/ArenaOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetworkDispatcher.h"
@@ -404,6 +405,30 @@ TEST_F(Arena, RevengeIsOnWhoHasAttackedAlsoWhereTheReportNamesAnotherMeanwhile) 
   RecordEvents::OnGetTribeInstData(attacker, true);
   Frame();
   EXPECT_EQ(Read("UILabelTargetName"), attacker.Name);
+}
+
+TEST_F(Arena, RevengeForALostIslandLeadsThere) {
+  Enter("grown");
+  const auto find_island = [](bool is_held) {
+    return Tribe().FindChild<IslandInst>([=](const IslandInst& each) { return (each.TargetID > 0) == is_held; });
+  };
+  const IslandInst &lost = *find_island(true), &won_back = *find_island(false);
+  CombatInst& report = *Tribe().IslandCombatInstList.back();
+  report.AttackWin = true;
+  report.TotalTime = 0;
+  const int attacker = report.TribeInstID;
+  for (const auto& [named, taker, panel] : {std::tuple(lost.ID, attacker, "UIIslandTribeInfo"),
+                                            {0, lost.TargetID, "UIIslandTribeInfo"},
+                                            {won_back.ID, attacker, "UIPopIslandInfo"}}) {
+    report.BindID = named;
+    report.TribeInstID = taker;
+    ClickSoon("BtnCombat");
+    ClickSoon("Combat/UIBtnRevenge");
+    AwaitShown(panel);
+    Run(1);
+    EXPECT_FALSE(UIManager::Find<UICombatList>());
+    UIManager::ClearUIs();
+  }
 }
 
 TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {

@@ -8,11 +8,14 @@
 #include "battle/BattleInfo.h"
 #include "data/rows/TribeRows.h"
 #include "model/tasks/CombatReport.h"
+#include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "platform/ui/TypedText.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
+#include "ui/seamap/map/SeaMap.h"
+#include "ui/seamap/map/UITaskBoard.h"
 
 COMPONENT(UICombatRow)
 COMPONENT(UICombatTips)
@@ -65,9 +68,27 @@ void UICombatRow::OnClickReplay() {
 void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
 
 void UICombatRow::OnClickRevenge() {
-  if (!MyInst || !UIChallengeBoard::CanChallenge()) return;
+  if (!MyInst) return;
+  if (IsIslandLost()) return LeadToLostIsland();
+  if (!UIChallengeBoard::CanChallenge()) return;
   const int attacker = MyInst->TribeInstID;  // the report may come anew meanwhile, and name another
   m_fetch.FetchWhole({attacker}, [attacker] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(attacker)); });
+}
+
+bool UICombatRow::IsIslandLost() const {
+  return !IsWon() && MyInst->MyType() == CombatType::Island && !MyInst->IsPVP();
+}
+
+// Not every report names it, but each names who has taken it.
+void UICombatRow::LeadToLostIsland() const {
+  const CombatInst& report = *MyInst;
+  const TribeInst& own = SeaMap::Player();
+  const IslandInst* island = own.FindChild<IslandInst>([&](const auto& each) { return each.ID == report.BindID; });
+  if (!island) {
+    island = own.FindChild<IslandInst>([&](const auto& each) { return each.TargetID == report.TribeInstID; });
+  }
+  UIManager::CloseMessageList();
+  UITaskBoard::LeadToIsland(island ? island->ID : 0);
 }
 
 // --- in the combat list ---

@@ -24,9 +24,12 @@ class UICombatRow : public Component {
   void ShowDiamonds(const Ref<Label>& label) const;
   void OnClickReplay();  // as soon as both tribes are known
   virtual void BeginReplay();
-  void OnClickRevenge();  // on who has attacked
+  void OnClickRevenge();  // on who has attacked, or where he has taken an island
 
  private:
+  bool IsIslandLost() const;
+  void LeadToLostIsland() const;
+
   Ref<Label> UILabelDatetime;
   Ref<Button> UIBtnReplay;
   TribeFetch m_fetch;

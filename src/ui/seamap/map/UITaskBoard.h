@@ -88,6 +88,7 @@ class UITaskBoard : public Component {
   static UIChildTaskBoard* CurChildboard();
   static void ShowPortEvent(TaskInst& task);
   static void ShowActivityInfo(TaskInst& task);
+  static void LeadToIsland(int island_inst_id);  // from the strip, too
   void ClearAllInfo();
   // Introduces a boss that the last battle has roused, if any, in place of the panel.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);

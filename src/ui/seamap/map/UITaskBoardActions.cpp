@@ -135,6 +135,12 @@ void UITaskBoard::ShowActivityInfo(TaskInst& task) {
                                          *activity);
 }
 
+void UITaskBoard::LeadToIsland(int island_inst_id) {
+  if (!HomeManager::Instance || !Instance) return;
+  if (!HomeManager::Instance->CurShowMap()) HomeManager::Instance->ShowMap(MapType::None, 0);
+  if (UIIslandItem* island = TaskBoard().FindIslandItem(island_inst_id)) island->OnClickIsland();
+}
+
 void UITaskBoard::ClearAllInfo() {
   ClosePanels<UIChildTaskBoard, UITaskTribeInfo, UIIslandTribeInfo, UIPortInfo, UIStarTaskInfo, UIEliteTaskInfo>();
   UIManager::Close<UIPopIslandInfo>();

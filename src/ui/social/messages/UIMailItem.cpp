@@ -11,11 +11,9 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "platform/base/Texts.h"
 #include "ui/seamap/map/UITaskBoard.h"
-#include "ui/seamap/routes/UIIslandItem.h"
 #include "ui/social/Social.h"
 #include "ui/social/UISNSBoard.h"
 #include "ui/social/messages/UIMailBox.h"
-#include "world/HomeManager.h"
 
 COMPONENT(UIMailItem)
 
@@ -93,9 +91,7 @@ bool UIMailItem::Consume() {
 void UIMailItem::OnClickGo() {
   if (!Consume()) return;
   UISNSBoard::CloseIfOpen();
-  if (!LinksTo(MailObjType::Island) || !HomeManager::Instance || !UITaskBoard::Instance) return;
-  if (!HomeManager::Instance->CurShowMap()) HomeManager::Instance->ShowMap(MapType::None, 0);
-  if (UIIslandItem* island = TaskBoard().FindIslandItem(m_mail_inst->ObjID)) island->OnClickIsland();
+  if (LinksTo(MailObjType::Island)) UITaskBoard::LeadToIsland(m_mail_inst->ObjID);
 }
 
 void UIMailItem::OnClickReplay() {
