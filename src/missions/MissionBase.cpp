@@ -74,7 +74,7 @@ void MissionBase::Start() {
   } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog) && MyInst->MyStep() == MissionStep::None) {
     // No list points at it while the reward of the step before is shown.
     m_cur_step = MStep::WaitToReward;
-    Run(AfterRewards([this] {
+    Run(AfterWaiting([this] {
       if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
       ShowDialog(TrySkip);
     }));
@@ -243,7 +243,7 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
 void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
   if (m_is_dialog_opened && m_auto_indicate_after_dialog) return;
   if (!CheckValid(show_warning) && !force_indicator) return;
-  Run(AfterRewards([this, force_indicator] { BeginGuidance(force_indicator); }));
+  Run(AfterWaiting([this, force_indicator] { BeginGuidance(force_indicator); }));
 }
 
 void MissionBase::BeginGuidance(bool force_indicator) {
@@ -256,13 +256,13 @@ void MissionBase::BeginGuidance(bool force_indicator) {
 
 void MissionBase::TryToShowDialogAndIndicator() {
   constexpr float Breath = 0.2f;
-  Run(AfterRewards([this] {
+  Run(AfterWaiting([this] {
     if (!ShowDialog(true)) m_wait_to_indicate = After(Breath, &MissionBase::UpdateIndicator);
   }));
 }
 
-Routine MissionBase::AfterRewards(std::function<void()> then) {
-  while (IsRewardShown()) co_await NextFrame();
+Routine MissionBase::AfterWaiting(std::function<void()> then) {
+  while (HasToWait()) co_await NextFrame();
   then();
 }
 

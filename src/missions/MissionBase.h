@@ -89,8 +89,9 @@ class MissionBase : public Component {
   virtual void DoFinishMission();
   virtual void ShowPopReward();
   virtual void OnHomeStateChanged();
-  virtual float FinishDelay() const { return 0.1f; }    // before a lesson or a story takes its own reward
-  virtual bool IsRewardShown() const { return false; }  // the guidance waits meanwhile
+  virtual float FinishDelay() const { return 0.1f; }  // before a lesson or a story takes its own reward
+  virtual bool HasToWait() const { return false; }    // something else comes before the guidance
+  Routine AfterWaiting(std::function<void()> then);
 
   // Reports what the record's count lacks of that total, if anything.
   void CountUpTo(int total);
@@ -121,7 +122,6 @@ class MissionBase : public Component {
   bool TakesOwnReward() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
   void ReportCount(int count, std::weak_ptr<bool>& report);
   void BeginGuidance(bool force_indicator);
-  Routine AfterRewards(std::function<void()> then);
   void OnStartIndicator(MissionBase& mission);
   void OnHomeUpgrade(BuildingInst& building);
   void CloseHelpTips();

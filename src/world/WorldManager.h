@@ -124,6 +124,7 @@ class WorldManager : public Component {
   void ResetMomentum() { m_momentum = 0; }
 
   GameBehaviour* CurBindTarget() const { return m_cur_bind_target.Get(); }
+  bool IsCameraDragged() const { return m_drag_started; }
   bool CameraIsFree() const { return !m_cur_bind_target && !m_moving_camera && !m_drag_started; }
   bool StaticCamera() const { return m_static_camera; }  // it cannot be dragged
   void SetStaticCamera(bool static_camera);

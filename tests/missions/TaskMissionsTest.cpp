@@ -1,3 +1,4 @@
+#include "app/openers/BuildingOpeners.h"
 #include "battle/BattleInfo.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
@@ -7,6 +8,7 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/support/OnMission.h"
+#include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
@@ -159,6 +161,29 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
   AwaitAchieved(CoconutRaid);
   EXPECT_EQ(shot, 2);
   EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
+}
+
+TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
+  constexpr int CoconutRaid = 1101;
+  Enter("guided");
+  Click("PrefabUIBtnMainMission/UIBtnIcon");
+  Begin(CoconutRaid);
+  Run(2);
+  EXPECT_FALSE(IsShown("UIGodDialog")) << "it would lie on the panel, and the raid behind that";
+  Back();
+  Click("Warehouse");
+  HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
+  Click("Warehouse");
+  HearDialog();
+  Run(1);
+  const auto is_seen = [] {
+    const GameBehaviour* followed = WorldManager::Instance->CurBindTarget();
+    return followed && followed->Team == 2 && !UIManager::CurBuildingPopMenu() && !Common::CurIndicator();
+  };
+  EXPECT_TRUE(is_seen());
+  HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
+  Run(1);
+  EXPECT_TRUE(is_seen());
 }
 
 TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {

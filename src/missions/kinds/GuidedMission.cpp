@@ -28,7 +28,7 @@ void GuidedMission::Created() {
   Listen(UIBuildingPopMenu::OnBuildingPopOpened, [this](UIBuildingPopMenu& menu) { OnBuildingPopOpened(menu); });
 }
 
-bool GuidedMission::IsRewardShown() const { return UIManager::Find<UIPopBase>() || UIManager::Find<UIGetReward>(); }
+bool GuidedMission::HasToWait() const { return UIManager::Find<UIPopBase>() || UIManager::Find<UIGetReward>(); }
 
 void GuidedMission::FinishIfWaiting() {
   if (std::exchange(m_wait_to_finish, false)) MissionBase::DoFinishMission();

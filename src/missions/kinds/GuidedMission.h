@@ -13,7 +13,7 @@ struct BuildingType;
 class GuidedMission : public MissionBase {
  protected:
   void Created() override;
-  bool IsRewardShown() const override;
+  bool HasToWait() const override;
 
   // They go on with the guidance. The first says whether it has.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);

@@ -1,4 +1,8 @@
+#include "app/openers/BuildingOpeners.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIBaseMask.h"
+#include "app/panels/UIGameBehavier.h"
+#include "app/scenes/UIFogBoard.h"
 #include "battle/Raid.h"
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
@@ -17,7 +21,14 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-class MissionStoryBase : public GuidedMission {};
+// A scene in the village, which has to be seen: it waits until the player is done with what lies over that.
+class MissionStoryBase : public GuidedMission {
+ protected:
+  bool HasToWait() const override {
+    return GuidedMission::HasToWait() || Opened::IsAnythingShown(UIManager::CurBuildingPopMenu()) ||
+           UIFogBoard::HidesScene() || !Common::CheckCurrentMyTribe();
+  }
+};
 COMPONENT(MissionStoryBase)
 
 // Raiders come ashore, and the towers and the boss of the village drive them off while the player looks on.
@@ -83,6 +94,7 @@ void MissionStoryDefence::Destroyed() {
 }
 
 void MissionStoryDefence::UpdateIndicator() {
+  if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen()) return;
   ShowHelpTips();
@@ -116,6 +128,7 @@ void MissionStoryDefence::CallDefenders() {
 // --- the fight, which runs on whoever guides meanwhile ---
 
 void MissionStoryDefence::Step(float seconds) {
+  if (m_raid) KeepInSight();
   const float tick = m_raid ? m_ticker.Reach(0.1f, seconds) : 0;
   if (tick <= 0) return;
   if (m_is_spawning) Spawn(tick);
@@ -154,16 +167,20 @@ void MissionStoryDefence::Fight() {
     LetThink(raider);
     if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
   }
-  KeepInSight();
 }
 
-// A tap frees the camera, and the player cannot know where the fight has gone meanwhile.
+// Whatever leads elsewhere, be it a hand or a tap on a building, is over at once.
 void MissionStoryDefence::KeepInSight() {
   constexpr float CameraAhead = 250;
   const auto first =
       std::ranges::find_if(m_enermy_list, [](const LifeRef<Avatar>& each) { return each && !each->IsDead(); });
-  if (first == m_enermy_list.end() || !WorldManager::Instance->CameraIsFree()) return;
-  WorldManager::Instance->SetBindingCamera(**first, CameraAhead, 1, true);
+  WorldManager& world = *WorldManager::Instance;
+  const GameBehaviour* followed = world.CurBindTarget();
+  const bool is_raider = followed && followed->Team == Raid::Team;
+  if (first == m_enermy_list.end() || is_raider || world.IsCameraDragged()) return;
+  Common::CloseUIPointer();
+  UIManager::CloseBuildingPopMenu();
+  world.SetBindingCamera(**first, CameraAhead, 1, true);
 }
 
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
