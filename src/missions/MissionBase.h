@@ -96,6 +96,7 @@ class MissionBase : public Component {
   // Reports what the record's count lacks of that total, if anything.
   void CountUpTo(int total);
   void ShowHelpTips();
+  void CloseHelpTips();
 
   // The hand, covering as the row says. Nothing happens without a target.
   void PointAt(Button* target, float delay = 0.3f, const Vec3& offset = {}) {
@@ -124,7 +125,6 @@ class MissionBase : public Component {
   void BeginGuidance(bool force_indicator);
   void OnStartIndicator(MissionBase& mission);
   void OnHomeUpgrade(BuildingInst& building);
-  void CloseHelpTips();
 
   bool m_last_can_action = false;
   bool m_is_told_achieved = false;

@@ -1,5 +1,6 @@
 #include "app/openers/BuildingOpeners.h"
 #include "battle/BattleInfo.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
 #include "model/avatars/AvatarInst.h"
@@ -183,6 +184,16 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   EXPECT_TRUE(is_seen());
   HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   Run(1);
+  EXPECT_TRUE(is_seen());
+
+  VisitAFriend();
+  Snap("NoRaidOnAVisit");
+  EXPECT_FALSE(CurrentField());
+  EXPECT_FALSE(IsShown("UIHelpTips"));
+  HomeManager::Instance->OnClickBackHome();
+  AwaitHome();
+  Run(2);
+  Snap("RaidAfterAVisit");
   EXPECT_TRUE(is_seen());
 }
 

@@ -33,6 +33,7 @@ COMPONENT(MissionStoryBase)
 
 // Raiders come ashore, and the towers and the boss of the village drive them off while the player looks on.
 class MissionStoryDefence : public MissionStoryBase {
+  void Created() override;
   void Create(MissionInst& inst) override;
   void Step(float seconds) override;
   void Destroyed() override;
@@ -79,7 +80,24 @@ void LetThink(const LifeRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
 
+void SendAway(std::vector<LifeRef<Avatar>>& units) {
+  for (const LifeRef<Avatar>& each : std::exchange(units, {})) {
+    if (each) each->RemoveAvatar(false);
+  }
+}
+
 }  // namespace
+
+void MissionStoryDefence::Created() {
+  MissionStoryBase::Created();
+  Listen(HomeManager::OnHomeLoadTribeFinish, [this] {  // it begins anew when the player is back from his visit
+    if (!m_raid) return;
+    EndRaid();
+    SendAway(m_friend_list);
+    CloseHelpTips();
+    UpdateIndicator();
+  });
+}
 
 void MissionStoryDefence::Create(MissionInst& inst) {
   if (EnermyProtoID > 0 && !m_enermy_inst) {
@@ -201,6 +219,7 @@ void MissionStoryDefence::EndRaid() {
     if (tower) tower->SetCurHP(tower->MaxHP);
   }
   m_raid.reset();
+  SendAway(m_enermy_list);
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   UIBaseMask::OnMaskOpened(false);
 }
@@ -223,8 +242,6 @@ void MissionStoryDefence::OnCheeringFinish() {
 }
 
 void MissionStoryDefence::SendDefendersAway() {
-  for (const LifeRef<Avatar>& each : std::exchange(m_friend_list, {})) {
-    if (each) each->RemoveAvatar(false);
-  }
+  SendAway(m_friend_list);
   MissionStoryBase::DoFinishMission();
 }
