@@ -197,6 +197,28 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   EXPECT_TRUE(is_seen());
 }
 
+TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
+  constexpr int CoconutRaid = 1101;
+  Enter("guided");
+  std::vector<LifeRef<Avatar>> raiders;
+  Listener ear;
+  ear.Listen(Avatar::OnAvatarSpawn, [&raiders](Avatar& unit) {
+    if (unit.Team == 2) raiders.push_back(&unit);
+  });
+  Begin(CoconutRaid);
+  HearDialog();
+  Await([&raiders] { return raiders.size() == 2; });
+  sandbox.Tell("game close");
+  AwaitShown("ConnectingDlg");
+  for (const LifeRef<Avatar>& each : raiders) each->RemoveAvatar(true);
+  Run(1);
+  sandbox.Tell("game open");
+  AwaitAchieved(CoconutRaid);
+  AwaitReplies();
+  Run(1);
+  EXPECT_TRUE(IsAchieved(CoconutRaid));
+}
+
 TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {
   AddMission(R"(ID="9001" Type="2" TotalCount="2" PrefabName="MissionStoryDefence")");
   Enter("guided");

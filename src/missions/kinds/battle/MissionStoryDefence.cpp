@@ -7,6 +7,7 @@
 #include "missions/kinds/GuidedMission.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
+#include "net/protocol/CanSend.h"
 #include "scene/Ticker.h"
 #include "scene/ai/AvatarAIFighter.h"
 #include "scene/ai/AvatarAIWorker.h"
@@ -45,6 +46,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Fight();
   void KeepInSight();
   void OnEnermyDeath(Avatar& raider);
+  Routine CountVictory();
   void EndRaid();
   void OnCheeringFinish();
   void SendDefendersAway();
@@ -205,9 +207,14 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (!m_raid) return;
   m_raid->Raiders().Remove(raider);
   std::erase_if(m_enermy_list, [&raider](const LifeRef<Avatar>& each) { return !each || each.Get() == &raider; });
-  if (!m_enermy_list.empty()) return;
+  if (m_enermy_list.empty()) Run(CountVictory());
+}
+
+// Once the server can hear of it, or the raid would come again.
+Routine MissionStoryDefence::CountVictory() {
+  while (!CanSend(Guard::IfInGame)) co_await NextFrame();
   DoMissionAction(1);
-  if (m_is_spawning && IsOpen()) return;  // the next one is on his way
+  if (m_is_spawning && IsOpen()) co_return;  // the next one is on his way
   // Not from within the arrow that has struck him.
   After(0, &MissionStoryDefence::EndRaid);
 }
