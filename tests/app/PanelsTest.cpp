@@ -114,11 +114,11 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     const Ref<UIShop> below = open("below"), above = open("above");
     tap_on();
     EXPECT_TRUE(above);
-    Run(1);
+    Run(1.6f);
     tap_on();
     EXPECT_FALSE(above);
     EXPECT_TRUE(below) << "nobody has seen it yet";
-    Run(1);
+    Run(1.6f);
     await_end_of_double_tap();
     close();
     EXPECT_FALSE(below);

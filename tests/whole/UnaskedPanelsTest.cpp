@@ -5,6 +5,8 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/UIManager.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
 #include "model/missions/MissionInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/ReplyEvents.h"
@@ -66,7 +68,7 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
     ASSERT_TRUE(panel);
     TapAt(*panel);
     EXPECT_TRUE(panel && WaitsForHand::Holds(*panel));
-    Run(0.9f);
+    Run(1.6f);
     EXPECT_FALSE(panel && WaitsForHand::Holds(*panel));
     if (panel) panel->Destroy();
     Frame();
@@ -88,6 +90,26 @@ TEST_F(UnaskedPanels, ARewardIsSeenBeforeATapClosesIt) {
   Touchscreen::Tap("UIPopGetReward/UISpriteBG");
   Run(0.4f);
   EXPECT_FALSE(reward);
+}
+
+TEST_F(UnaskedPanels, AHandThatPlaysOnAfterAVictoryBeginsNoOtherBattle) {
+  Enter("young");
+  ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
+  AwaitFight();
+  BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
+  AwaitShown("UIBattleResult");
+  const auto play = [](Vec2 place) {
+    Touchscreen::Tap(place);
+    Run(1.2f);
+  };
+  for (int tap = 0; tap < 12 && !IsShown("UIBtnReplay"); ++tap) play({3, 3});
+  ASSERT_TRUE(IsShown("UIBtnReplay"));
+  const Vec2 offer = Touchscreen::PlaceOf("UIBtnReplay");
+  for (const float way : {-25.0f, 25.0f, -25.0f}) play(offer + Vec2(way, 0));
+  ASSERT_TRUE(IsShown("UIBattleResult"));
+  Run(0.4f);
+  Touchscreen::Tap(offer);
+  AwaitFight();
 }
 
 // What is made there without it has to be told to wait, or comes past the rule.

@@ -47,6 +47,7 @@ void Stage::Collect(const Placement& view, Vec2 area) {
   Place = view;
   Look = {};
   AlphaBelow = AlphaOfButtons = 1;
+  HidesTerms = false;
   m_panel = nullptr;
   m_clip = 0;
   m_distance = 0;
@@ -59,6 +60,7 @@ void Stage::Walk(const SceneObject& object) {
   const Placement place = Place;
   const Paint look = Look;
   const float alpha_of_buttons = AlphaOfButtons;
+  const bool hides_terms = HidesTerms;
   const double distance = m_distance;
   const Panel* const panel = m_panel;
   const std::size_t clip = m_clip;
@@ -84,6 +86,7 @@ void Stage::Walk(const SceneObject& object) {
   Place = place;
   Look = look;
   AlphaOfButtons = alpha_of_buttons;
+  HidesTerms = hides_terms;
   m_distance = distance;
   m_panel = panel;
   m_clip = clip;

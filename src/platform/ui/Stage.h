@@ -25,6 +25,7 @@ class Stage {
   Paint Look;                // comes from above and goes on to all below
   float AlphaBelow = 1;      // of all below, but not of the object itself
   float AlphaOfButtons = 1;  // goes on to all below
+  bool HidesTerms = false;   // so does this
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen

@@ -7,7 +7,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/touch/HandRested.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/UICommonAttribItem.h"
@@ -66,7 +66,7 @@ Routine UIAvatarRecruit::WaitToShowSkillInfo() {
   if (!MySkillItem) co_return;
   SetShown(MySkillItem, false);
   SetShown(UIBtnContinue, false);
-  co_await HandRested();
+  co_await HandRested(WaitsForHand::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed);
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);

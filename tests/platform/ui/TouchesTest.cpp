@@ -433,12 +433,12 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
     SceneObject& panel = Build(
         "<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
-    TapOn(place, 16, briefly);
+    TapOn(place, 8, briefly);
     EXPECT_EQ(Felt(), Lines());
-    Run(0.5f);
+    Run(1.4f);
     TapOn(place, 1, briefly);
-    EXPECT_EQ(Felt(), Lines()) << "too early";
-    Run(0.9f);
+    EXPECT_EQ(Felt(), Lines()) << "so long rests a hand that plays";
+    Run(1.6f);
     TapOn(place, 1, briefly);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     panel.Destroy();
@@ -576,8 +576,36 @@ TEST_F(TappingHand, SeesButtonsOnceItCanPressThem) {
   const auto is_empty = [] { return Stage::LastFrame().Quads().Quads.empty(); };
   TapOn(Here, 16, false);
   EXPECT_TRUE(is_empty());
-  Run(1.2f);
+  Run(1.8f);
   EXPECT_FALSE(is_empty());
+}
+
+TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
+  Build(
+      "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='go on' Size='99,99'/>"
+      "<Button.Feeler.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
+      "<Button.Feeler.BoxCollider.Terms Position='300,0' IsUrgent='true' Word='pay' "
+      "Size='99,99'/></Panel.WaitsForHand>");
+  const Vec2 next{78, 0}, places[] = {Here, Here + next, Here + next + next};
+  const auto tap_by_turns = [&places] {
+    for (const Vec2 place : places) TapOn(place, 1, false);
+    return Clicks();
+  };
+  Run(0.5f);
+  for (int i = 0; i < 8; ++i) EXPECT_EQ(tap_by_turns(), Lines());
+  for (int i = 0; i < 4; ++i) tap_by_turns();
+  EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "pay clicked"}));
+  Run(1.6f);
+  EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
+}
+
+TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBefore) {
+  Tap(Here);
+  Run(0.9f);
+  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Run(0.8f);
+  Tap(Beside);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
 // Makes a sound as soon as it is shown.

@@ -6,26 +6,29 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/Touches.h"
 
-// Counts for how long no finger has touched the screen. To be asked once a frame. Who taps on for as long as Patience
-// has seen what is there, and means it.
+// Counts for how long something has been there to be looked at, and tells whether the player's hand rests by now.
 class HandRest {
  public:
-  static constexpr float Patience = 5;
+  // Seconds without a tap: after the one that has asked for what is there, and where a hand plays, as that also rests
+  // for more than a second from card to card.
+  static constexpr float AfterDeed = 0.8f, AfterPlay = 1.6f;
+  static constexpr float Patience = 5;  // who taps on for so long has seen what is there
 
-  bool IsLongEnough(float patience = Patience) {
-    constexpr float LongEnough = 0.8f;
+  // To be called once a frame.
+  void Step() {
     constexpr float ToBeSeen = 0.05f;  // a longer frame was busy, maybe with what comes up, and showed none of it
-    const float seconds = std::min(Engine::RealFrameTime(), ToBeSeen);
-    const bool is_busy = Touches::Count() > 0 || std::exchange(m_taps, Touches::Taps()) != Touches::Taps();
-    m_seconds = is_busy ? 0 : m_seconds + seconds;
-    m_all_seconds += seconds;
-    return m_seconds >= LongEnough || m_all_seconds >= patience;
+    m_seconds += std::min(Engine::RealFrameTime(), ToBeSeen);
   }
-  void BeginAnew() { m_seconds = m_all_seconds = 0; }
+  void BeginAnew() { m_seconds = 0; }
+
+  bool IsLongEnough(float rest) const {
+    constexpr float TimeToLook = 0.8f;
+    return m_seconds >= TimeToLook && Touches::Rest() >= rest;
+  }
+  bool IsOver(float patience = Patience) const { return m_seconds >= patience; }
 
  private:
-  float m_seconds = 0, m_all_seconds = 0;
-  long m_taps = Touches::Taps();
+  float m_seconds = 0;
 };
 
 // Waits until the player has stopped tapping. What comes up under a hand that still taps would be pressed unread:
@@ -34,5 +37,9 @@ class HandRest {
 //
 // Panels that come by themselves wait so on their own: see WaitsForHand.
 struct HandRested : Until {
-  HandRested() : Until([rest = HandRest()]() mutable { return rest.IsLongEnough(); }) {}
+  explicit HandRested(float length = HandRest::AfterDeed)
+      : Until([length, rest = HandRest()]() mutable {
+          rest.Step();
+          return rest.IsLongEnough(length) || rest.IsOver();
+        }) {}
 };

@@ -1,5 +1,6 @@
 #include "platform/ui/touch/Terms.h"
 
+#include "platform/ui/Stage.h"
 #include "platform/ui/widgets/Label.h"
 #include "platform/ui/widgets/Sprite.h"
 
@@ -18,5 +19,9 @@ std::string AllShownOn(const SceneObject& object) {
 }
 
 }  // namespace
+
+void Terms::TakeStage(Stage& stage) {
+  if (stage.HidesTerms && !IsUrgent) stage.Look.Multiply.a = 0;
+}
 
 std::string Terms::Read() const { return AllShownOn(At ? *At : Object()); }

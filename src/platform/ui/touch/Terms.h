@@ -12,12 +12,16 @@ class Terms : public Component {
 
   // A further press only takes the next step, as of a grade, and needs no more than not to be half of a double click.
   bool IsForSeries = false;
+  // The game goes on meanwhile. So in a panel that has come by itself it does not wait for ever until the hand rests.
+  bool IsUrgent = false;
 
   std::string Read() const;
 
  private:
+  void TakeStage(Stage& stage) override;
+
   Ref<SceneObject> At;  // without it, on the button
 
-  FIELDS(Terms, IsForSeries)
+  FIELDS(Terms, IsForSeries, IsUrgent)
   OPTIONAL_FIELDS(Terms, At)
 };

@@ -132,9 +132,11 @@ struct Ear : Listener {
 void Touches::HandleInput() {
   constexpr std::chrono::milliseconds OftenEnough(100);  // as it costs about as much as a step of all that is there
   if (Clock::now() - spot.Looked > OftenEnough) WatchSpot();
+  s_rest += Engine::RealFrameTime();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
+  if (!s_fingers.empty()) s_rest = 0;
   s_is_in_frame = false;
 }
 
@@ -272,7 +274,7 @@ void Touches::Release(const InputEvent& event) {
   const Finger finger = *found;
   std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
   s_last_place = event.Position;
-  s_taps += s_is_by_player;
+  if (s_is_by_player) s_rest = 0;
   if (!finger.IsPressTold) return;
 
   const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
@@ -320,7 +322,7 @@ void Touches::TakeKey(const InputEvent& event) {
   if (field) field->StopTyping();
   if (leaves_field || event.Repeated) return;
   s_back_frame = ThisFrame();
-  s_taps += s_is_by_player;
+  if (s_is_by_player) s_rest = 0;
 }
 
 Touches::Finger* Touches::Find(int number) {
@@ -329,7 +331,6 @@ Touches::Finger* Touches::Find(int number) {
 }
 
 int Touches::Count() { return static_cast<int>(s_fingers.size()); }
-long Touches::Taps() { return s_taps; }
 
 Vec2 Touches::Position(int finger) {
   return finger >= 0 && finger < Count() ? s_fingers[static_cast<std::size_t>(finger)].Place : s_last_place;
@@ -361,5 +362,6 @@ void Touches::Reset() {
   s_fingers.clear();
   spot = {};
   s_back_frame = -1;
+  s_rest = std::numeric_limits<float>::infinity();
   s_is_paused = false;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -47,7 +48,8 @@ class Touches {
   // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
   // any, Position is where the last one was.
   static int Count();
-  static long Taps();  // how often the player has lifted one so far, or pressed the Back key
+  // For how many seconds the player's hand has been still: since he has lifted the last one or pressed the Back key.
+  static float Rest() { return s_rest; }
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
   static Vec2 PositionOn(const SceneObject& object);
@@ -120,7 +122,7 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline long s_back_frame = -1, s_heard_frame = -1;
-  static inline long s_taps = 0;
+  static inline float s_rest = std::numeric_limits<float>::infinity();
   static inline bool s_is_in_frame = false;
   static inline bool s_is_by_player = false;  // what was handled last
   static inline bool s_is_handling = false;

@@ -6,7 +6,8 @@
 #include "platform/ui/touch/HandRested.h"
 
 // On the top of a panel that has come up by itself. A hand may still tap at something else, so until that has rested no
-// touch is meant for the panel, and neither its buttons nor an Invitation are there yet.
+// touch is meant for the panel, and neither its buttons nor an Invitation are there yet. A hand that never rests is
+// heard in the end, but by nothing that has Terms.
 class WaitsForHand : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -25,8 +26,9 @@ class WaitsForHand : public Component {
   void TakeStage(Stage& stage) override;
 
   HandRest m_rest;
-  bool m_is_over = false;
-  float m_alpha = 0;  // of the buttons
+  bool m_has_rested = false;
+  bool m_is_over = false;  // but for what has terms
+  float m_alpha = 0;       // of the buttons
 
   FIELDS(WaitsForHand, IsAskedFor)
 };

@@ -12,7 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
 #include "platform/scene/Engine.h"
-#include "platform/ui/touch/HandRested.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/battle/BattleScreen.h"
@@ -144,10 +144,12 @@ float UIBattleResult::ShowObjectives() {
 
 // --- the buttons ---
 
-// They come to lie where the fight had its cards, and one of them begins it anew.
+// They come to lie where the fight had its cards, and one of them begins it anew: its place stays empty for as long as
+// the hand plays on.
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
-  co_await HandRested();
+  UIBtnContinue->Object().Parent()->Add<WaitsForHand>();
+  co_await HandRested(HandRest::AfterPlay);
   ShowButtons();
 }
 
