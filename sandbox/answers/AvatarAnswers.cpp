@@ -50,6 +50,11 @@ void Recruit(Visit& visit) {
 
 void GetAvatar(Visit& visit) { visit.Reply(AvatarInfo::GetInst(visit.Request.ReadInt32())); }
 
+void PayForGrades(TribeInst& tribe, int from, int to) {
+  for (int grade = from; grade < to; ++grade)
+    tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
+}
+
 // --- growing. It takes no time, since the client never asks to end a wait. ---
 
 void RaiseGrade(Visit& visit) {
@@ -57,7 +62,7 @@ void RaiseGrade(Visit& visit) {
   const bool use_res = visit.Request.ReadBoolean();
   if (!visit.Say(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(use_res))) return;
   avatar->FinishUpgrading();
-  visit.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, avatar->Grade - 1));
+  PayForGrades(visit.Tribe, avatar->Grade - 1, avatar->Grade);
   visit.Reply(avatar);
   visit.ReplyDiamonds();
   visit.Reply(0);
@@ -73,10 +78,12 @@ void CancelWait(Visit& visit) {
 void Feed(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);
   const ProductStacks products = ReadProducts(visit.Request);
-  const bool is_meal = avatar && std::ranges::all_of(products, [avatar](const ProductStack& each) {
-                         return each.MyData() && Boss::Likes(*avatar, *each.MyData());
-                       });
-  visit.Reply(!avatar ? 0 : is_meal ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
+  if (!avatar) return visit.Reply(0);
+  const bool is_meal = std::ranges::all_of(
+      products, [avatar](const ProductStack& each) { return each.MyData() && Boss::Likes(*avatar, *each.MyData()); });
+  const int old_grade = avatar->Grade;
+  visit.Reply(is_meal ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
+  PayForGrades(visit.Tribe, old_grade, avatar->Grade);
 }
 
 void PlaceItems(Visit& visit) {

@@ -216,7 +216,7 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   }
   AwaitReplies();
   // The village, the swamp, and the first boat
-  ASSERT_TRUE(Pursue({8031, 8037, 8060, 8061, 8041, 8042, 8051, 8011, 8020, 8013, 5052, 5053, 8032, 8033, 8021, 8014}));
+  ASSERT_TRUE(Pursue({8032, 8031, 8033, 8037, 8060, 8061, 8041, 8042, 8051, 8011, 8020, 8013, 5052, 5053, 8021, 8014}));
   ASSERT_TRUE(GoOnTheEliteRoad(5));
   ASSERT_TRUE(Pursue({5055, 5054, 8015, 8023, 8034, 8035, 8036, 8001, 8004, 8005}));
   ASSERT_TRUE(StandTheTrial(1));

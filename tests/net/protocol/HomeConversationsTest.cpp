@@ -220,10 +220,15 @@ TEST_F(Conversation, RecruitsAndRaisesAWarrior) {
   EXPECT_EQ(Step(Net::SubmitRecruitAvatarInst(DragonGuard, true)), (Wealth{{price.ResourceID1, -price.ResourceNum1}}));
   AvatarInst& guard = AvatarOf(DragonGuard);
 
-  EXPECT_LT(Step(Net::SubmitAvatarStartUp(guard.ID, true))[Souls], 0);
+  Wealth change = Step(Net::SubmitAvatarStartUp(guard.ID, true));
+  EXPECT_LT(change[Souls], 0);
   EXPECT_EQ(guard.Grade, 2);
+  const int for_a_grade = change[Exp];
   const int used = guard.UseExpWater(Souls, 20);
-  EXPECT_EQ(Step(Net::SubmitAvatarUseExpWater(guard.ID, {{Souls, 20}})), (Wealth{{Souls, -used}}));
+  EXPECT_GT(guard.Grade, 3);
+  change = Step(Net::SubmitAvatarUseExpWater(guard.ID, {{Souls, 20}}));
+  EXPECT_EQ(change[Souls], -used);
+  EXPECT_GE(change[Exp], (guard.Grade - 2) * for_a_grade);
 
   ASSERT_EQ(guard.UseProductInSlot(AvatarInst::AllSlots, 0), 3);
   EXPECT_EQ(Step(Net::SubmitUseWarriorItem(guard.ID, AvatarInst::AllSlots, false, 0))[Bracer], -1);
