@@ -110,6 +110,12 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   }
 }
 
+// Then it pays like a sweep. A level has a bit for each.
+bool HasAllStars(const CombatInst& combat, int stars) {
+  const TaskData* row = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
+  return stars == (row && row->IsChapterChild() ? 0b111 : 3);
+}
+
 // Pirates go with the end of the voyage that they lie in wait for.
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
@@ -153,7 +159,8 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
   if (stars > 0 && (call || rewards.empty())) rewards = is_answered ? ProductStacks() : prize;
   for (ProductStack& reward : rewards) {
-    if (reward.ProtoID == CommonManager::ExpWaterProductID) reward.Count = std::clamp(souls, 0, reward.Count);
+    const bool is_collected = reward.ProtoID == CommonManager::ExpWaterProductID && !HasAllStars(combat, stars);
+    if (is_collected) reward.Count = std::clamp(souls, 0, reward.Count);
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
   }
   std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });

@@ -97,6 +97,7 @@ TEST_F(Voyage, AVictoryPaysAndOpensTheNextLevel) {
   EXPECT_TRUE(Tribe().FindTaskInstByProtoID(Graveyard));
   Fight(CombatType::Task, 0, BoneBeach, 0b011);
   EXPECT_EQ(TaskOf(BoneBeach).GetFinishStars(), 3);
+  EXPECT_GT(Fight(CombatType::Task, 0, BoneBeach)[Souls], 2) << "all of them, for all stars";
 }
 
 TEST_F(Voyage, AWarriorJoinsWithTheFirstVictoryOnly) {

@@ -104,7 +104,7 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   const ProductStacks rewards = AwaitRewards();
   EXPECT_EQ(Battle().FinishStars(), 7);
   EXPECT_GT(Battle().CurSoulCount, 0);
-  EXPECT_EQ(CountAmong(rewards, CommonManager::ExpWaterProductID), std::min(Battle().CurSoulCount, 4));
+  EXPECT_EQ(CountAmong(rewards, CommonManager::ExpWaterProductID), 4) << "all, for all stars";
   const int enemy = Ticket().TargetTribeInstID;
   Leave();
   EXPECT_EQ(Tribe().Money(), money + CountAmong(rewards, CommonManager::MoneyProductID));
