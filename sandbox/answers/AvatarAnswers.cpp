@@ -10,7 +10,6 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
 #include "sandbox/answers/Visit.h"
-#include "sandbox/world/Home.h"
 #include "sandbox/world/World.h"
 
 namespace {
@@ -45,17 +44,16 @@ void Recruit(Visit& visit) {
   }
   visit.AgreeOnPurse();
   visit.Reply(EnlistNewcomer(visit.Tribe, proto_id));
-  KeepOrdersOpen(visit.Tribe);
 }
 
 void GetAvatar(Visit& visit) { visit.Reply(AvatarInfo::GetInst(visit.Request.ReadInt32())); }
+
+// --- growing. It takes no time, since the client never asks to end a wait. ---
 
 void PayForGrades(TribeInst& tribe, int from, int to) {
   for (int grade = from; grade < to; ++grade)
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
 }
-
-// --- growing. It takes no time, since the client never asks to end a wait. ---
 
 void RaiseGrade(Visit& visit) {
   AvatarInst* avatar = AskedAvatar(visit);

@@ -23,6 +23,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
+#include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Saved.h"
@@ -140,7 +141,9 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
 
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
-  return Enlist(tribe, proto_id, row && row->MyType() == AvatarType::Hero ? tribe.Grade : 1);
+  AvatarInst* newcomer = Enlist(tribe, proto_id, row && row->MyType() == AvatarType::Hero ? tribe.Grade : 1);
+  KeepOrdersOpen(tribe);
+  return newcomer;
 }
 
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason) {

@@ -43,7 +43,7 @@ void Grant(TribeInst& tribe, const ProductStacks& rewards);
 void GrantBeyondStock(TribeInst& tribe, const ProductStacks& rewards);
 // Null when the tribe has one of that kind.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// The same for one who has just been won: at grade 1, but a hero is as grown as the tribe.
+// The same for one who has just been won, and may have a wish at once: at grade 1, but a hero is as grown as the tribe.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // A wait that is too short to have a price ends for nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -105,6 +105,10 @@ TEST_F(Voyage, AWarriorJoinsWithTheFirstVictoryOnly) {
   Fight(CombatType::Task, 0, Shallows);
   Fight(CombatType::Task, 0, Wreck);
   EXPECT_EQ(Tribe().AvatarInstList().size(), 4u);
+  for (const AvatarInst* warrior : Tribe().RecruitedAvatars(AvatarType::Warrior)) {
+    const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
+    EXPECT_TRUE(Tribe().FindChild<OrderInst>(is_his)) << warrior->Name;
+  }
   Listen(Net::OnFinishCombatData, [](int, const ProductStacks& rewards) {
     for (const ProductStack& each : rewards) EXPECT_FALSE(DataBank().AvatarDB.Find(each.ProtoID));
   });
