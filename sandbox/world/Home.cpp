@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "data/LocalDataManager.h"
@@ -20,6 +21,7 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Kept.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -73,7 +75,10 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-// One of his wishes that the village can fulfil; null without any. Who can have better things asks for no plain ones.
+Kept<std::map<int, int>> last_wishes("LastWishes");  // by warrior
+
+// One of his wishes that the village can fulfil; null without any. Who can have better things asks for no plain ones,
+// and not for the same again.
 const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!rows) return nullptr;
@@ -84,6 +89,8 @@ const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
   }
   constexpr std::ptrdiff_t Best = 2;
   wishes.erase(wishes.begin(), wishes.end() - std::min(Best, std::ssize(wishes)));
+  if (wishes.size() > 1)
+    std::erase_if(wishes, [last = (*last_wishes)[warrior.ID]](const OrderData* each) { return each->ID == last; });
   return wishes.empty() ? nullptr : DrawFrom(wishes);
 }
 
@@ -134,11 +141,12 @@ void KeepOrdersOpen(TribeInst& tribe) {
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
   for (AvatarInst* warrior : warriors) {
-    if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) return;
+    if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) break;
     const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
     const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
     if (wish) PlaceOrder(*warrior, *wish);
   }
+  for (const OrderInst* order : tribe.OrderInstList()) (*last_wishes)[order->OrderFromID] = order->ProtoID;
 }
 
 // --- missions ---

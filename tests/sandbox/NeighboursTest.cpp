@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <map>
+
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"
@@ -226,6 +228,20 @@ TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
     EXPECT_FALSE(each->Rewards()->empty());
   }
   EXPECT_TRUE(PlaceOrdersOfNeighbours(tribe).empty()) << "while he has not filled them";
+}
+
+TEST_F(WithNeighbours, HearAnotherWishOfAWarriorEachTime) {
+  TribeInst& tribe = *FoundTribe(1, "grown");
+  std::map<int, int> last;
+  for (int turn = 0; turn < 30; ++turn) {
+    for (OrderInst* order : tribe.OrderInstList()) {
+      if (order->MyType() != OrderType::Warrior) continue;
+      int& before = last[order->OrderFromID];
+      EXPECT_NE(std::exchange(before, order->ProtoID), order->ProtoID) << order->OrderFromName;
+      order->DeleteOrder(false);
+    }
+    KeepOrdersOpen(tribe);
+  }
 }
 
 TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
