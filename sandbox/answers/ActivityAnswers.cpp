@@ -197,12 +197,16 @@ void PayForBoss(GameServer& server, TribeInst& tribe, const ActivityInst& round)
   if (player && player->Score > 0) PayByMail(server, tribe, round, player->Rank, player->Score);
 }
 
-// Those who know of it hear that it is over, and then it is forgotten.
-void End(GameServer& server, ActivityInst& activity) {
-  activity.State = ActivityState::Finished;
+void TellOf(GameServer& server, ActivityInst& activity) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     if (HearsOf(*tribe, activity)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_ACTIVITY_INST, &activity));
   }
+}
+
+// Those who know of it hear that it is over, and then it is forgotten.
+void End(GameServer& server, ActivityInst& activity) {
+  activity.State = ActivityState::Finished;
+  TellOf(server, activity);
   ActivityInfo::RemoveInst(activity, true);
 }
 
@@ -256,6 +260,9 @@ void EndHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     End(server, *hunt);
+    for (const TribeInst* tribe : server.TribesOnline()) {  // a friend may have hunted over midnight
+      if (ActivityInst* next = KeepFriendsHunting(*tribe)) TellOf(server, *next);
+    }
   }
 }
 

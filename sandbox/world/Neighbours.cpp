@@ -116,7 +116,7 @@ void GuardNeighbours() {
 
 // --- hunts ---
 
-void KeepFriendsHunting(const TribeInst& tribe) {
+ActivityInst* KeepFriendsHunting(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
   for (const FriendInst* each : tribe.FriendInstList()) {
@@ -124,8 +124,10 @@ void KeepFriendsHunting(const TribeInst& tribe) {
   }
   const bool may_join = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
   double& last = (*last_hunts)[tribe.ID];
-  if (!may_join || friends.empty() || !IsSettled(tribe) || CommonManager::IsToday(ToDate(last))) return;
-  if (BeginHunt(*DrawFrom(friends))) last = CommonManager::CurDateTimeOA();
+  if (!may_join || friends.empty() || !IsSettled(tribe) || CommonManager::IsToday(ToDate(last))) return nullptr;
+  ActivityInst* hunt = BeginHunt(*DrawFrom(friends));
+  if (hunt) last = CommonManager::CurDateTimeOA();
+  return hunt;
 }
 
 // --- news ---

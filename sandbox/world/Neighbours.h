@@ -1,5 +1,6 @@
 #pragma once
 
+class ActivityInst;
 class CombatInst;
 class TribeInst;
 
@@ -16,8 +17,8 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
 // as many as would take a usual village without watchtowers, and with more each time that they were beaten back.
 void SufferAttack(TribeInst& tribe);
 
-// One of its friends among them rouses a boss each day.
-void KeepFriendsHunting(const TribeInst& tribe);
+// One of its friends among them rouses a boss each day: the new hunt, if it begins now.
+ActivityInst* KeepFriendsHunting(const TribeInst& tribe);
 // Each has been here within the last hours, and the strangers within a day.
 void LetNeighboursLookIn();
 // Each day some tribes earn something that is worth telling.

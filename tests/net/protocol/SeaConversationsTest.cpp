@@ -545,6 +545,20 @@ TEST_F(Voyage, WhoHasHuntedEnoughForTodayTakesNoPlace) {
   EXPECT_FALSE(hunt.GetPlayerInstByTribeInstID(Tribe().ID));
 }
 
+TEST_F(Voyage, AFriendRousesTodaysBossOnceThatOfYesterdayIsGone) {
+  Enter("grown");
+  const DateTime now = CommonManager::CurDateTime();
+  MoveClock(static_cast<int>(now.Midnight().AddDays(2).SecondsSince(now)) - Hour);
+  const auto hunts = [] { return ActivityInfo::GetActivitiesByType(ActivityType::BossTask); };
+  Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
+  const int yesterdays = hunts().at(0)->ID;
+  MoveClock(Hour + Hour / 2);
+  Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
+  EXPECT_EQ(hunts().size(), 1u) << "he still hunts the last one";
+  MoveClock(Hour);
+  EXPECT_TRUE(Await([&] { return std::ranges::any_of(hunts(), [&](auto* each) { return each->ID != yesterdays; }); }));
+}
+
 // --- what time brings ---
 
 TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasComeAndFitsTheTribe) {
