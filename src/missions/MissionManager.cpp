@@ -17,6 +17,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Sort.h"
@@ -27,6 +28,7 @@ COMPONENT(MissionManager)
 
 void MissionManager::Created() {
   Instance = this;
+  NetworkDispatcher::AreGoalsThere = [] { return Instance && Instance->Initialized && Common::CheckCurrentMyTribe(); };
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
   Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);

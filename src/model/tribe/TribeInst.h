@@ -267,7 +267,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
   // What its store has gained since the last call. For when no deed is under way.
-  void TellGains();
+  ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
   int MaxPower() const;

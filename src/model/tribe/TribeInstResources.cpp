@@ -36,13 +36,15 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-void TribeInst::TellGains() {
+ProductStacks TribeInst::TakeGains() {
+  ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
   for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
     const int gain = AddKept(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
     stack->IsBooked = false;
-    if (gain > 0) TribeInfo::OnTribeGain(*this, stack->ProtoID, gain);
+    if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
+  return gains;
 }
 
 int TribeInst::CountInStore(int product_id) const {

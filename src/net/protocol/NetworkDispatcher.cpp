@@ -1,7 +1,12 @@
 #include "net/protocol/NetworkDispatcher.h"
 
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 #include "model/account/AccountInfo.h"
-#include "model/tribe/TribeInst.h"
+#include "model/base/CommonManager.h"
+#include "model/tribe/TribeInfo.h"
 #include "net/protocol/Requests.h"
 #include "platform/base/Log.h"
 
@@ -11,14 +16,22 @@ void NetworkDispatcher::Created() {
   if (Instance) return;
   Instance = this;
   Object().SurviveSceneChange();
-  Listen(Requests::OnModelChanged, [] {
-    TribeInst* tribe = AccountInfo::MyTribe();
-    const bool is_certain = !Requests::IsModelAhead() && !(Requests::IsCorrecting && Requests::IsCorrecting());
-    if (tribe && is_certain) tribe->TellGains();
-  });
+  Listen(Requests::OnModelChanged, &NetworkDispatcher::TellGains);
 }
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
+
+void NetworkDispatcher::TellGains() {
+  TribeInst* tribe = AccountInfo::MyTribe();
+  const bool is_certain = !Requests::IsModelAhead() && !(Requests::IsCorrecting && Requests::IsCorrecting());
+  if (!tribe || !is_certain) return;
+  ProductStacks& gains = m_untold_gains[tribe->ID];
+  std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
+  if (!AreGoalsThere || !AreGoalsThere()) return;
+  for (const ProductStack& gain : CommonManager::ConvertStorageListToDict(std::exchange(gains, {}))) {
+    TribeInfo::OnTribeGain(*tribe, gain.ProtoID, gain.Count);
+  }
+}
 
 void NetworkDispatcher::ConnectLoginServer() {
   if (Requests::LoginLink.GetState() != ServerLink::State::Idle) {

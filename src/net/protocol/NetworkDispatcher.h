@@ -1,8 +1,11 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 
+#include "data/ProductStack.h"
 #include "net/protocol/ServerInfo.h"
 #include "platform/scene/Component.h"
 
@@ -15,6 +18,9 @@ class NetworkDispatcher : public Component {
   // Where the login server listens: a setting of the deployment.
   static inline std::string LoginServerIP = "127.0.0.1";
   static inline int LoginServerPort = 21000;
+
+  // Whether somebody counts what the tribe gains. There are no goals in a battle, and on a visit they sleep.
+  static inline std::function<bool()> AreGoalsThere;
 
   static void ConnectLoginServer();
   static void DisconnectLoginServer();
@@ -29,4 +35,8 @@ class NetworkDispatcher : public Component {
   void Created() override;
   void Step(float) override;
   int StepOrder() const override { return -1000; }  // everybody else sees the answers in the same frame
+
+  void TellGains();
+
+  std::map<int, ProductStacks> m_untold_gains;  // by tribe: its records go with each login
 };

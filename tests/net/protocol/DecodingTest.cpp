@@ -164,18 +164,16 @@ TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
 
 TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCountedIt) {
   constexpr int Flatbread = 3001, CoconutCake = 3002;
-  std::vector<int> gains;
-  Listener listener;
-  listener.Listen(TribeInfo::OnTribeGain, [&gains](TribeInst&, int, int count) { gains.push_back(count); });
   const auto send = [](int id, int product, int count) {
     Read<StorageInst>(Example().Record(id, FormatText("i={0} i=7 i i i=71 i={1} i b=0 b=0", product, count)).Packet());
   };
   const auto book = [this](int product, int count, DiamondEventType reason) {
     player.AddStorage(product, count, reason, 0, 0);
   };
-  const auto told = [&] {
-    player.TellGains();
-    return std::exchange(gains, {});
+  const auto told = [this] {
+    Ints counts;
+    for (const ProductStack& gain : player.TakeGains()) counts.push_back(gain.Count);
+    return counts;
   };
   send(172, Flatbread, 10);
   EXPECT_EQ(told(), Ints{10});

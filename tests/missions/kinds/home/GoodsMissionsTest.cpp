@@ -1,6 +1,8 @@
 #include "app/network/TribeCorrection.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/WarriorOpeners.h"
+#include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
 #include "model/avatars/AvatarInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "net/protocol/messages/AvatarMessages.h"
@@ -10,6 +12,7 @@
 #include "tests/missions/kinds/home/OnVillageMission.h"
 #include "ui/avatars/warriors/UIWarriorUpMain.h"
 #include "ui/common/cards/UIAvatarItem.h"
+#include "world/HomeManager.h"
 #include "world/production/BuildingFactory.h"
 
 namespace {
@@ -242,6 +245,32 @@ TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStac
     EXPECT_EQ(Count(Own), gathered);
   }
   Logged();  // the refusal
+}
+
+// Nobody counts in a battle, at the login or on a visit.
+TEST_F(GoodsMissions, WhatIsWonInBattlesCountsOnceAtHomeAlsoAfterAnotherLogin) {
+  constexpr int Woods = 5, Shallows = 110101;
+  AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
+  Enter("guided");
+  Begin(Own);
+  const int stock = Stock(Woods);
+  for (int fights = 1; fights <= 2; ++fights) {
+    BattleInfo::Instance().BeginTask(Shallows);
+    AwaitFight();
+    BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
+    AwaitShown("UIBattleResult/UIBtnContinue");
+  }
+  LogInAgain();
+  AwaitHome();
+  EXPECT_GT(Stock(Woods), stock);
+  EXPECT_EQ(Count(Own), Stock(Woods) - stock);
+
+  VisitAFriend();
+  sandbox.Tell("game give 5 7");
+  AwaitReplies();
+  HomeManager::Instance->ReloadTribe(Tribe().ID);
+  AwaitHome();
+  EXPECT_EQ(Count(Own), Stock(Woods) - stock);
 }
 
 TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
