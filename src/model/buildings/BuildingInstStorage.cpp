@@ -55,7 +55,6 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
   const int accepted = tribe->AddStorage(product_id, count == 0 ? held : count, Reason, 0, ProtoID);
   if (accepted < 1) return accepted;
-  if (Type == BuildingType::Production) StartWorkTimeOA = CommonManager::CurDateTimeOA();
   UseStorage(product_id, std::min(held, accepted), Reason, 0, ProtoID);
   return accepted;
 }

@@ -265,6 +265,12 @@ TEST_F(BuildingTest, AMineYieldsOnceATenthOfAnHourIsThere) {
   }
   EXPECT_EQ(bakery->GetStorageByProductID(Woods), 37);
   EXPECT_EQ(bakery->ProductID, Woods);
+
+  row->Type = bakery->Type = BuildingType::Production;
+  Stock(Woods, 0);
+  bakery->StartWorkTimeOA = Ago(350);
+  EXPECT_EQ(bakery->GatherStorageToTribe(Woods, 0), 37);
+  EXPECT_NEAR(CommonManager::CompareDateTime(bakery->StartWorkTime()), 350, 0.01) << "the work goes on";
   row->ProductID = 0;
   EXPECT_EQ(bakery->TryProduceWithMine(), 0);
 }
