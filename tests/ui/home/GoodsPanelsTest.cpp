@@ -66,13 +66,15 @@ TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
   Run(0.5f);
   const std::string time = Read("UIBuildingInWork/UILabelTime");
   Snap("InWork");
-  LetPass(5);
+  LetPass(60);
   Frame();
   EXPECT_NE(Read("UIBuildingInWork/UILabelTime"), time);
 
   OperateOn(Bakery);
+  const int purse = Tribe().Diamond, price = std::stoi(Read("UIFactory/UILabelFinish"));
   Click("UIFactory/UIBtnFinish");
   Await([&] { return Stock(3004) == pies + 1 && Stock(RiceBall) == 1; });
+  EXPECT_EQ(purse - Tribe().Diamond, price);
   EXPECT_FALSE(IsShown("CurWorkingItem"));
 }
 

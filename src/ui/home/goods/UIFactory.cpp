@@ -36,7 +36,7 @@ void UIFactory::Created() {
     if (UIPopGetReward* made = UIManager::Find<UIPopGetReward>()) made->Object().Position.x = BesideList;
   });
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
-  Every(1, &UIFactory::UpdateTotalTime);
+  Every(1, &UIFactory::UpdateTimeAndPrice);
 }
 
 void UIFactory::Destroyed() {
@@ -145,26 +145,29 @@ void UIFactory::UpdateWorkingList() {
 }
 
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
-  int units = 0, diamonds = 0;
+  int units = 0;
   m_total_time = 0;
+  m_price_of_others = 0;
   for (const QueueInst* slot : factory.ProduceQueueList()) {
     const ProductData* product = DataBank().GetProductData(slot->ProtoID);
     if (!product) continue;
     units = AddKept(units, slot->Count);
-    diamonds = AddKept(diamonds, MultiplyKept(CommonManager::ConvertTimeToDiamond(product->ProduceTime), slot->Count));
-    m_total_time += product->ProduceTime * (static_cast<float>(slot->Count) - (slot->IsProducing ? 1.0f : 0.0f));
+    const int others = slot->Count - (slot->IsProducing ? 1 : 0);
+    const int price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
+    m_price_of_others = AddKept(m_price_of_others, MultiplyKept(price, others));
+    m_total_time += product->ProduceTime * static_cast<float>(others);
   }
   SetShown(TimeRoot, factory.ProductID > 0);
   SetShown(UIBtnFinish, factory.CanProductInStorage());
-  SetText(UILabelFinish, diamonds);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));
   SetText(UILabelStorage, units);
-  UpdateTotalTime();
+  UpdateTimeAndPrice();
 }
 
-void UIFactory::UpdateTotalTime() {
+void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
+  SetText(UILabelFinish, AddKept(m_price_of_others, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
   if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_total_time + factory->RemainTime()));
 }

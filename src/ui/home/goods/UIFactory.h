@@ -33,7 +33,7 @@ class UIFactory : public UIBuilding {
   void UpdateProductList();
   void UpdateWorkingList();
   void UpdateTotals(const BuildingInst& factory);
-  void UpdateTotalTime();
+  void UpdateTimeAndPrice();
   void OnQueueChange(int building_inst_id);
   void ShowInfoPage(bool shown);
 
@@ -54,7 +54,8 @@ class UIFactory : public UIBuilding {
   RowList<UIFactoryIcon> m_cur_item_list;
   RowList<UIFactoryWorkItem> m_queue_item_list;  // those that wait
   std::map<int, int> m_order_products_need_count;
-  float m_total_time = 0;  // seconds of the queue, without the unit in production
+  float m_total_time = 0;     // seconds of the queue, without the unit in production
+  int m_price_of_others = 0;  // the same in diamonds
   int m_cur_product_info_id = 0;
 
   FIELDS(UIFactory, UILabelTitle, ProduceRoot, WaitingRoot, TimeRoot, ProductListRoot, ProductInfoRoot,
