@@ -34,7 +34,7 @@ void Tell(const Requests::Failure& failure) {
 }  // namespace
 
 void TribeCorrection::Created() {
-  s_is_under_way = Requests::HasBookedInVain = false;  // with a new run
+  s_is_under_way = Requests::HasHarvestedInVain = false;  // with a new run
   Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnAway, [] {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
@@ -65,7 +65,7 @@ void TribeCorrection::Created() {
     m_end_of_pause.Cancel();
     m_pause = 0;
     m_last_deed.reset();
-    s_is_under_way = Requests::HasBookedInVain = false;  // the next login brings the tribe as it is
+    s_is_under_way = Requests::HasHarvestedInVain = false;  // the next login brings the tribe as it is
   });
 }
 
@@ -75,7 +75,7 @@ void TribeCorrection::ListenToFailures() {
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
-    Requests::HasBookedInVain |= failure.IsBooked;
+    Requests::HasHarvestedInVain |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
     if (failure.IsByPlayer && !failure.IsTold) {
       After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
         if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
@@ -119,7 +119,7 @@ void TribeCorrection::Fetch() {
 void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
 void TribeCorrection::OnFetched() {
-  s_is_under_way = Requests::HasBookedInVain = false;
+  s_is_under_way = Requests::HasHarvestedInVain = false;
   m_delay = 0;
   const std::optional<long> last_deed = std::exchange(m_last_deed, std::nullopt);
   if (!last_deed) return;

@@ -72,8 +72,8 @@ class Requests {
   static inline std::function<bool()> IsInBattle;
   // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
   static inline std::function<bool()> IsCorrecting;
-  // Whether something that the model has gone ahead with has failed since the tribe was last put right.
-  static inline bool HasBookedInVain = false;
+  // Whether a harvest has failed since the tribe was last put right.
+  static inline bool HasHarvestedInVain = false;
   static inline double Patience = 30;              // seconds for an answer
   static inline double PatienceOnceOvertaken = 5;  // once a later request has its own: this one was lost
 

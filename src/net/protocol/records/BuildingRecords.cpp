@@ -71,8 +71,8 @@ void Transfer(Wire& wire, StorageInst& stack) {
       stack.TakeChangeByServer(change);
     } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
       const int drift = wire.IsCorrecting() ? std::exchange(stack.Drift, 0) : 0;
-      // The answer to another deed may have taken it back before. Where nothing was refused, it took a price.
-      const int taken_back = Requests::HasBookedInVain ? AddKept(drift, change) : change;
+      // The answer to another deed may have taken it back before. Where no harvest was refused, it took a price.
+      const int taken_back = Requests::HasHarvestedInVain ? AddKept(drift, change) : change;
       stack.UntoldGain = std::max(AddKept(stack.UntoldGain, std::min(taken_back, 0)), 0);
     }
     TribeInst* tribe = stack.MyTribeInst();

@@ -212,13 +212,13 @@ TEST_F(GoodsMissions, WhatIsBakedWhileTheServerIsSlowIsNoHarvest) {
 }
 
 // The price of an upgrade is taken from the same stack. Its answer tells of a building while a loaf is still under way,
-// so that the tribe is fetched anew in both cases.
+// so that the tribe is fetched anew in both cases. What else is refused has nothing to do with the harvest.
 TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStack) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
   Enter("grown");
-  sandbox.Tell("game refuse EVENT_MGS_CHANGE_AVATAR_GROUP");
-  AvatarMessages::SubmitChangeAvatarGroup(1);
+  sandbox.Tell("game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE");
+  BuildingMessages::SubmitGatherStorage2Tribe(Standing(Lumberyard).InstID, {{Woods, 0}});
   Await([] { return TribeCorrection::IsUnderWay(); });
   Enter("grown-anew");  // where nothing is refused
   Begin(Own);
@@ -230,11 +230,13 @@ TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStac
     AwaitShown(Bubble(Lumberyard, Woods));
     AwaitReplies();
     const int stock = Stock(Woods);
-    if (is_refused) sandbox.Tell("game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE");
+    sandbox.Tell(is_refused ? "game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE"
+                            : "game refuse EVENT_MGS_CHANGE_AVATAR_GROUP");
     ClickSoon(Bubble(Lumberyard, Woods));
     const int harvest = Stock(Woods) - stock;
     if (!is_refused) gathered = harvest;
     BuildingMessages::SubmitBuildingUpgradeNow(Standing(Bakery).InstID);
+    AvatarMessages::SubmitChangeAvatarGroup(1);
     Frame();
     Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
     Await([] { return TribeCorrection::IsUnderWay(); });
@@ -244,7 +246,7 @@ TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStac
     EXPECT_LT(Stock(Woods), stock);
     EXPECT_EQ(Count(Own), gathered);
   }
-  Logged();  // the refusal
+  Logged();  // the refusals
 }
 
 // Nobody counts in a battle, at the login or on a visit.
