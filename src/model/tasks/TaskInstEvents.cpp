@@ -21,7 +21,7 @@ void TaskInst::ClosePeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(To
 
 void TaskInst::AchieveEvent() {
   State = TaskState::Achieved;
-  AddFinishCount(true, false);
+  AddFinishCount(true, EventType() == TaskEventType::Discover);  // a treasure ship may have been sent yesterday
   UpdateToDB();
   OnTaskEventAchieved(*this);
 }
@@ -167,7 +167,7 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
       TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
       constexpr DiamondEventType Reason = DiamondEventType::PortDiscoverFinish;
       if (!tribe || !tribe->SkipWait(RemainTime(), Reason, ProtoID, CurRootSpot)) return false;
-      AddFinishCount(true, false);
+      AddFinishCount(true, true);
       break;
     }
     case TaskEventType::Carrier:

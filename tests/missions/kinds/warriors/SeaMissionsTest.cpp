@@ -126,6 +126,19 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   AwaitAchieved(Daily);
 }
 
+TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBack) {
+  constexpr int Daily = 6044, HalfADay = 43200;
+  Enter("guided");
+  LetPass(HalfADay - 1800);
+  Guide(Daily);
+  TapHand();
+  TapHand();
+  ClickSoon("DiscoverShip/UIBtnGo");
+  AwaitReplies();
+  LetPass(4 * 3600);
+  AwaitAchieved(Daily);
+}
+
 TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
   constexpr int Islands = 5050, Daily = 6043;
   Enter("guided");
