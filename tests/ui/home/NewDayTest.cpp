@@ -96,7 +96,12 @@ TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
   EXPECT_FALSE(IsShown("Mission6102"));
   AwaitMidnight();
   AwaitText("Mission6003/UILabelCount", "0/10");
+  Run(2);
+  const std::string rows = "PrefabUIDailyMission/ItemRoot", order = Order(rows);
   Snap("DailyAnew");
+  UIManager::ShowUIMissionBoard(MissionType::Daily);
+  Run(2);
+  EXPECT_EQ(order, Order(rows));
   const int tickets = AccountInfo::MyStock(Tickets);
   ClickSoon("Mission6102/UIBtnConfirm");
   TakeRewards();

@@ -32,7 +32,9 @@ void UIMissionBoard::Created() {
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
   Listen(MissionBase::OnMissionFinished, &UIMissionBoard::OnMissionFinished);
   Listen(CommonManager::OnNewDay, [this] {
-    if (HasPeriods() && !m_rank_type) UpdateMissionList();  // daily missions come by themselves
+    if (HasPeriods() && !m_rank_type) UpdateMissionList();
+    // Daily missions come by themselves, and then find their places.
+    if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
   });
   Listen(BattleMessages::OnGetRankListData, &UIMissionBoard::OnGetRankListData);
   Listen(BattleMessages::OnGetRankByTribeData, &UIMissionBoard::OnGetRankByTribeData);
