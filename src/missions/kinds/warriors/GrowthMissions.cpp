@@ -28,6 +28,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
              if (!opened) return void(After(0, &MissionWarriorUpgrade::PointOnInPanel));  // he may have the grade now
              if (IsGuiding() && IsOpen()) PointAt(panel.UIBtnConfirm, 0.1f);
            });
+    Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });  // also where the button was held
   }
 
   int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }

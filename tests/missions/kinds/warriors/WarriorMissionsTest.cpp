@@ -111,6 +111,17 @@ TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
   EXPECT_EQ(AwaitHand(), "UIPriceItemSoul");
+
+  UIManager::ClearUIs();
+  sandbox.Tell("game give 6 1");
+  AwaitReplies();
+  Guide(Goal);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
+  Press("UIBtnAddExp");
+  Run(0.5f);
+  Release("UIBtnAddExp");
+  EXPECT_EQ(AwaitHand(), "UIPriceItemSoul") << "also after he has held the button";
 }
 
 TEST_F(WarriorMissions, AStarIsPaidAlsoWhereADeedForTheNextOneIsRefused) {
