@@ -1,4 +1,5 @@
 #include "app/openers/BuildingOpeners.h"
+#include "app/panels/Opened.h"
 #include "battle/BattleInfo.h"
 #include "battle/Raid.h"
 #include "data/LocalDataManager.h"
@@ -185,6 +186,9 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   Run(1);
   EXPECT_TRUE(is_seen());
+  WorldManager::OldestBuilding(CommonManager::GodHallProtoID)->OnClick();
+  Run(1);
+  EXPECT_FALSE(Opened::IsAnythingShown());
 
   VisitAFriend();
   Snap("NoRaidOnAVisit");

@@ -5,6 +5,7 @@
 #include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIGameBehavier.h"
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/base/CommonManager.h"
@@ -246,7 +247,8 @@ void Building::OnClick() {
     return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Tribe"), MyData()->HomeGrade));
   }
   GameBehaviour::OnClick();
-  if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome) OnClickInHome();
+  const bool is_raided = CurrentField();  // the player looks on, and nothing that he opens may hide that
+  if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome && !is_raided) OnClickInHome();
 }
 
 void Building::OnDragControlClick(SceneObject* clicked) {
