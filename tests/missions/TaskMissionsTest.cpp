@@ -189,6 +189,13 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   WorldManager::OldestBuilding(CommonManager::GodHallProtoID)->OnClick();
   Run(1);
   EXPECT_FALSE(Opened::IsAnythingShown());
+  Back();
+  Run(1);
+  EXPECT_TRUE(Opened::IsAnythingShown());
+  EXPECT_FALSE(CurrentField()) << "it would pass behind the way out of the game";
+  Back();
+  Run(2);
+  EXPECT_TRUE(is_seen());
 
   VisitAFriend();
   Snap("NoRaidOnAVisit");
@@ -252,8 +259,6 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   Begin(9001);
   AwaitShown("UIHelpTips");
   Run(2);
-  const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
-  EXPECT_TRUE(defender);
   EXPECT_NE(Hand::Click("BtnOption"), "");
   Back();
   Run(1);
@@ -262,6 +267,8 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   Back();
   Run(1);
   EXPECT_TRUE(IsShown("UIHelpTips/UILabelTips"));
+  const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
+  EXPECT_TRUE(defender);
 
   constexpr int RaiseBones = 2014;  // nobody answers a summons outside a battle
   SkillData summons = *DataBank().GetSkillData(RaiseBones);

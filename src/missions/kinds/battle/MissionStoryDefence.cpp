@@ -41,6 +41,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void UpdateIndicator() override;
   void DoFinishMission() override;
 
+  void BeginAnew();
   void CallDefenders();
   void Spawn(float seconds);
   void Fight();
@@ -92,13 +93,16 @@ void SendAway(std::vector<LifeRef<Avatar>>& units) {
 
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
-  Listen(HomeManager::OnHomeLoadTribeFinish, [this] {  // it begins anew when the player is back from his visit
-    if (!m_raid) return;
-    EndRaid();
-    SendAway(m_friend_list);
-    CloseHelpTips();
-    UpdateIndicator();
-  });
+  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::BeginAnew);
+}
+
+// Once the player is back from his visit, or done with what lies over the raid.
+void MissionStoryDefence::BeginAnew() {
+  if (!m_raid) return;
+  EndRaid();
+  SendAway(m_friend_list);
+  CloseHelpTips();
+  UpdateIndicator();
 }
 
 void MissionStoryDefence::Create(MissionInst& inst) {
@@ -197,7 +201,9 @@ void MissionStoryDefence::KeepInSight() {
   WorldManager& world = *WorldManager::Instance;
   const GameBehaviour* followed = world.CurBindTarget();
   const bool is_raider = followed && followed->Team == Raid::Team;
-  if (first == m_enermy_list.end() || is_raider || world.IsCameraDragged()) return;
+  if (first == m_enermy_list.end()) return;
+  if (HasToWait()) return BeginAnew();
+  if (is_raider || world.IsCameraDragged()) return;
   Common::CloseUIPointer();
   UIManager::CloseBuildingPopMenu();
   world.SetBindingCamera(**first, CameraAhead, 1, true);
