@@ -228,6 +228,7 @@ TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   AwaitReplies();
   Run(1);
   EXPECT_TRUE(IsAchieved(CoconutRaid));
+  EXPECT_FALSE(IsShown("UIGodDialog")) << "nobody comes ashore any more";
 }
 
 TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {

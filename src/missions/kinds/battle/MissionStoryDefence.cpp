@@ -1,3 +1,4 @@
+#include "app/network/CommonNetwork.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIBaseMask.h"
@@ -216,9 +217,9 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_enermy_list.empty()) Run(CountVictory());
 }
 
-// Once the server can hear of it, or the raid would come again.
+// Once the server can hear of it, and has sent the tribe after a break, or the raid would come again.
 Routine MissionStoryDefence::CountVictory() {
-  while (!CanSend(Guard::IfInGame)) co_await NextFrame();
+  while (!CanSend(Guard::IfInGame) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
   if (m_is_spawning && IsOpen()) co_return;  // the next one is on his way
   // Not from within the arrow that has struck him.
