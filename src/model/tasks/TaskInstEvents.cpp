@@ -20,8 +20,11 @@
 void TaskInst::ClosePeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
 void TaskInst::AchieveEvent() {
+  // A treasure ship may have been sent yesterday. One that came yesterday has counted then, whoever sees it only now.
+  const bool is_new_day =
+      EventType() == TaskEventType::Discover && CommonManager::IsToday(LastUpdateTime().AddSeconds(TotalTime()));
   State = TaskState::Achieved;
-  AddFinishCount(true, EventType() == TaskEventType::Discover);  // a treasure ship may have been sent yesterday
+  AddFinishCount(true, is_new_day);
   UpdateToDB();
   OnTaskEventAchieved(*this);
 }

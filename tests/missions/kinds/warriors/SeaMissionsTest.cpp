@@ -126,7 +126,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   AwaitAchieved(Daily);
 }
 
-TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBack) {
+TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBackAndNotAgainTheNextDay) {
   constexpr int Daily = 6044, HalfADay = 43200;
   Enter("guided");
   LetPass(HalfADay - 1800);
@@ -137,6 +137,12 @@ TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBack) {
   AwaitReplies();
   LetPass(4 * 3600);
   AwaitAchieved(Daily);
+  AwaitReplies();
+  LetPass(2 * HalfADay);
+  Await([] { return !IsAchieved(Daily); });
+  AwaitReplies();
+  Run(2);
+  EXPECT_FALSE(IsAchieved(Daily)) << "nobody has unloaded it";
 }
 
 TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
