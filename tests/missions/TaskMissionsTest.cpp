@@ -10,6 +10,7 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/support/OnMission.h"
+#include "ui/common/UIPromotionBtn.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
@@ -186,7 +187,9 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   Run(1);
   EXPECT_TRUE(is_seen());
-  WorldManager::OldestBuilding(CommonManager::GodHallProtoID)->OnClick();
+  Building& hall = *WorldManager::OldestBuilding(CommonManager::GodHallProtoID);
+  hall.OnClick();
+  hall.TitleItem()->Get<UIPromotionBtn>()->OnClickIcon();
   Run(1);
   EXPECT_FALSE(Opened::IsAnythingShown());
   Back();

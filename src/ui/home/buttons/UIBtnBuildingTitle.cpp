@@ -2,6 +2,7 @@
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
+#include "battle/Raid.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/ProductData.h"
 #include "model/buildings/BuildingInst.h"
@@ -110,7 +111,8 @@ void UIBtnBuildingTitle::UpdateTotalNums() {
 
 void UIBtnBuildingTitle::OnClickIcon() {
   const BuildingInst* record = Record();
-  record && !record->IsMine() ? m_building->ShowNameAndGrade() : OnClickOwn();
+  if (record && !record->IsMine()) return m_building->ShowNameAndGrade();
+  if (!CurrentField()) OnClickOwn();  // nothing opens over a raid; see Building::OnClick
 }
 
 void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
