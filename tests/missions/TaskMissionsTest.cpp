@@ -211,6 +211,19 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   EXPECT_TRUE(is_seen());
 }
 
+TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
+  constexpr int CoconutRaid = 1101;
+  Enter("young");
+  Begin(CoconutRaid);
+  Run(2);
+  EXPECT_FALSE(IsShown("UIGodDialog"));
+  sandbox.Tell(FormatText("game give {0} 100", CommonManager::TribeExpProductID));
+  ClickSoon("UIPopTribeUpgrade/BtnClose");
+  HearDialog();
+  Haste = 20;
+  AwaitAchieved(CoconutRaid);
+}
+
 TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");

@@ -41,6 +41,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Destroyed() override;
   void UpdateIndicator() override;
   void DoFinishMission() override;
+  bool HasToWait() const override;
 
   void BeginAnew();
   void CallDefenders();
@@ -95,6 +96,13 @@ void SendAway(std::vector<LifeRef<Avatar>>& units) {
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
   Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::BeginAnew);
+}
+
+// While the tower is locked, nobody would drive the raiders off.
+bool MissionStoryDefence::HasToWait() const {
+  const Building* tower = WorldManager::OldestBuilding(DefenceBuildingProtoID);
+  const bool is_locked = tower && tower->TitleState() == BuildingInstState::Locked;
+  return is_locked || MissionStoryBase::HasToWait();
 }
 
 // Once the player is back from his visit, or done with what lies over the raid.
