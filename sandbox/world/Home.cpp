@@ -146,7 +146,9 @@ void KeepOrdersOpen(TribeInst& tribe) {
     const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
     if (wish) PlaceOrder(*warrior, *wish);
   }
-  for (const OrderInst* order : tribe.OrderInstList()) (*last_wishes)[order->OrderFromID] = order->ProtoID;
+  for (const OrderInst* order : tribe.OrderInstList()) {
+    if (order->MyType() == OrderType::Warrior) (*last_wishes)[order->OrderFromID] = order->ProtoID;
+  }
 }
 
 // --- missions ---

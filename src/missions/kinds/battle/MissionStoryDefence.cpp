@@ -41,8 +41,10 @@ class MissionStoryDefence : public MissionStoryBase {
   void Destroyed() override;
   void UpdateIndicator() override;
   void DoFinishMission() override;
-  bool HasToWait() const override;
+  bool HasToWait() const override { return IsTowerLocked() || MissionStoryBase::HasToWait(); }
+  bool ShowsWay() const override { return !IsTowerLocked(); }
 
+  bool IsTowerLocked() const;
   void BeginAnew();
   void CallDefenders();
   void Spawn(float seconds);
@@ -98,11 +100,10 @@ void MissionStoryDefence::Created() {
   Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::BeginAnew);
 }
 
-// While the tower is locked, nobody would drive the raiders off.
-bool MissionStoryDefence::HasToWait() const {
+// Until the tribe has grown, nobody would drive the raiders off.
+bool MissionStoryDefence::IsTowerLocked() const {
   const Building* tower = WorldManager::OldestBuilding(DefenceBuildingProtoID);
-  const bool is_locked = tower && tower->TitleState() == BuildingInstState::Locked;
-  return is_locked || MissionStoryBase::HasToWait();
+  return tower && tower->TitleState() == BuildingInstState::Locked;
 }
 
 // Once the player is back from his visit, or done with what lies over the raid.
@@ -211,9 +212,9 @@ void MissionStoryDefence::KeepInSight() {
   const GameBehaviour* followed = world.CurBindTarget();
   const bool is_raider = followed && followed->Team == Raid::Team;
   if (first == m_enermy_list.end()) return;
-  if (HasToWait()) return BeginAnew();
-  if (is_raider || world.IsCameraDragged()) return;
+  if (HasToWait() || IsOnMap()) return BeginAnew();
   Common::CloseUIPointer();
+  if (is_raider || world.IsCameraDragged()) return;
   UIManager::CloseBuildingPopMenu();
   world.SetBindingCamera(**first, CameraAhead, 1, true);
 }
