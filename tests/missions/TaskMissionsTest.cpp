@@ -200,6 +200,13 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   Run(2);
   EXPECT_TRUE(is_seen());
 
+  HomeManager::Instance->ShowMap(MapType::None, 0);
+  Run(1);
+  EXPECT_FALSE(CurrentField());
+  TapHand();
+  Run(4);
+  EXPECT_TRUE(is_seen());
+
   VisitAFriend();
   Snap("NoRaidOnAVisit");
   EXPECT_FALSE(CurrentField());
