@@ -178,7 +178,9 @@ Routine BattleManager::TryFinishCombat() {
   constexpr float BetweenTries = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   co_await NextFrame();  // or who has tapped "quit" would be told to try again himself
-  CommonNetwork::ShowConnecting(*this);
+  // What a boss has suffered is told also after a new login.
+  const bool is_at_stake = m_is_win && !m_activity_inst;
+  CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), is_at_stake ? Texts::Get("VictoryAtStake") : "");
   int silences = 0;
   for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();

@@ -64,8 +64,10 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Covers the screen until whoever has asked for it closes it, or is gone. There is one at most, for all who ask.
-  static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"));
+  // Covers the screen until whoever has asked for it closes it, or is gone. There is one at most, for all who ask. What
+  // is at stake is said while the connection is lost, as the player can leave then.
+  static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
+                                       const std::string& at_stake = "");
   static void CloseConnecting(const Component& asker);
   static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 

@@ -9,11 +9,11 @@
 
 COMPONENT(ConnectingDlg)
 
-ConnectingDlg* CommonNetwork::ShowConnecting(Component& asker, const std::string& tips) {
+ConnectingDlg* CommonNetwork::ShowConnecting(Component& asker, const std::string& tips, const std::string& at_stake) {
   if (!Instance || !Common::Instance) return nullptr;
   Ref<ConnectingDlg>& shown = Instance->m_connecting_obj;
   if (!shown || shown->IsDying()) shown = Instance->PrefabUIConnecting.Create(Common::Instance->UILayer());
-  if (shown) shown->AddAsker(asker, tips);
+  if (shown) shown->AddAsker(asker, tips, at_stake);
   return shown.Get();
 }
 
@@ -22,17 +22,17 @@ void CommonNetwork::CloseConnecting(const Component& asker) {
 }
 
 bool ConnectingDlg::HasAsker(const Component& asker) const {
-  return std::ranges::any_of(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; });
+  return std::ranges::any_of(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; });
 }
 
-void ConnectingDlg::AddAsker(Component& asker, const std::string& tips) {
+void ConnectingDlg::AddAsker(Component& asker, const std::string& tips, const std::string& at_stake) {
   if (HasAsker(asker)) return;
-  m_askers.emplace_back(asker, tips);
+  m_askers.push_back({asker, tips, at_stake});
   Update();
 }
 
 void ConnectingDlg::RemoveAsker(const Component& asker) {
-  if (std::erase_if(m_askers, [&asker](const auto& each) { return each.first.Get() == &asker; }) > 0) Update();
+  if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
 // The network asks until the server has let the player in again, not only until there is a connection.
@@ -40,7 +40,7 @@ bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance &&
 
 void ConnectingDlg::Step(float) {
   constexpr float BeforeOffer = 5;
-  if (std::erase_if(m_askers, [](const auto& each) { return !each.first; }) > 0) Update();
+  if (std::erase_if(m_askers, [](const Asker& each) { return !each.Who; }) > 0) Update();
   PlaceNote();
   if (!Cover || !Cover->IsShownSelf() || !IsConnectionLost() || m_lost_for >= BeforeOffer) return;
   m_lost_for += Engine::RealFrameTime();
@@ -54,10 +54,16 @@ void ConnectingDlg::Update() {
   const bool covers = !scene.IsBattle() || HasAsker(scene);
   SetShown(Cover, covers);
   SetShown(Note, !covers && IsConnectionLost());
-  const auto says_more =
-      std::ranges::find_if(m_askers, [](const auto& each) { return each.second != Texts::Get("Waiting"); });
-  SetText(UILabelTips, (says_more == m_askers.end() ? m_askers.front() : *says_more).second);
+  SetText(UILabelTips, Words());
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
+}
+
+const std::string& ConnectingDlg::Words() const {
+  const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
+  if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
+  const auto says_more =
+      std::ranges::find_if(m_askers, [](const Asker& each) { return each.Tips != Texts::Get("Waiting"); });
+  return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
 // Above the warnings in the sky of a fight, or in their place at the lower edge, where panels leave no other.

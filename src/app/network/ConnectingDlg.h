@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "platform/ui/Ui.h"
@@ -14,19 +13,25 @@
 // and a note that takes no touch tells that the connection is being found again.
 class ConnectingDlg : public Component {
  public:
-  void AddAsker(Component& asker, const std::string& tips);
+  void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 
  private:
+  struct Asker {
+    Ref<Component> Who;
+    std::string Tips, AtStake;
+  };
+
   void Step(float seconds) override;
   bool HasAsker(const Component& asker) const;
   bool IsConnectionLost() const;
   void Update();
+  const std::string& Words() const;
   void PlaceNote();
   void OfferWayOut();
   void OnClickReturnLogin();
 
-  std::vector<std::pair<Ref<Component>, std::string>> m_askers;
+  std::vector<Asker> m_askers;
   float m_lost_for = 0;  // seconds
   Ref<SceneObject> Cover, Note;
   Ref<Label> UILabelTips;

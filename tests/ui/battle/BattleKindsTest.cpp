@@ -501,6 +501,7 @@ TEST_P(BattlesOffline, ArePlayedOnAndReportedLater) {
   PlayUntil([] { return WarriorsOf(0) > 0; });
   Home(1).ToDie(nullptr);
   AwaitShown("ConnectingDlg/Cover");
+  EXPECT_EQ(Read("ConnectingDlg/UILabelTips"), Texts::Get("VictoryAtStake"));
   EXPECT_FALSE(Ticket().CurCombatInst->IsFinished);
   sandbox.Tell("game open");
   Haste = 100;
