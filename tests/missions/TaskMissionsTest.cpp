@@ -231,6 +231,20 @@ TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
   AwaitAchieved(CoconutRaid);
 }
 
+TEST_F(TaskMissions, ARaidEndsAlsoWhereNoTowerStands) {
+  constexpr int CoconutRaid = 1101, Tower = 1003;
+  Enter("guided");
+  Building& tower = *WorldManager::OldestBuilding(Tower);
+  tower.CurStateMachine.ChangeState(BuildingBuildState::Instance());
+  Begin(CoconutRaid);
+  HearDialog();
+  Haste = 20;
+  AwaitAchieved(CoconutRaid);
+  EXPECT_FALSE(tower.IsIdle());
+  Run(1);
+  EXPECT_FALSE(CurrentField());
+}
+
 TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");

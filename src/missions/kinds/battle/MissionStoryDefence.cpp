@@ -50,6 +50,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Spawn(float seconds);
   void Fight();
   void KeepInSight();
+  void FinishOffRaiders();
   void OnEnermyDeath(Avatar& raider);
   Routine CountVictory();
   void EndRaid();
@@ -68,6 +69,7 @@ class MissionStoryDefence : public MissionStoryBase {
   TemporaryAvatar m_enermy_inst;
   Ticker m_ticker;
   float m_spawn_tick = 10;  // since the last raider came
+  TimedCall m_latest_end;
   std::vector<Ref<Building>> m_defence_building_list;
   std::vector<LifeRef<Avatar>> m_enermy_list, m_friend_list;
 
@@ -128,6 +130,7 @@ void MissionStoryDefence::Destroyed() {
 }
 
 void MissionStoryDefence::UpdateIndicator() {
+  constexpr float LongestRaid = 60;  // the longest village takes 40 to run through
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen()) return;
@@ -136,6 +139,7 @@ void MissionStoryDefence::UpdateIndicator() {
   CallDefenders();
   m_raid.emplace();
   m_is_spawning = true;
+  m_latest_end = After(LongestRaid, &MissionStoryDefence::FinishOffRaiders);
   m_cur_step = MStep::WaitUIMain;
   UIBaseMask::OnMaskOpened(true);
 }
@@ -217,6 +221,13 @@ void MissionStoryDefence::KeepInSight() {
   if (is_raider || world.IsCameraDragged()) return;
   UIManager::CloseBuildingPopMenu();
   world.SetBindingCamera(**first, CameraAhead, 1, true);
+}
+
+// They may have stopped where no tower reaches them, as before one that is still being built.
+void MissionStoryDefence::FinishOffRaiders() {
+  for (const LifeRef<Avatar>& raider : std::vector(m_enermy_list)) {
+    if (raider) raider->ToDie(nullptr);
+  }
 }
 
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
