@@ -224,6 +224,8 @@ TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
   Begin(CoconutRaid);
   Run(2);
   EXPECT_FALSE(IsShown("UIGodDialog"));
+  Click("UIMissionStoryRoot/UISpriteBG");
+  AwaitText("LableWarningText", FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), 2));
   sandbox.Tell(FormatText("game give {0} 100", CommonManager::TribeExpProductID));
   ClickSoon("UIPopTribeUpgrade/BtnClose");
   HearDialog();

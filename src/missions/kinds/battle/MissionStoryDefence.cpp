@@ -39,6 +39,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Create(MissionInst& inst) override;
   void Step(float seconds) override;
   void Destroyed() override;
+  void StartIndicator(bool show_warning, bool force_indicator) override;
   void UpdateIndicator() override;
   void DoFinishMission() override;
   bool HasToWait() const override { return IsTowerLocked() || MissionStoryBase::HasToWait(); }
@@ -127,6 +128,13 @@ void MissionStoryDefence::Create(MissionInst& inst) {
 void MissionStoryDefence::Destroyed() {
   MissionStoryBase::Destroyed();
   EndRaid();
+}
+
+// Whoever taps at it hears what it waits for.
+void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator) {
+  if (!force_indicator || !IsTowerLocked()) return MissionStoryBase::StartIndicator(show_warning, force_indicator);
+  const Building& tower = *WorldManager::OldestBuilding(DefenceBuildingProtoID);
+  Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
 void MissionStoryDefence::UpdateIndicator() {
