@@ -224,11 +224,27 @@ TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
   Begin(CoconutRaid);
   Run(2);
   EXPECT_FALSE(IsShown("UIGodDialog"));
+  Click("UIMissionStoryRoot/UISpriteBG");
+  AwaitText("LableWarningText", FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), 2));
   sandbox.Tell(FormatText("game give {0} 100", CommonManager::TribeExpProductID));
   ClickSoon("UIPopTribeUpgrade/BtnClose");
   HearDialog();
   Haste = 20;
   AwaitAchieved(CoconutRaid);
+}
+
+TEST_F(TaskMissions, ARaidEndsAlsoWhereNoTowerStands) {
+  constexpr int CoconutRaid = 1101, Tower = 1003;
+  Enter("guided");
+  Building& tower = *WorldManager::OldestBuilding(Tower);
+  tower.CurStateMachine.ChangeState(BuildingBuildState::Instance());
+  Begin(CoconutRaid);
+  HearDialog();
+  Haste = 20;
+  AwaitAchieved(CoconutRaid);
+  EXPECT_FALSE(tower.IsIdle());
+  Run(1);
+  EXPECT_FALSE(CurrentField());
 }
 
 TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {

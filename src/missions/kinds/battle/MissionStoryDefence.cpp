@@ -39,6 +39,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Create(MissionInst& inst) override;
   void Step(float seconds) override;
   void Destroyed() override;
+  void StartIndicator(bool show_warning, bool force_indicator) override;
   void UpdateIndicator() override;
   void DoFinishMission() override;
   bool HasToWait() const override { return IsTowerLocked() || MissionStoryBase::HasToWait(); }
@@ -50,6 +51,7 @@ class MissionStoryDefence : public MissionStoryBase {
   void Spawn(float seconds);
   void Fight();
   void KeepInSight();
+  void FinishOffRaiders();
   void OnEnermyDeath(Avatar& raider);
   Routine CountVictory();
   void EndRaid();
@@ -68,6 +70,7 @@ class MissionStoryDefence : public MissionStoryBase {
   TemporaryAvatar m_enermy_inst;
   Ticker m_ticker;
   float m_spawn_tick = 10;  // since the last raider came
+  TimedCall m_latest_end;
   std::vector<Ref<Building>> m_defence_building_list;
   std::vector<LifeRef<Avatar>> m_enermy_list, m_friend_list;
 
@@ -127,7 +130,15 @@ void MissionStoryDefence::Destroyed() {
   EndRaid();
 }
 
+// Whoever taps at it hears what it waits for.
+void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator) {
+  if (!force_indicator || !IsTowerLocked()) return MissionStoryBase::StartIndicator(show_warning, force_indicator);
+  const Building& tower = *WorldManager::OldestBuilding(DefenceBuildingProtoID);
+  Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
+}
+
 void MissionStoryDefence::UpdateIndicator() {
+  constexpr float LongestRaid = 60;  // the longest village takes 40 to run through
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen()) return;
@@ -136,6 +147,7 @@ void MissionStoryDefence::UpdateIndicator() {
   CallDefenders();
   m_raid.emplace();
   m_is_spawning = true;
+  m_latest_end = After(LongestRaid, &MissionStoryDefence::FinishOffRaiders);
   m_cur_step = MStep::WaitUIMain;
   UIBaseMask::OnMaskOpened(true);
 }
@@ -217,6 +229,13 @@ void MissionStoryDefence::KeepInSight() {
   if (is_raider || world.IsCameraDragged()) return;
   UIManager::CloseBuildingPopMenu();
   world.SetBindingCamera(**first, CameraAhead, 1, true);
+}
+
+// They may have stopped where no tower reaches them, as before one that is still being built.
+void MissionStoryDefence::FinishOffRaiders() {
+  for (const LifeRef<Avatar>& raider : std::vector(m_enermy_list)) {
+    if (raider) raider->ToDie(nullptr);
+  }
 }
 
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
