@@ -127,6 +127,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
 
   MainLoop().Run(script.get(), options.Headless);
 
+  Engine::OnSceneEnd();
   Engine::Shutdown();
   Preferences::Finish();
   Credentials::Finish();
