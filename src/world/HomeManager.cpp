@@ -2,6 +2,7 @@
 
 #include "app/network/CommonHeartTick.h"
 #include "app/network/CommonNetwork.h"
+#include "app/openers/BuildingOpeners.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/UIFogBoard.h"
 #include "app/widgets/Looks.h"
@@ -12,12 +13,14 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "net/protocol/CanSend.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Log.h"
+#include "platform/scene/Engine.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
 #include "world/OrderManager.h"
@@ -41,6 +44,8 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   ListenToBuildings();
+  Listen(CommonNetwork::OnFarewell, &HomeManager::SettleNewBuildings);
+  Listen(Engine::OnSceneEnd, &HomeManager::SettleNewBuildings);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
     if (const TribeInst* own = AccountInfo::MyTribe()) PKTargetRank = own->CurRank;
@@ -92,6 +97,7 @@ void HomeManager::ReloadOwnTribeAtOnce() {
 }
 
 void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
+  SettleNewBuildings();
   m_tribe_id = tribe_inst_id;
   OnSetTribe(m_tribe_id);
   m_cur_bind_island = island_inst;
@@ -106,6 +112,7 @@ void HomeManager::OnFillFogFinish() {
   WorldManager& world = *WorldManager::Instance;
   if (is_first) world.InitialWorld(m_tribe_id, "");
   world.LoadScene(m_tribe_id, 0);
+  SettleNewBuildings();  // those of which the server has not heard when the player left
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
@@ -123,17 +130,15 @@ void HomeManager::OnFillFogFinish() {
 
   if (is_first) FinishFirstLoad();
   if (m_cur_show_map) return;
-  if (Building* first = FirstToSee()) world.GlideTo(*first);
+  if (world.HomeList[0]) world.GlideTo(*world.HomeList[0]);
   UpdateBtnStatus(false);
 }
 
-// What still waits for its place; else the house of the chief.
-Building* HomeManager::FirstToSee() const {
-  const WorldManager& world = *WorldManager::Instance;
-  for (const Ref<Building>& each : world.BuildingList()) {
-    if (IsOwnTribeShown() && each->MyInst->MyState() == BuildingInstState::PreBuild) return each.Get();
-  }
-  return world.HomeList[0].Get();
+// Whoever leaves the strip agrees to the places of what he has bought: nobody else would begin to build it.
+void HomeManager::SettleNewBuildings() {
+  if (!IsOwnTribeShown() || !WorldManager::Instance || !CanSend(Guard::IfInGame)) return;
+  UIManager::CloseBuildingMove();
+  for (const Ref<Building>& each : std::vector(WorldManager::Instance->BuildingList())) each->ConfirmPlace();
 }
 
 void HomeManager::FinishFirstLoad() {
@@ -151,6 +156,7 @@ void HomeManager::SetCamera(bool show_map) {
   m_cur_show_map = show_map;
   Touches::ExpectSecondHalf();
   if (show_map) {
+    SettleNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();

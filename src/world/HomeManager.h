@@ -83,7 +83,7 @@ class HomeManager : public SceneController {
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);
   void OnFillFogFinish();
-  Building* FirstToSee() const;
+  void SettleNewBuildings();
   void FinishFirstLoad();
   void Tick();
   void RefreshIslandTributes();

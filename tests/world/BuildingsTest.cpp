@@ -268,9 +268,7 @@ TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachL
   Click("BtnStore");
   Run(1);
   EXPECT_EQ(yard().MyInst->MyState(), BuildingInstState::PreBuild) << "nobody has agreed to its place";
-  log_in_again();
-  EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
-  EXPECT_LT(yard().DistanceFromView(), WorldManager::ScreenWidth() / 4);
+  Back();
 
   ClickSoon("UIBtnMoveOK");
   Run(1);
@@ -295,6 +293,44 @@ TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachL
   log_in_again();
   EXPECT_TRUE(HasModel(yard(), "Lumberyard"));
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
+}
+
+TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
+  Enter("grown");
+  const auto lose_connection = [this] {
+    sandbox.Tell("game close");
+    Await([] { return !CanSend(Guard::IfInGame); });
+    CommonNetwork::Instance->ReturnToLogin();
+    sandbox.Tell("game open");
+  };
+  const struct {
+    const char* Way;
+    int Bought;
+    std::function<void()> Leave;
+    BuildingInstState Left = BuildingInstState::InBuild;
+  } ways[] = {{"map", Lumberyard, [] { HomeManager::Instance->ShowMap(MapType::None, 0); }},
+              {"visit", GoldHut, [this] { VisitAFriend(); }},
+              {"battle, or the end of the game", MilletField, [] { Engine::LoadScene("login"), Frame(); }},
+              {"login", Bakery, [] { CommonNetwork::Instance->ReturnToLogin(); }},
+              {"lost connection", FishingHut, lose_connection, BuildingInstState::PreBuild}};
+  for (const auto& [way, bought, leave, left] : ways) {
+    SCOPED_TRACE(way);
+    BuildingMessages::SubmitCreateBuilding(Tribe().ID, bought, true);
+    AwaitShown("UIBtnMoveOK");
+    const Held<BuildingInst> record = Tribe().FindBuildingInstsByProtoID(bought).at(1);
+    EXPECT_EQ(record->MyState(), BuildingInstState::PreBuild);
+    leave();
+    EXPECT_EQ(record->MyState(), left);
+
+    CommonNetwork::Instance->ReturnToLogin();
+    OpenLoginBox();
+    ClickSoon("BtnLogin");
+    ClickSoon("BtnEnterGame");
+    AwaitHome();
+    EXPECT_EQ(Tribe().FindBuildingInstsByProtoID(bought).at(1)->MyState(), BuildingInstState::InBuild);
+    EXPECT_FALSE(IsShown("UIBtnMoveOK"));
+  }
+  Logged();  // the lost connection
 }
 
 TEST_F(InVillage, AfterAnAttackTheGreatHouseIsRebuiltInTenSeconds) {

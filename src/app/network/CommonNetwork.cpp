@@ -307,6 +307,7 @@ void CommonNetwork::OnForceToDisconnect() {
 }
 
 void CommonNetwork::SafetyDisconnectGameServer() {
+  OnFarewell();
   m_is_in_game = false;
   TribeMessages::SubmitDisconnectFromGameServer();
 }

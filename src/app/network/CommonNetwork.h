@@ -86,6 +86,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // The answer of the payment service, which always comes.
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;
   static inline Event<> OnReturnToLogin;
+  static inline Event<> OnFarewell;  // the last moment in which the game server listens to this player
 
   int CreateTribeState = -1;                                  // with 0 the opening story is told in its other form
   int ActivityBossTaskID = 0;                                 // an activity that has just begun

@@ -18,7 +18,10 @@ struct WaitingSender : QoToken {
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;  // never destroyed: the last objects of the game may still call it
   static const struct AtExit {
-    ~AtExit() { instance->StopThreads(); }  // before what the observers tell is gone
+    ~AtExit() {
+      instance->AwaitSending();
+      instance->StopThreads();  // before what the observers tell is gone
+    }
   } at_exit;
   return *instance;
 }
@@ -26,6 +29,14 @@ QoNetworkManager& QoNetworkManager::GetInstance() {
 QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patience(patience) {}
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
+
+// The network thread takes its jobs in order, and what was sent before is one of them.
+void QoNetworkManager::AwaitSending() {
+  constexpr std::chrono::seconds Limit(1);
+  const auto is_sent = std::make_shared<std::promise<void>>();
+  m_network.Post([is_sent] { is_sent->set_value(); });
+  is_sent->get_future().wait_for(Limit);
+}
 
 void QoNetworkManager::StopThreads() {
   m_network.Stop();

@@ -112,6 +112,7 @@ class QoNetworkManager {
     std::shared_ptr<Observer> Default;
   };
 
+  void AwaitSending();
   void StopThreads();
   void SubmitMsg(QoNwkPacket& message);
   void SubmitRequest(QoNwkPacket& request);

@@ -113,18 +113,21 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
   if (script && options.Strict) script->FailOnErrors(options.Tolerated);
 
-  Preferences::Open(UserFolders::Settings() + "/settings");
+  // A script begins as a new player each time, and leaves the settings of who starts it alone, unless it has its own.
+  const bool is_forgotten = script && options.DataFolder.empty();
+  Preferences::Open(is_forgotten ? "" : UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
   // Before, these end it at once. Whoever has them ignored, as nohup does, wants the game to outlive them.
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
     if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);
   }
   ShowFirstPicture(first_scene);
-  Credentials::Open(UserFolders::Settings());
+  Credentials::Open(is_forgotten ? "" : UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
 
   MainLoop().Run(script.get(), options.Headless);
 
+  Engine::OnSceneEnd();
   Engine::Shutdown();
   Preferences::Finish();
   Credentials::Finish();

@@ -57,6 +57,7 @@ void Shutdown();
 
 inline Event<bool> OnPause;  // the application has been put aside, or taken up again
 inline Event<const std::string&> OnSceneLoaded;
+inline Event<> OnSceneEnd;  // the player leaves it, or the program: all of it is still there
 inline Event<> OnFrameEnd;
 
 }  // namespace Engine

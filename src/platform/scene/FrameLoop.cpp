@@ -298,6 +298,7 @@ void FrameLoop::AdvanceLoading() {
 
 // Lifts out what survives and removes the rest.
 void FrameLoop::LeaveScene() {
+  Engine::OnSceneEnd();
   std::vector<SceneObject*> lasting;
   const auto find_lasting = [&lasting](const auto& again, SceneObject& object) -> void {
     for (const auto& child : object.m_children) {

@@ -2,6 +2,7 @@
 
 #include "platform/program/Program.h"
 #include "platform/scene/Component.h"
+#include "platform/storage/Preferences.h"
 #include "tests/platform/TemporaryFolder.h"
 
 class Opener : public Component {
@@ -9,6 +10,15 @@ class Opener : public Component {
   FIELDS(Opener, Opened)
 };
 COMPONENT(Opener)
+
+class Settler : public Component {
+  void Created() override {
+    Preferences::SetInt("Visits", Preferences::Int("Visits") + 1);
+    Preferences::Save();
+    std::fprintf(stderr, "visit %d, ", Preferences::Int("Visits"));
+  }
+};
+COMPONENT(Settler)
 
 namespace {
 
@@ -26,6 +36,27 @@ TEST(Program, SaysThatTheInstallationIsDamagedAndFails) {
   EXPECT_EXIT(std::_Exit(RunWithScene("<Object><Sprite")), fails, "damaged: Scenes/first");
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Object><Use Template="Missing"/></Object>)")), fails, "Bundles/Missing");
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
+}
+
+int RunAtHome(const char* data_folder) {
+  const TemporaryFolder home;
+  ::setenv("HOME", home.Path().c_str(), 1);
+  for (const char* each : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) ::unsetenv(each);
+  home.Write(".config/tribe/settings", "Visits = 7\n");
+  home.Write("Scenes/first.xml", "<Settler/>");
+  Resources::SetFolders({home.Path()});
+  const std::string data = *data_folder ? home.Path(data_folder) : "";
+  const int status =
+      RunProgram("", "first", {.Headless = true, .Script = home.Write("script", "quit"), .DataFolder = data});
+  std::fputs(home.Read(".config/tribe/settings").c_str(), stderr);
+  return status;
+}
+
+TEST(Program, AScriptReadsAndWritesThePlayersSettingsOnlyWhereItIsToldTo) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto succeeds = testing::ExitedWithCode(0);
+  EXPECT_EXIT(std::_Exit(RunAtHome("")), succeeds, "visit 1, Visits = 7");
+  EXPECT_EXIT(std::_Exit(RunAtHome(".config/tribe")), succeeds, "visit 8, Visits = 8");
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "ui/common/UIBuilding.h"
 
 // The arrows that let a lifted building change places with its neighbours. Closing them puts it down. For a new one
-// that is no word yet about its place: they come back.
+// that is no word yet about its place: they come back, unless the player leaves the strip.
 class UIBuildingMove : public UIBuilding {
  public:
   static constexpr bool IsAskedFor = true;  // although a server has to agree to a new building first
