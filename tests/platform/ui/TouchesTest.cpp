@@ -542,6 +542,50 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   }
 }
 
+TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesWhy) {
+  constexpr float Pause = 1.2f;  // of a hand that wants to get on
+  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
+  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
+  Build(
+      "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Text='80'/>"
+      "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+  Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+  const auto at_rest = looks();
+  for (int i = 0; i < 2; ++i) {
+    wait(Pause);
+    Tap(Here);
+    Run(0.1f);
+    EXPECT_EQ(Clicks(), Lines());
+    EXPECT_NE(looks(), at_rest) << "the price nods";
+    Run(0.5f);
+    EXPECT_EQ(looks(), at_rest);
+  }
+  wait(Touches::TimeToRead);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"b clicked"}));
+}
+
+TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
+  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
+  Build(
+      "<Panel><Button.Feeler.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
+      "<Button.Feeler.BoxCollider.Terms Name='Equip' Word='a' Size='99,99'/></Panel>");
+  SceneObject& equip = Find("Equip").Object();
+  Find("Equip").OnClick = [&equip] { equip.Show(false); };
+  Find("Evolve").OnClick = [&equip] { equip.Show(true); };
+  Tap(Here);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+  wait(Touches::TimeToRead);
+  for (const char* heard : {"b clicked", "a clicked", "b clicked"}) {
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines({heard}));
+    wait(Touches::DoubleTap);
+  }
+}
+
 TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
   const struct {
     const char *What, *Tree;
@@ -597,6 +641,16 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "pay clicked"}));
   Run(1.6f);
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
+}
+
+TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
+  const Vec2 edge{780, 20};
+  Touchscreen::Finger(SDL_FINGERDOWN, edge);
+  Frame();
+  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Run(1.8f);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
 TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBefore) {

@@ -11,7 +11,7 @@ class HandRest {
  public:
   // Seconds without a tap: after the one that has asked for what is there, and where a hand plays, as that also rests
   // for more than a second from card to card.
-  static constexpr float AfterDeed = 0.8f, AfterPlay = 1.6f;
+  static constexpr float AfterDeed = 0.8f, AfterPlay = Touches::TimeToRead;
   static constexpr float Patience = 5;  // who taps on for so long has seen what is there
 
   // To be called once a frame.
@@ -22,8 +22,7 @@ class HandRest {
   void BeginAnew() { m_seconds = 0; }
 
   bool IsLongEnough(float rest) const {
-    constexpr float TimeToLook = 0.8f;
-    return m_seconds >= TimeToLook && Touches::Rest() >= rest;
+    return m_seconds >= Touches::TimeToLook && Touches::Rest() >= rest;
   }
   bool IsOver(float patience = Patience) const { return m_seconds >= patience; }
 

@@ -1,5 +1,10 @@
 #include "platform/ui/touch/Terms.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/widgets/Label.h"
 #include "platform/ui/widgets/Sprite.h"
@@ -18,6 +23,29 @@ std::string AllShownOn(const SceneObject& object) {
   return all;
 }
 
+class Nodding : public Component {
+ public:
+  static constexpr bool HasDefaultLook = false;
+
+ private:
+  static constexpr float Length = 0.35f;  // seconds
+
+  void Step(float) override {
+    m_seconds += Engine::RealFrameTime();
+    if (m_seconds >= Length) Destroy();
+  }
+  void TakeStage(Stage& stage) override {
+    constexpr float MostGrowth = 0.3f, HalfTurn = std::numbers::pi_v<float>;
+    const float scale = 1 + MostGrowth * std::sin(std::min(m_seconds / Length, 1.0f) * HalfTurn);
+    const Rect area = Widget::BoundsOf(Object());
+    const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+    stage.Place = stage.Place * Placement{middle * (1 - scale), {scale, 0}, {0, scale}};
+  }
+
+  float m_seconds = 0;
+};
+COMPONENT(Nodding)
+
 }  // namespace
 
 void Terms::TakeStage(Stage& stage) {
@@ -25,3 +53,12 @@ void Terms::TakeStage(Stage& stage) {
 }
 
 std::string Terms::Read() const { return AllShownOn(At ? *At : Object()); }
+
+void Terms::Nod() const {
+  SceneObject& read = At ? *At : Object();
+  if (At || read.Children().empty()) {
+    read.GetOrAdd<Nodding>();
+  } else {
+    for (SceneObject* each : read.Children()) each->GetOrAdd<Nodding>();
+  }
+}

@@ -16,6 +16,8 @@ class Terms : public Component {
   bool IsUrgent = false;
 
   std::string Read() const;
+  // What is to be read there grows for a moment, as a tap has come too early to mean it.
+  void Nod() const;
 
  private:
   void TakeStage(Stage& stage) override;

@@ -73,11 +73,18 @@ Thing ThingOf(SceneObject* object) {
 struct Spot {
   Vec2 Place;
   Thing There;          // now
-  Thing Meant, Agreed;  // by his last tap; by his last one on something with terms
+  Thing Meant;                // by his last tap
+  std::vector<Thing> Agreed;  // what has terms and has heard him here
   Clock::time_point Looked, Changed, Heard, Tapped;
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
 } spot;
+
+bool IsAgreed(const Thing& thing, bool is_for_series) {
+  return std::ranges::any_of(spot.Agreed, [&thing, is_for_series](const Thing& each) {
+    return thing == each || (is_for_series && thing.IsNextStepOf(each));
+  });
+}
 
 void WatchSpot() {
   spot.Looked = Clock::now();
@@ -88,11 +95,12 @@ void WatchSpot() {
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before they have been there for a moment without a tap. In a panel, on a switch, or where that
-// click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped
-// through.
+// but what has terms not before he has had the time to read them, and shows him that. In a panel, on a switch, or where
+// that click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be
+// tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
-  constexpr std::chrono::duration<float> TimeToRead(Touches::TimeToRead), LongestSeries(2);
+  constexpr std::chrono::duration<float> TimeToLook(Touches::TimeToLook), TimeToRead(Touches::TimeToRead),
+      LongestSeries(2);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
@@ -108,11 +116,16 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
-    const bool is_known = !terms || thing == spot.Agreed || (terms->IsForSeries && thing.IsNextStepOf(spot.Agreed));
-    if (!is_known && now - std::max(spot.Changed, tapped) < TimeToRead) return true;
+    const bool is_known = !terms || IsAgreed(thing, terms->IsForSeries);
+    if (!is_known && (now - spot.Changed < TimeToLook || now - tapped < TimeToRead)) {
+      terms->Nod();
+      return true;
+    }
     if (now - last < double_tap) return true;
   }
-  spot = {place, thing, thing, is_near && !terms ? spot.Agreed : thing, now, now, now, now};
+  std::vector<Thing> agreed = is_near ? std::move(spot.Agreed) : std::vector<Thing>();
+  if (terms && std::ranges::find(agreed, thing) == agreed.end()) agreed.push_back(thing);
+  spot = {place, thing, thing, std::move(agreed), now, now, now, now};
   if (is_switch) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;
@@ -136,7 +149,6 @@ void Touches::HandleInput() {
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
-  if (!s_fingers.empty()) s_rest = 0;
   s_is_in_frame = false;
 }
 
@@ -198,6 +210,7 @@ SceneObject* Touches::Pick(Vec2 pixels) {
 void Touches::Press(const InputEvent& event) {
   Release(event);  // one that was never told
   s_last_place = event.Position;
+  if (s_is_by_player) s_rest = 0;
   Finger finger{.Number = event.Finger, .Start = event.Position, .Place = event.Position, .Told = event.Position};
   SceneObject* object = Pick(event.Position);
   const bool may_be_meant = !object || IsMeantFor(*object);
@@ -242,6 +255,7 @@ void Touches::Move(const InputEvent& event) {
   finger->Place = event.Position;
   const float way = (event.Position - finger->Start).Length() * Screen::UnitsPerPixel();
   if (!finger->IsDragging && way < DragThreshold) return;
+  if (s_is_by_player) s_rest = 0;
   TellPress(event.Finger);  // a stray one, too: only taps come in pairs
   finger = Find(event.Finger);
   if (!finger) return;

@@ -21,12 +21,13 @@ class SceneObject;
 //
 // A hand that taps on in one place means what lay there at its first tap. What has come to lie there since, however
 // that came, hears it once a double click is over; what spends, gives away, begins or ends something not before it has
-// lain there for a moment without a tap, with its price: see Terms. In any other place a tap is meant.
+// lain there for a moment, with its price, and the hand has rested there: see Terms. In any other place a tap is meant.
 class Touches {
  public:
   static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes
   static constexpr float SlowDoubleTap = 0.48f;  // in a panel, on a switch, or where the first half opened something
-  static constexpr float TimeToRead = 0.8f;      // without a tap, for what has terms
+  static constexpr float TimeToLook = 0.8f;      // for what has come there with terms
+  static constexpr float TimeToRead = 1.6f;      // without a tap, as a hand that wants to get on rests for over a second
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();
@@ -48,7 +49,8 @@ class Touches {
   // The fingers that are down, and where: in pixels from the lower left corner of the screen, the oldest first. Without
   // any, Position is where the last one was.
   static int Count();
-  // For how many seconds the player's hand has been still: since he has lifted the last one or pressed the Back key.
+  // For how many seconds the player's hand has been still: no finger has come down, moved or been lifted, nor the Back
+  // key. One that only lies there holds the screen.
   static float Rest() { return s_rest; }
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
