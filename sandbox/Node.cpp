@@ -47,7 +47,7 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
   }
   void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    // After what it has asked for before it went
+    // After what it has asked for before it went.
     Post([channel](Node& node) { node.Take([&node, channel] { node.Forget(channel); }); });
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
