@@ -21,9 +21,7 @@ class HandRest {
   }
   void BeginAnew() { m_seconds = 0; }
 
-  bool IsLongEnough(float rest) const {
-    return m_seconds >= Touches::TimeToLook && Touches::Rest() >= rest;
-  }
+  bool IsLongEnough(float rest) const { return m_seconds >= Touches::TimeToLook && Touches::Rest() >= rest; }
   bool IsOver(float patience = Patience) const { return m_seconds >= patience; }
 
  private:

@@ -72,7 +72,7 @@ Thing ThingOf(SceneObject* object) {
 // Where the player has tapped last.
 struct Spot {
   Vec2 Place;
-  Thing There;          // now
+  Thing There;                // now
   Thing Meant;                // by his last tap
   std::vector<Thing> Agreed;  // what has terms and has heard him here
   Clock::time_point Looked, Changed, Heard, Tapped;

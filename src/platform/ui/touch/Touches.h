@@ -27,7 +27,7 @@ class Touches {
   static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes
   static constexpr float SlowDoubleTap = 0.48f;  // in a panel, on a switch, or where the first half opened something
   static constexpr float TimeToLook = 0.8f;      // for what has come there with terms
-  static constexpr float TimeToRead = 1.6f;      // without a tap, as a hand that wants to get on rests for over a second
+  static constexpr float TimeToRead = 1.6f;      // without a tap: a hand that wants to get on rests for up to 1.5
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();
