@@ -648,7 +648,10 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
   Frame();
   Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
-  Run(1.8f);
+  for (int i = 0; i < 18; ++i) {  // it has rolled, and trembles
+    Touchscreen::Finger(SDL_FINGERMOTION, edge + Vec2(-20, static_cast<float>(i % 2)));
+    Run(0.1f);
+  }
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }

@@ -35,7 +35,7 @@ class Nodding : public Component {
     if (m_seconds >= Length) Destroy();
   }
   void TakeStage(Stage& stage) override {
-    constexpr float MostGrowth = 0.3f, HalfTurn = std::numbers::pi_v<float>;
+    constexpr float MostGrowth = 0.2f, HalfTurn = std::numbers::pi_v<float>;
     const float scale = 1 + MostGrowth * std::sin(std::min(m_seconds / Length, 1.0f) * HalfTurn);
     const Rect area = Widget::BoundsOf(Object());
     const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};

@@ -15,6 +15,9 @@ class Terms : public Component {
   // The game goes on meanwhile. So in a panel that has come by itself it does not wait for ever until the hand rests.
   bool IsUrgent = false;
 
+  // The player's tap has just led to it, so that it only has to be seen.
+  bool IsAskedFor = false;
+
   std::string Read() const;
   // What is to be read there grows for a moment, as a tap has come too early to mean it.
   void Nod() const;
@@ -24,6 +27,6 @@ class Terms : public Component {
 
   Ref<SceneObject> At;  // without it, on the button
 
-  FIELDS(Terms, IsForSeries, IsUrgent)
+  FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor)
   OPTIONAL_FIELDS(Terms, At)
 };

@@ -94,13 +94,17 @@ void WatchSpot() {
   spot.Changed = spot.Looked;
 }
 
+bool HasRead(const Terms& terms, Clock::time_point last_tap) {
+  const std::chrono::duration<float> look(Touches::TimeToLook), rest(Touches::TimeToRead);
+  return spot.Looked - spot.Changed >= look && spot.Looked - last_tap >= (terms.IsAskedFor ? look : rest);
+}
+
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
 // but what has terms not before he has had the time to read them, and shows him that. In a panel, on a switch, or where
 // that click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be
 // tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
-  constexpr std::chrono::duration<float> TimeToLook(Touches::TimeToLook), TimeToRead(Touches::TimeToRead),
-      LongestSeries(2);
+  constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
   const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
@@ -116,14 +120,14 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
-    const bool is_known = !terms || IsAgreed(thing, terms->IsForSeries);
-    if (!is_known && (now - spot.Changed < TimeToLook || now - tapped < TimeToRead)) {
+    if (terms && !IsAgreed(thing, terms->IsForSeries) && !HasRead(*terms, tapped)) {
       terms->Nod();
       return true;
     }
     if (now - last < double_tap) return true;
   }
-  std::vector<Thing> agreed = is_near ? std::move(spot.Agreed) : std::vector<Thing>();
+  const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
+  std::vector<Thing> agreed = is_still_there ? std::move(spot.Agreed) : std::vector<Thing>();
   if (terms && std::ranges::find(agreed, thing) == agreed.end()) agreed.push_back(thing);
   spot = {place, thing, thing, std::move(agreed), now, now, now, now};
   if (is_switch) spot.Meant = {};  // what it does next is another thing
@@ -211,7 +215,11 @@ void Touches::Press(const InputEvent& event) {
   Release(event);  // one that was never told
   s_last_place = event.Position;
   if (s_is_by_player) s_rest = 0;
-  Finger finger{.Number = event.Finger, .Start = event.Position, .Place = event.Position, .Told = event.Position};
+  Finger finger{.Number = event.Finger,
+                .Start = event.Position,
+                .Place = event.Position,
+                .Told = event.Position,
+                .Resting = event.Position};
   SceneObject* object = Pick(event.Position);
   const bool may_be_meant = !object || IsMeantFor(*object);
   finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position));
@@ -254,8 +262,11 @@ void Touches::Move(const InputEvent& event) {
   if (!finger) return;
   finger->Place = event.Position;
   const float way = (event.Position - finger->Start).Length() * Screen::UnitsPerPixel();
+  if ((event.Position - finger->Resting).Length() * Screen::UnitsPerPixel() >= DragThreshold) {
+    finger->Resting = event.Position;
+    if (s_is_by_player) s_rest = 0;
+  }
   if (!finger->IsDragging && way < DragThreshold) return;
-  if (s_is_by_player) s_rest = 0;
   TellPress(event.Finger);  // a stray one, too: only taps come in pairs
   finger = Find(event.Finger);
   if (!finger) return;

@@ -100,7 +100,9 @@ class Touches {
  private:
   struct Finger {
     int Number = 0;
-    Vec2 Start, Place, Told;  // in pixels; the last is up to where drags were reported
+    Vec2 Start, Place;  // in pixels
+    Vec2 Told;          // up to where drags were reported
+    Vec2 Resting;       // where it has trembled since, at most
     Ref<SceneObject> Object;
     bool TouchedSomething = false;        // which may be gone by now
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it

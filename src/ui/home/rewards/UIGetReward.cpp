@@ -95,7 +95,12 @@ Routine UIGetReward::ShowItems() {
   int placed = 0;
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    m_recruit_screen = newcomers.Present(reward, false);
+    UIAvatarRecruit* recruit = newcomers.Present(reward, false);
+    // Over the button that closes this: who taps on there breaks no further egg.
+    if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
+      recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
+    }
+    m_recruit_screen = recruit;
     while (m_recruit_screen) co_await NextFrame();
     ShowItem(reward, placed++);
     co_await Seconds(ItemDelayTime);
