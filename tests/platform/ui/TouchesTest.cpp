@@ -567,6 +567,22 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesWhy) {
   EXPECT_EQ(Clicks(), Lines({"b clicked"}));
 }
 
+TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
+  Build(
+      "<Panel><Button.Feeler.BoxCollider.Terms Name='Again' Word='b' Size='99,99'/>"
+      "<Feeler.BoxCollider Name='Card' Word='a' Size='99,99'/></Panel>");
+  Touchscreen::Finger(SDL_FINGERDOWN, Here);
+  Frame();
+  Find("Card").Object().Destroy();
+  std::this_thread::sleep_for(std::chrono::duration<float>(0.2f));
+  Frame();
+  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToRead));
+  Touchscreen::Finger(SDL_FINGERUP, Here);
+  Frame();
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines());
+}
+
 TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   Build(

@@ -75,7 +75,7 @@ struct Spot {
   Thing There;                // now
   Thing Meant;                // by his last tap
   std::vector<Thing> Agreed;  // what has terms and has heard him here
-  Clock::time_point Looked, Changed, Heard, Tapped;
+  Clock::time_point Looked, Changed, Heard, Tapped, Lifted;
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
 } spot;
@@ -94,9 +94,9 @@ void WatchSpot() {
   spot.Changed = spot.Looked;
 }
 
-bool HasRead(const Terms& terms, Clock::time_point last_tap) {
+bool HasRead(const Terms& terms) {
   const std::chrono::duration<float> look(Touches::TimeToLook), rest(Touches::TimeToRead);
-  return spot.Looked - spot.Changed >= look && spot.Looked - last_tap >= (terms.IsAskedFor ? look : rest);
+  return spot.Looked - spot.Changed >= look && spot.Looked - spot.Lifted >= (terms.IsAskedFor ? look : rest);
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
@@ -120,7 +120,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
   if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
-    if (terms && !IsAgreed(thing, terms->IsForSeries) && !HasRead(*terms, tapped)) {
+    if (terms && !IsAgreed(thing, terms->IsForSeries) && !HasRead(*terms)) {
       terms->Nod();
       return true;
     }
@@ -129,7 +129,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
   std::vector<Thing> agreed = is_still_there ? std::move(spot.Agreed) : std::vector<Thing>();
   if (terms && std::ranges::find(agreed, thing) == agreed.end()) agreed.push_back(thing);
-  spot = {place, thing, thing, std::move(agreed), now, now, now, now};
+  spot = {place, thing, thing, std::move(agreed), now, now, now, now, now};
   if (is_switch) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;
@@ -177,6 +177,7 @@ void Touches::Handle(const InputEvent& event) {
       Move(event);
       break;
     case InputEvent::Kind::Release:
+      if (s_is_by_player) spot.Lifted = Clock::now();
       Release(event);
       break;
     case InputEvent::Kind::Scroll:
