@@ -219,7 +219,6 @@ TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
 
 TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   Enter("grown");
-  sandbox.Tell("game take 62 99");  // hammers, with which he may go on
   const struct {
     const char* What;
     void (*Open)();

@@ -11,7 +11,6 @@
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
-#include "platform/ui/touch/Terms.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/avatars/UIAvatarRecruit.h"
@@ -58,8 +57,6 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   }
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
-  // A hand that taps on to hurry the eggs may use up hammers, but spends nothing else.
-  if (Terms* terms = UIBtnAgain ? UIBtnAgain->Get<Terms>() : nullptr) terms->IsForSeries = HoldsHammer();
   const auto price = HoldsHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, 1);
   if (price) UIPriceItemAgain->CreateCost(*price, false);
 }
