@@ -127,9 +127,9 @@ bool IsStray(SceneObject* object, Vec2 place) {
     if (now - last < double_tap) return true;
   }
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
-  std::vector<Thing> agreed = is_still_there ? std::move(spot.Agreed) : std::vector<Thing>();
-  if (terms && std::ranges::find(agreed, thing) == agreed.end()) agreed.push_back(thing);
-  spot = {place, thing, thing, std::move(agreed), now, now, now, now, now};
+  if (!is_still_there) spot.Agreed.clear();
+  if (terms && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
+  spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
   if (is_switch) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;

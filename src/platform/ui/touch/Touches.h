@@ -102,7 +102,7 @@ class Touches {
     int Number = 0;
     Vec2 Start, Place;  // in pixels
     Vec2 Told;          // up to where drags were reported
-    Vec2 Resting;       // where it has trembled since, at most
+    Vec2 Resting;       // around which it has only trembled since
     Ref<SceneObject> Object;
     bool TouchedSomething = false;        // which may be gone by now
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
