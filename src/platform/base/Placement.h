@@ -26,3 +26,9 @@ struct Placement {
     return {(from.x * Up.y - from.y * Up.x) / extent, (from.y * Right.x - from.x * Right.y) / extent};
   }
 };
+
+// Of what is drawn larger or smaller than it is, and keeps the middle of the area in its place.
+inline Placement ScaledAround(const Rect& area, float scale) {
+  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+  return {middle * (1 - scale), {scale, 0}, {0, scale}};
+}

@@ -37,9 +37,7 @@ class Nodding : public Component {
   void TakeStage(Stage& stage) override {
     constexpr float MostGrowth = 0.2f, HalfTurn = std::numbers::pi_v<float>;
     const float scale = 1 + MostGrowth * std::sin(std::min(m_seconds / Length, 1.0f) * HalfTurn);
-    const Rect area = Widget::BoundsOf(Object());
-    const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
-    stage.Place = stage.Place * Placement{middle * (1 - scale), {scale, 0}, {0, scale}};
+    stage.Place = stage.Place * ScaledAround(Widget::BoundsOf(Object()), scale);
   }
 
   float m_seconds = 0;

@@ -5,7 +5,8 @@
 #include "platform/scene/Component.h"
 
 // For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
-// on in one place does not press it before it has lain there for a moment, unchanged: see Touches.
+// on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested: see
+// Touches.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -14,7 +15,6 @@ class Terms : public Component {
   bool IsForSeries = false;
   // The game goes on meanwhile. So in a panel that has come by itself it does not wait for ever until the hand rests.
   bool IsUrgent = false;
-
   // The player's tap has just led to it, so that it only has to be seen.
   bool IsAskedFor = false;
 

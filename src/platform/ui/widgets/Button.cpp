@@ -89,8 +89,7 @@ void Button::TakeStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (m_presses <= 0 || m_shows_disabled) return;
   const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
-  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
-  stage.Place = stage.Place * Placement{middle * (1 - PressedScale), {PressedScale, 0}, {0, PressedScale}};
+  stage.Place = stage.Place * ScaledAround(area, PressedScale);
   stage.Look.Add = stage.Look.Add + PressedLight;
 }
 
