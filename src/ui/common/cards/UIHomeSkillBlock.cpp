@@ -104,9 +104,10 @@ void UIHomeSkillBlock::UpdateStatus() {
 }
 
 void UIHomeSkillBlock::ShowDescription() {
-  for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD, UILabelActionChance}) {
+  for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD}) {
     SetShown(label, m_skill_data != nullptr);
   }
+  SetShown(UILabelActionChance, m_skill_data && m_skill_data->ActionChance > 0);  // the others do not act by chance
   ShowIcon(m_skill_data ? m_skill_data->Icon : "");
   if (!m_skill_data) return;
   SetText(UILabelName, m_skill_data->Name);
@@ -117,7 +118,7 @@ void UIHomeSkillBlock::ShowDescription() {
   if (!UILabelActionChance) return;
   const float intel = m_avatar_inst ? m_avatar_inst->GetAttribValueByType(AttribType::Intel) : 0;
   const float chance = m_skill_data->ActionChance + intel * CommonManager::MyCommonData().IntelToSkillChance;
-  UILabelActionChance->SetText("{0}%", FloorToInt(chance * 100));
+  UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));  // 0.53 is a little less as a float
 }
 
 void UIHomeSkillBlock::ShowValue() {

@@ -157,6 +157,15 @@ TEST_F(Card, ASkillShowsWhatGrowsAndIsNotPaidWithoutAServer) {
   EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), 100);
 }
 
+TEST_F(Card, ASkillTellsItsChanceUnlessItAlwaysWorks) {
+  UIHomeSkillBlock& block = Open<UIHomeSkillBlock>("UI/UISkillRow");
+  for (const auto& [chance, said] : {std::pair(0.35f, "35%"), {0.53f, "53%"}, {0.0f, "(hidden)"}}) {
+    DataBank().SkillDB.FindOrAdd(1001).ActionChance = chance;
+    block.Create(&Enlist(Spearman), 1001);
+    EXPECT_EQ(Read("UILabelActionChance"), said);
+  }
+}
+
 class HeldCard : public LocalTribe {
  protected:
   HeldCard() {
