@@ -492,6 +492,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   EXPECT_EQ(Read("UIPriceItemReward2"), "89/1");
   EXPECT_EQ(Own(Spearman).GetAttribInstValue(AttribType::AttMagic), 0) << "he has no magic that it could add to";
   EXPECT_EQ(Read("UIPriceItemReward"), "10");
+  EXPECT_EQ(Read("UIPriceItemReward/UILabelCurrent"), std::to_string(Stock(5001)));
 
   const int spirits = Stock(5001), spearman = Own(Spearman).ID;
   Tap("UIBtnRecycle");

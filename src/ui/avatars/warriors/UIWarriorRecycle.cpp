@@ -78,8 +78,11 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetShown(UIPriceItemReward2, avatar_inst != nullptr);
   // The same card goes on by itself, and pulses what has grown.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
-  // With the stock before it, it would read as a price.
-  if (UIPriceItemReward && refund) UIPriceItemReward->Create(*refund, false);
+  // With the stock before it, it would read as a price. So that has a place of its own.
+  if (UIPriceItemReward && refund) {
+    UIPriceItemReward->Create(*refund, false);
+    SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
+  }
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, true);
 }
 
