@@ -84,6 +84,7 @@ TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
   EXPECT_FALSE(list.IsOpened());
   EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "石肤熊(兽族)");
   Snap("Panel");
+  EXPECT_EQ(Read("AttribUpStarList0/UILabelValueCur"), "+495") << "the next star";
   for (const std::string view : {"Bonus", "Skill", "Race"}) {
     Tap("UIBtnShow" + view);
     EXPECT_FALSE(IsShown("ItemRootMain"));
@@ -323,6 +324,7 @@ TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   Snap("Evolution");
   EXPECT_TRUE(Panel().AvatarRoot->MyAvatar()->IsAnimationPlaying("Cheer"));
   EXPECT_FALSE(Panel().EvoItemList[0]->AlreadyHas);
+  EXPECT_EQ(Read("AvatarRoot/UILabelLevel"), "1");
   FetchTribe();
   EXPECT_EQ(Tribe().Money(), money - 200);
 }
