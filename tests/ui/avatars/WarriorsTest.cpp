@@ -370,6 +370,8 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   Own(CrocKing).LastUpdatePowerTimeOA = CommonManager::SecondsFromNow(-rest);
   Visit(CrocKing);
   Snap("Boss");
+  Tap("FeedItemList3");
+  EXPECT_EQ(Warning(), Texts::Get("SelectFoodToFeed"));
   Tap("UIWarriorUpgrade/UIBtnFeed");
   for (const int food : {3401, 3402, 3403, 3404, 3405}) Tap(FormatText("ItemRoot/Food_{0}", food));
   EXPECT_EQ(Warning(), "一次最多喂四种食物");
