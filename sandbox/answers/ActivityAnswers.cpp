@@ -173,8 +173,7 @@ std::span<const Answer> ActivityAnswers() {
 
 void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage) {
   HurtBoss(activity, damage);
-  // Of a hunt, the same list holds who has been paid.
-  if (activity.MyState() == ActivityState::Finished)
+  if (activity.MyState() == ActivityState::Finished)  // the world boss has fallen
     activity.FinishDataList.push_back({striker.TribeInstID, striker.PlayerName()});
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
