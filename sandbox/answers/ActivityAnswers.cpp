@@ -173,6 +173,8 @@ std::span<const Answer> ActivityAnswers() {
 
 void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage) {
   HurtBoss(activity, damage);
+  if (activity.MyState() == ActivityState::Finished)  // the world boss has fallen
+    activity.FinishDataList.push_back({striker.TribeInstID, striker.PlayerName()});
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
     constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;

@@ -1,6 +1,7 @@
 #include "sandbox/world/Activities.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "data/LocalDataManager.h"
 #include "data/rows/ActivityRows.h"
@@ -144,7 +145,9 @@ void LeaveHunts(const TribeInst& tribe) {
 }
 
 const PlayerInst* PlayerToPay(const ActivityInst& activity, const TribeInst& tribe) {
-  const bool is_paid = std::ranges::count(activity.FinishDataList, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
+  const bool begins_with_last_blow = activity.MyType() == ActivityType::World && activity.PlayerWin;
+  const auto paid = activity.FinishDataList | std::views::drop(begins_with_last_blow ? 1 : 0);
+  const bool is_paid = std::ranges::count(paid, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
   return activity.State >= ActivityState::Achieved && !is_paid ? activity.GetPlayerInstByTribeInstID(tribe.ID)
                                                                : nullptr;
 }

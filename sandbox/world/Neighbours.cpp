@@ -9,6 +9,7 @@
 #include "data/rows/EquipRows.h"
 #include "data/rows/MissionRows.h"
 #include "data/rows/ProductData.h"
+#include "data/rows/TribeRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/CommonManager.h"
@@ -180,6 +181,21 @@ void LetNeighboursLookIn() {
   double away = 0;
   for (TribeInst* each : AllMadeUp()) {
     each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
+  }
+}
+
+// About what players of that grade have.
+void EndowNeighbours() {
+  constexpr int MoneyForGrade = 1500, WoodsForGrade = 500, DiamondsForGrade = 250;
+  for (TribeInst* each : AllMadeUp()) {
+    const TribeGradeExpData* next = each->NextGradeExpData();
+    if (each->Exp > 0 || !next) continue;  // it has them already
+    Random luck(each->ID);
+    const auto share_of = [&luck](int plenty) { return luck.Next(plenty / 2, plenty); };
+    Grant(*each, {{CommonManager::MoneyProductID, share_of(MoneyForGrade * each->Grade)},
+                  {CommonManager::WoodsProductID, share_of(WoodsForGrade * each->Grade)},
+                  {CommonManager::DiamondProductID, share_of(DiamondsForGrade * each->Grade)},
+                  {CommonManager::TribeExpProductID, share_of(next->NeedExp)}});
   }
 }
 

@@ -25,3 +25,5 @@ void LetNeighboursLookIn();
 void KeepNeighboursInTheNews();
 // With warriors in each formation, and a boss on their pedestals.
 void GuardNeighbours();
+// With a stock and experience that befit their grades.
+void EndowNeighbours();

@@ -102,6 +102,7 @@ bool BeginWorld(const std::function<bool()>& recall) {
     FoundNeighbours();
   }
   GuardNeighbours();
+  EndowNeighbours();
   return true;
 }
 

@@ -612,6 +612,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   AwaitShown("UIBtnContinue");
   Snap("ResultWorldBoss");
   EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultWin"));
+  EXPECT_EQ(Read("UILabelTips"), "火山之子给了它最后一击！");
   EXPECT_EQ(Read("MyRankItem/UILabelName"), Tribe().Name);
   EXPECT_EQ(Read("MyRankItem/UILabelRank"), "-") << "he has not struck";
 

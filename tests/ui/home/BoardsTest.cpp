@@ -137,6 +137,12 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   Click("Box_0");
   Run(0.5f);
   Snap("MarketQuestion");
+  for (const char* chip : {"PriceRoot/AskedPrice", "RewardRoot/AskedPrice"}) {
+    Press(chip);
+    Run(0.5f);
+    EXPECT_TRUE(IsShown("UIProductPop")) << chip;
+    Release(chip);
+  }
   Click("UIBtnNo");
   EXPECT_EQ(Stock(EliteCoins), coins);
 

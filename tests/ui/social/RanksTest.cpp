@@ -43,6 +43,8 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   EXPECT_EQ(Read("Rank1/UILabelName"), Tribe().Name);
   EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint"));
   EXPECT_EQ(Read("UILabelWarriorGrade"), "10");
+  EXPECT_EQ(Read("UILabelHeroPoint"), std::to_string(Tribe().MasterAvatarInst()->TotalBattlePoint()));
+  EXPECT_EQ(Read("UILabelHeroSkillGrade"), "1");
   Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].front().Star = 1;
   ShowList("TabStar");
   ShowList("TabPoints");

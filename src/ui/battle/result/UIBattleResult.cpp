@@ -104,7 +104,7 @@ void UIBattleResult::ShowContents() {
     ShowFailTips();
   }
   SetText(UILabelTips, Explanation());
-  const bool is_alone = (m_final_win || Kind() == CombatType::Act) && m_reward_list.empty();
+  const bool is_alone = m_final_win && Kind() != CombatType::Act && m_reward_list.empty();
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 

@@ -82,13 +82,12 @@ void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
   ShowTroop(tribe.RecruitedAvatars(AvatarType::Boss), UILabelBossPoint, UILabelBossCount, UILabelBossGrade,
             BossStarList);
 
-  const std::vector<AvatarInst*> heroes = tribe.RecruitedAvatars(AvatarType::Hero);
-  if (heroes.empty()) return;
-  AvatarInst& hero = *heroes.back();
-  SetText(UILabelHeroPoint, hero.TotalBattlePoint());
-  SetText(UILabelHeroGrade, hero.Grade);
-  ShowAverage(UILabelHeroEquipGrade, hero.EquipInstList(), &EquipInst::Grade);
-  ShowAverage(UILabelHeroSkillGrade, hero.SkillGrades, std::identity());
+  AvatarInst* chief = tribe.MasterAvatarInst();
+  if (!chief) return;
+  SetText(UILabelHeroPoint, chief->TotalBattlePoint());
+  SetText(UILabelHeroGrade, chief->Grade);
+  ShowAverage(UILabelHeroEquipGrade, chief->EquipInstList(), &EquipInst::Grade);
+  ShowAverage(UILabelHeroSkillGrade, chief->MySkillIDs, [chief](int id) { return chief->GetSkillGrade(id); });
 }
 
 void UITotalBattlePointInfo::OnClickGotoHero() { PointAtBuilding(CommonManager::HomeProtoID); }
