@@ -46,10 +46,12 @@ int FirstPriceOf(BoxInst* box) {
 
 void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
+  std::vector<BoxInst*> boxes = MyInst->BoxInstList();
+  std::ranges::stable_sort(boxes, {}, FirstPriceOf);
+  int ship = 0;
+  for (BoxInst* box : boxes) box->MyIndex = ship++;  // which no server keeps
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
-    std::vector<BoxInst*> boxes = MyInst->BoxInstList();
-    std::ranges::stable_sort(boxes, {}, FirstPriceOf);
     return CreateBoxItemList(boxes);
   }
   m_obj_list.Clear();
