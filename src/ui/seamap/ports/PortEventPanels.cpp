@@ -181,7 +181,7 @@ void UIPortEventInfoTransport::OnClickGotoBoat() {
 // --- market ---
 
 void UIPortEventInfoMarket::ShowState(TaskState state) {
-  constexpr int Currency = 54;
+  constexpr int Currency = CommonManager::ObsidianProductID;
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::Player().GetRemainProductStorage(Currency)}, false);
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
