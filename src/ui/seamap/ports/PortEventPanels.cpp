@@ -49,7 +49,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
   int ship = 0;
-  for (BoxInst* box : boxes) box->MyIndex = ship++;  // which no server keeps
+  for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
     return CreateBoxItemList(boxes);

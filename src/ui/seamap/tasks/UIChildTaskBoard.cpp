@@ -219,7 +219,7 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
   TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
 }
 
-// This chapter has no more to give.
+// To the next level that is open, in whichever chapter.
 void UIChildTaskBoard::LeadOn() {
   CloseUI();
   Common::Instance->SetCurMapType(MapType::Task, 0, true);
