@@ -268,6 +268,7 @@ bool ReadWorld(QoBuffer& file) {
       tribe->DoAddExp(1);
     for (AvatarInst* each : tribe->AvatarInstList()) each->TryUpgradeByExp();
     for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
+    for (IslandInst* island : tribe->IslandInstList()) ChooseTribute(*island);
     OpenTasks(*tribe);
     TakeThronesThatAreWon(*tribe);
     ChangeUnusedRoads(*tribe);

@@ -331,6 +331,10 @@ IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int hol
   return island;
 }
 
+void ChooseTribute(IslandInst& island) {
+  if ((island.ProtoID / 100 + island.Position) % 2) island.ProductID = CommonManager::WoodsProductID;
+}
+
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack tribute{island.ProductID, island.GetCurrentTribute()};
   island.SetTargetID(rival.ID, false);

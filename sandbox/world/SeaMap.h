@@ -47,6 +47,8 @@ struct Sighting {
 };
 Sighting LookAround(TaskInst& route);
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 for a free one
+// Every other one pays wood. The model has each pay money, whenever its holder changes.
+void ChooseTribute(IslandInst& island);
 // The news of it brings what had been gathered there.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
 // Where a tribe has islands, one is to be fought for each day. Null when a rival holds one already.

@@ -27,6 +27,7 @@
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/Saved.h"
+#include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 
 namespace {
@@ -46,7 +47,8 @@ using KindsOfTheWorld =
           MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst, FriendInst,
           FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// The model leaves some things to servers: the first stack of a product, to count money, to spread news, and heroes.
+// The model leaves some things to servers: the first stack of a product, to count money, to spread news, what islands
+// pay, and heroes.
 struct Storekeeper : Listener {
   Storekeeper() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -73,6 +75,7 @@ struct Storekeeper : Listener {
       share.TribeName = share.MyTribeInst()->Name;
       ShareInfo::AddToWorldDB(share);
     });
+    Listen(IslandInfo::OnIslandChangeTarget, [](IslandInst& island) { ChooseTribute(island); });
     // A client raises only the chief with the tribe. The other heroes keep pace with him.
     Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
       for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {

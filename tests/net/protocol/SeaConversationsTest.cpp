@@ -165,6 +165,7 @@ TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
   ExpectPaid(Fight(CombatType::Island, island.TargetID, island.ID), prize);
   EXPECT_THAT(defenders, Not(IsEmpty()));
   EXPECT_EQ(island.TargetID, 0);
+  EXPECT_EQ(island.ProductID, CommonManager::WoodsProductID) << "every other one";
 }
 
 TEST_F(Voyage, EachDayThereIsAnIslandToFightFor) {

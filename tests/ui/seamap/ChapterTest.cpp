@@ -152,11 +152,15 @@ TEST_F(Chapters, AllStarsAreRewardedOnce) {
   sandbox.Tell("game terse");  // no message tells of diamonds alone
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
-  EXPECT_EQ(Read("UILabelStars"), "15/15") << "it stays on its page";
+  EXPECT_TRUE(IsShown("UIPopGetReward"));
+  EXPECT_TRUE(IsShown("Task110112/Pointer")) << "the map leads on";
+  Tap("UIBtnLevel0");
+  EXPECT_EQ(Read("UILabelStars"), "15/15");
   EXPECT_FALSE(IsShown("UIBtnFullStar"));
 }
 
 TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
+  const Touchscreen screen{{768, 384}};
   PutToSea("grown");
   OpenLevel(110101);
   Snap("Level");
@@ -168,7 +172,13 @@ TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
   Run(5);
   Snap("SkipRewards");
   EXPECT_EQ(Engine::Root().AllBelow<UITaskTribeRewardRow>().size(), 10u);
-  EXPECT_EQ(Stock(Tickets), tickets - 11);
+  const Vec2 done = Touchscreen::PlaceOf("BtnDone");
+  for (int taps = 0; taps < 3; ++taps) {
+    Touchscreen::Tap(done);
+    Run(3);
+  }
+  EXPECT_FALSE(IsShown("UITaskTribeRewardList"));
+  EXPECT_EQ(Stock(Tickets), tickets - 11) << "who taps on there pays for nothing more";
   EXPECT_EQ(Tribe().Power, power - 66);
 }
 

@@ -272,10 +272,30 @@ TEST_F(SeaChart, TheListOfEventsHasEachKindOnce) {
   Run(1);
   Snap("Events");
   const std::vector<UIEventTypeItem*> rows = Engine::Root().AllBelow<UIEventTypeItem>();
-  EXPECT_EQ(rows.size(), 5u);  // world, group, elite, stars, and the boss
+  ASSERT_EQ(rows.size(), 5u);  // world, group, elite, stars, and the boss
   Tap("UIBtnGoto");
   EXPECT_FALSE(IsShown("UIActivitiesBoard"));
   EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1401));
+}
+
+TEST_F(SeaChart, TheListOfEventsLeadsToABossWhileHeIsThere) {
+  constexpr int Hunt = 1402;
+  Enter("sailor");
+  const auto way_to_boss = [this] {
+    Tap("PrefabUIBtnEvent/UIBtnIcon");
+    Tap("PrefabUIBtnSeaEvents/UIBtnIcon");
+    Run(1);
+    return Engine::Root().AllBelow<UIEventTypeItem>().back()->Object().GetBelow<Button>();
+  };
+  Button* way = way_to_boss();
+  ASSERT_TRUE(way);
+  way->Click();
+  Run(1);
+  Snap("WayToBoss");
+  EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(Hunt));
+  Back();
+  LetPass(7200);
+  EXPECT_FALSE(way_to_boss());
 }
 
 }  // namespace

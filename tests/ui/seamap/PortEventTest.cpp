@@ -32,6 +32,20 @@ TEST_F(PortEvents, ADiscoveryComesBackWithItsFinds) {
   EXPECT_EQ(Task(Discover).MyState(), TaskState::Waiting);
 }
 
+TEST_F(PortEvents, TheShipOfADiscoveryLooksTheSameAfterALogin) {
+  const auto picture = [] { return Hand::Find("MyEventInfo/UISpriteIcon")->Get<Sprite>()->SpriteName(); };
+  OpenTask(Discover);
+  Engine::Root().AllBelow<UIPortEventItemDiscover>().at(2)->Object().GetBelow<Button>()->Click();
+  AwaitReplies();
+  OpenTask(Discover);
+  const std::string sent_out = picture();
+  LogInAgain();
+  AwaitHome();
+  Tap("BtnMap");
+  OpenTask(Discover);
+  EXPECT_EQ(picture(), sent_out);
+}
+
 TEST_F(PortEvents, TheShipOfADiscoverySailsOutAndComesBack) {
   const auto ships = [] { return TaskBoard().TaskRoot->AllBelow<UIFalseBoat>(); };
   ASSERT_EQ(ships().size(), 1u);  // the merchants have not come yet

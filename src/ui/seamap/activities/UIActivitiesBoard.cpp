@@ -1,6 +1,8 @@
 #include "ui/seamap/activities/UIActivitiesBoard.h"
 
 #include "app/widgets/Looks.h"
+#include "data/rows/ActivityRows.h"
+#include "model/missions/ActivityInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -33,14 +35,18 @@ void UIActivitiesBoard::Start() {
     if (std::ranges::none_of(entries, [type](const Entry& each) { return each.first == type; }))
       entries.emplace_back(type, task);
   };
+  const bool is_hunt_on = std::ranges::any_of(ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
+                                              [](const ActivityInst* hunt) { return SeaMap::IsBossThere(*hunt); });
+  TaskInst* hunted = nullptr;
   for (TaskInst* task : SeaMap::Player().TaskInstList()) {
     const TaskData& row = *task->MyData();
     if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
       add(TaskEventType::Boss, task);
     if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)
       add(row.MyEventType(), task);
+    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunted = task;
   }
-  add(TaskEventType::Boss, nullptr);
+  add(TaskEventType::Boss, hunted);
   m_left_btn_list.RebuildOneByOne(
       *this, RowTime, PrefabItem, ItemRoot, std::move(entries),
       [](UIEventTypeItem& row, const Entry& entry) { row.Create(entry.first, entry.second); });

@@ -46,10 +46,12 @@ int FirstPriceOf(BoxInst* box) {
 
 void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
+  std::vector<BoxInst*> boxes = MyInst->BoxInstList();
+  std::ranges::stable_sort(boxes, {}, FirstPriceOf);
+  int ship = 0;
+  for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
-    std::vector<BoxInst*> boxes = MyInst->BoxInstList();
-    std::ranges::stable_sort(boxes, {}, FirstPriceOf);
     return CreateBoxItemList(boxes);
   }
   m_obj_list.Clear();
@@ -179,7 +181,7 @@ void UIPortEventInfoTransport::OnClickGotoBoat() {
 // --- market ---
 
 void UIPortEventInfoMarket::ShowState(TaskState state) {
-  constexpr int Currency = 54;
+  constexpr int Currency = CommonManager::ObsidianProductID;
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::Player().GetRemainProductStorage(Currency)}, false);
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);

@@ -134,6 +134,7 @@ void UIPortIcon::ShowExploration() {
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
   MyTaskItem()->ShowEffectPoint(is_achieved);
   ShowPicture(UISpriteIcon, is_achieved ? "GodDestroy" : "God");
+  if (is_achieved) SetShown(UISpriteTimeBG, true);
   SetText(UILabelTime, is_achieved ? Texts::Get("Achieved") : "");
   if (MyInst->State != TaskState::Running || levels == 0) return;
   SeaMap::ShowPercent(UILabelTime, CeilToInt(MyInst->GetPortEventFinishCount() * 100.0 / static_cast<double>(levels)));

@@ -55,11 +55,12 @@ void UIChildTaskBoard::Created() {
   MapPanel::Created();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
-  const auto refresh = [this](TaskInst& task) {
+  Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) ShowNews();
-  };
-  Listen(RecordEvents::OnGetTaskInstData, refresh);
-  Listen(TaskMessages::OnFinshTaskInstData, refresh);
+  });
+  Listen(TaskMessages::OnFinshTaskInstData, [this](TaskInst& task) {
+    if (&task == MyInst) LeadOn();
+  });
 }
 
 void UIChildTaskBoard::Destroyed() {
@@ -216,4 +217,11 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
   TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
+}
+
+// To the next level that is open, in whichever chapter.
+void UIChildTaskBoard::LeadOn() {
+  CloseUI();
+  Common::Instance->SetCurMapType(MapType::Task, 0, true);
+  TaskBoard().ShowTaskList();
 }

@@ -54,6 +54,7 @@ class UIChildTaskBoard : public MapPanel {
   void OnClickPrev() { ChooseChapter(-1); }
   void OnClickNext() { ChooseChapter(1); }
   void OnClickGetFullStarRewards();
+  void LeadOn();
 
   Ref<Label> UILableName, UILabelStars;
   Ref<Button> UIBtnPrev, UIBtnNext;
