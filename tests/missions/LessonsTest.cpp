@@ -95,7 +95,12 @@ TEST_F(Lessons, TheChiefsSkillIsGivenBackAlsoWhereItsTurnNeverComes) {
     const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
     EXPECT_TRUE(button.StopWork());
     Battle().SetAutoBattleHero(casts_himself);
-    Run(45);  // nobody sends a warrior
+    Run(20);
+    if (!casts_himself) {
+      Click("SkillButton/UIBtnClick");
+      EXPECT_EQ(Read("LableWarningText"), Texts::Get("DontClickMask"));
+    }
+    Run(25);  // nobody sends a warrior
     EXPECT_FALSE(button.StopWork()) << casts_himself;
     Battle().DoQuit();
     AwaitShown("UIBtnContinue");

@@ -1,5 +1,6 @@
 // Lessons about the buttons that a battle is played with.
 
+#include "app/network/CommonNetwork.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
 #include "missions/MissionBattleBase.h"
@@ -102,7 +103,12 @@ class MissionBattleSkill : public MissionBattleBase {
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;
-    if (IsKeptDark()) m_cur_skill_btn->SetStopWork(true);
+    if (IsKeptDark()) {
+      m_cur_skill_btn->SetStopWork(true);
+      Listen(m_cur_skill_btn->UIBtnClick->OnClick, [this] {
+        if (m_cur_skill_btn->StopWork() && Common::CurIndicator()) Warn("DontClickMask");
+      });
+    }
     for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
