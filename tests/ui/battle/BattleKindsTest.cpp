@@ -314,7 +314,7 @@ TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
     round.TargetScore = round.TotalScore;  // as it was when he chose to join
   });
   const Held<ActivityInst> round = JoinTheWorldBoss();
-  Run(1);
+  AwaitReplies();
   EXPECT_LT(round->TargetScore, round->TotalScore);
 }
 
