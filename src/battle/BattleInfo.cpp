@@ -110,6 +110,8 @@ bool BattleInfo::IsFirstBattle() const {
   return CurCombatType == CombatType::Task && TargetID == CommonManager::FirstTaskProtoID;
 }
 
+bool BattleInfo::IsDefence() const { return IsReplay && CurCombatInst && !CurCombatInst->IsMine(); }
+
 bool BattleInfo::IsForTheChief() const {
   if (IsReplay) return false;
   if (CurCombatType == CombatType::Act || CurCombatType == CombatType::HelpMe) return true;  // help for the oracle

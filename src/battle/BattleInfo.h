@@ -49,6 +49,7 @@ class BattleInfo : public SceneChange, public Listener {
   TribeInst* AttackTribeInst() const;
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
+  bool IsDefence() const;  // the replay of an attack on the player, who sees how he fared himself
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
   // The chief goes himself where his tribe has no camp to defend: to the valley, the oracle, the towers, and on hunts.
   bool IsForTheChief() const;

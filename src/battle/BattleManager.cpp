@@ -71,6 +71,8 @@ void BattleManager::ShowRoots(bool shown) {
   for (const Ref<SceneObject>& root : {TopRoot, BottomRoot, DynamicRoot}) SetShown(root, shown);
 }
 
+bool BattleManager::IsPlayersTeam(int team) { return team == (Instance && BattleInfo::Instance().IsDefence() ? 1 : 0); }
+
 // --- stages ---
 
 void BattleManager::ChangeBattleStatus(BattleStage stage) {

@@ -92,6 +92,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
+  static bool IsPlayersTeam(int team);  // 1 in the replay of an attack on him
   float CurBattleTime() const { return m_cur_battle_time; }
   const TaskData* MyTaskData() const { return m_task_data; }
   void ChangeBattleStatus(BattleStage stage);
@@ -145,8 +146,9 @@ class BattleManager : public SceneController, public TargetQueries {
   // The outcome (BattleOutcome.cpp). Stars are a bit for each star line that is met, or a count where there are no
   // lines; 0 is a defeat. The first end that comes decides.
   int FinishStars() const { return m_finish_stars; }
-  void SetFinishStars(int stars);  // for the GameOver that follows
-  bool IsWin() const { return m_is_win; }
+  void SetFinishStars(int stars);          // for the GameOver that follows
+  bool IsWin() const { return m_is_win; }  // the attacker has
+  bool HasPlayerWon() const;
   void WaitToGameOver(float delay, int stars);  // in slow motion
   int CalcStarsByWinner() const;
   void GameOver();

@@ -81,7 +81,9 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   if (boss.Team == 0) return;
   const bool is_last = m_enermy_boss_list.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
-  SetText(UILabelTargetName, is_last ? PlainText(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
+  const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
+  SetText(UILabelTargetName,
+          shows_tribe ? PlainText(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
   if (is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome()) {
     WaitToGameOver(1, StarsEarned);
   }
@@ -217,10 +219,12 @@ void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
 
 void BattleManager::OnWinDialogFinish() { m_is_first_battle ? DoContinue() : DoShowResultUI(); }
 
+bool BattleManager::HasPlayerWon() const { return m_is_win == IsPlayersTeam(0); }
+
 void BattleManager::DoShowResultUI() {
   constexpr float LongestLook = 120;
   ChangeBattleStatus(BattleStage::Over);
-  Common::PlaySound(m_is_win ? AudioOnWin : AudioOnLose);
+  Common::PlaySound(HasPlayerWon() ? AudioOnWin : AudioOnLose);
   if (m_skip_game_result || !ShowResult()) return DoContinue();
   ShowRoots(false);
   if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::OnCloseBattleResult));

@@ -75,6 +75,7 @@ void BattleManager::ResetBattle() {
   ClearTotalAvatars();
   if (WorldManager::Instance) WorldManager::Instance->ClearScene();
   ClearTempDatas();
+  if (DynamicRoot) DynamicRoot->DestroyChildren();  // souls that still fly would be paid by this one
   for (const Ref<UIStarRuleItem>& line : std::exchange(m_starrule_item_list, {})) {
     if (line) line->Object().Destroy();
   }

@@ -178,7 +178,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
   bosses.push_back(&boss);
   if (boss.Team == 0) return;
 
-  SetText(UILabelTargetName, boss.MyData()->Name);
+  if (!IsPlayersTeam(boss.Team)) SetText(UILabelTargetName, boss.MyData()->Name);
   if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);
   WorldManager& world = *WorldManager::Instance;
   if (boss.CurMoveSpeed <= 0 && boss.CurPos().x > world.EndLine.x) {

@@ -108,7 +108,7 @@ void GameBehaviour::InitialHPBar() {
     m_hp_bar->Create(width, Thickness, ToInt(MaxHP));
     bar->Position = bar->Position + Vec3{middle - width / 2, HeightOfHPBar(), 0};
   }
-  SetSprite(m_hp_bar->UISpriteHP, Team == 0 ? "ProcessGreen" : "ProcessRed");
+  SetSprite(m_hp_bar->UISpriteHP, BattleManager::IsPlayersTeam(Team) ? "ProcessGreen" : "ProcessRed");
   m_hp_bar->SetVisible(false);
 }
 

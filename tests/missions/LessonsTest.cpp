@@ -5,6 +5,7 @@
 #include "scene/avatars/Avatar.h"
 #include "tests/support/OnMission.h"
 #include "ui/battle/BattleScreen.h"
+#include "ui/battle/controls/BtnCreateSkill.h"
 
 namespace {
 
@@ -82,6 +83,30 @@ TEST_F(Lessons, ComeInTurnAndAVictoryEndsTheBattle) {
   Frame();
   EXPECT_FALSE(Common::CurIndicator());
   EXPECT_FALSE(Record(9003));
+}
+
+TEST_F(Lessons, TheChiefsSkillIsGivenBackAlsoWhereItsTurnNeverComes) {
+  AddLesson(9001, R"(TotalCount="6" PrefabName="MissionBattleWarrior")");
+  AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
+  SetOutForBattle();
+  for (const bool casts_himself : {true, false}) {
+    ClickSoon("UIBtnStart");
+    Run(1);
+    const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
+    EXPECT_TRUE(button.StopWork());
+    Battle().SetAutoBattleHero(casts_himself);
+    Run(20);
+    if (!casts_himself) {
+      Click("SkillButton/UIBtnClick");
+      EXPECT_EQ(Read("LableWarningText"), Texts::Get("DontClickMask"));
+    }
+    Run(25);  // nobody sends a warrior
+    EXPECT_FALSE(button.StopWork()) << casts_himself;
+    Battle().DoQuit();
+    AwaitShown("UIBtnContinue");
+    ASSERT_TRUE(Battle().TryReplayGame());
+    AwaitShown("UIBattlePrepare");
+  }
 }
 
 TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {

@@ -48,6 +48,16 @@ void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   if (stat.Amount == &SecondaryAttribs::Food) avatar.SetCurFood(avatar.CurFood() + gain);
 }
 
+// Of many who are healed or strengthened at once, the rest are seen some frames later.
+Routine ShowInTurn(const GameBehaviour& target, std::function<void()> show) {
+  constexpr int LongestWait = 10;  // frames
+  for (int waited = 0; !FightSkill::MayAddToSpectacle(); ++waited) {
+    if (waited == LongestWait) co_return;
+    co_await NextFrame();
+  }
+  if (target.CurHP() > 0) show();
+}
+
 bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instance->IsFighting(); }
 
 }  // namespace
@@ -181,11 +191,11 @@ void Buff::AddTip(std::vector<std::string>& tips, const char* key, float amount)
 }
 
 void Buff::ShowTips(std::vector<std::string> tips) const {
-  if (!IsBattleRunning() || !OwnerSkill || !FightSkill::MayAddToSpectacle()) return;
+  if (!IsBattleRunning() || !OwnerSkill) return;
   if (tips.empty()) tips.push_back(MyData->Name);
   GameBehaviour& target = *TargetBehavior;
   const Color color = OwnerSkill->Owner->Team == target.Team ? Palette::Leaf : Color{1, 0.2f, 0.2f, 1};
-  target.FloatUpTips(tips, color);
+  target.Run(ShowInTurn(target, [&target, tips = std::move(tips), color] { target.FloatUpTips(tips, color); }));
 }
 
 void Buff::AffectBuff() {
@@ -258,8 +268,11 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  if (effect.Get()->Duration > 0 && !FightSkill::MayAddToSpectacle()) return;
-  m_cur_effect = EffectManager::CreateEffect(effect, EffectRoot());
+  const auto play = [self = LifeRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
+    EffectBase* created = EffectManager::CreateEffect(original, root.Get());
+    if (self) self->m_cur_effect = created;  // or else it plays to its end without the buff
+  };
+  effect.Get()->Duration > 0 ? TargetBehavior->Run(ShowInTurn(*TargetBehavior, play)) : play();
 }
 
 void Buff::ShowCountdown(float seconds) {

@@ -4,6 +4,7 @@
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/Looks.h"
 #include "battle/BattleManager.h"
 #include "data/rows/SkillRows.h"
 #include "data/rows/TribeRows.h"
@@ -21,6 +22,12 @@ std::vector<Ref<UIPopFullScreenTips>>& OpenBanners() {
   return banners;
 }
 
+bool IsEnemyChief(const Avatar& caster) {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  const TribeInst* enemy = battle ? battle->TribeInstList[1] : nullptr;
+  return enemy && enemy->MyData() && enemy->MyData()->MasterID == caster.ProtoID;
+}
+
 }  // namespace
 
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
@@ -31,11 +38,12 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   m_owner_id = skill.Owner->GameBehaviorID;
   m_skill_id = skill.SkillID;
   SetText(UILabelTips, skill.MyData->Name);
+  SetColor(UISpriteStreak, BattleManager::IsPlayersTeam(m_team) ? Palette::Leaf : Palette::Coral);
   const AvatarData* owner = skill.OwnerAvatar ? skill.OwnerAvatar->MyData() : nullptr;
   SetShown(UISpriteIcon, owner != nullptr);
   if (owner) {
     SetSprite(UISpriteIcon, owner->Icon);
-    MarkBossSkill(*skill.OwnerAvatar);
+    if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());
   }
   if (!TweenPositionStart) return;
   const float side = m_team == 0 ? -1 : 1, line = static_cast<float>(idx);
@@ -44,24 +52,10 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   TweenPositionStart->Restart();
 }
 
-// Where the other tribe's chief is at work.
-void UIPopFullScreenTips::MarkBossSkill(const Avatar& owner) {
-  const BattleManager* battle = BattleManager::Instance.Get();
-  const TribeInst* enemy = battle ? battle->TribeInstList[1] : nullptr;
-  if (!enemy || !enemy->MyData() || enemy->MyData()->MasterID != owner.ProtoID || !battle->UILabelFPS) return;
-  const SceneObject& anchor = battle->UILabelFPS->Object();
-  m_boss_skill_icon =
-      Common::CreateObjectAtPos(PrefabBossSkill.Original(), anchor.Parent(), anchor.Position - Vec3{0, 20, 0}, true);
-}
-
 bool UIPopFullScreenTips::IsAnyOpen() { return !OpenBanners().empty(); }
 
 bool UIPopFullScreenTips::IsAbout(const FightSkill& skill) const {
   return skill.Owner->GameBehaviorID == m_owner_id && skill.SkillID == m_skill_id;
-}
-
-void UIPopFullScreenTips::Destroyed() {
-  if (m_boss_skill_icon) m_boss_skill_icon->Destroy();
 }
 
 void Common::ShowPopFullScreenTips(FightSkill& skill) {

@@ -2,7 +2,6 @@
 
 #include "platform/ui/Ui.h"
 
-class Avatar;
 class FightSkill;
 
 // The banner that flies in from a team's side and names a great skill. See Common::ShowPopFullScreenTips.
@@ -15,16 +14,14 @@ class UIPopFullScreenTips : public Component {
   void CloseUI() { Object().Destroy(); }
 
  private:
-  void Destroyed() override;
-  void MarkBossSkill(const Avatar& owner);
-
-  Ref<Sprite> UISpriteIcon;
+  Ref<Sprite> UISpriteIcon, UISpriteStreak;
   Ref<Label> UILabelTips;
   Ref<TweenPosition> TweenPositionStart;
-  Template<SceneObject> PrefabBossSkill;
+  Template<SceneObject> PrefabBossSkill;  // where the enemy's chief casts
+  Ref<SceneObject> BossSkillRoot;
 
   int m_team = 0, m_owner_id = 0, m_skill_id = 0;
-  Ref<SceneObject> m_boss_skill_icon;
 
-  FIELDS(UIPopFullScreenTips, UISpriteIcon, UILabelTips, TweenPositionStart, PrefabBossSkill)
+  FIELDS(UIPopFullScreenTips, UISpriteIcon, UISpriteStreak, UILabelTips, TweenPositionStart)
+  OPTIONAL_FIELDS(UIPopFullScreenTips, PrefabBossSkill, BossSkillRoot)
 };

@@ -167,7 +167,7 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
     while (recruit) co_await NextFrame();
   }
   m_game_result = PrefabUIResult.Create(UICenterRoot.Get());
-  if (m_game_result) m_game_result->Create(TaskID, IsWin() != UIBattleResult::IsDefence(), FinishStars(), rewards);
+  if (m_game_result) m_game_result->Create(TaskID, HasPlayerWon(), FinishStars(), rewards);
 }
 
 void BattleScreen::OnCloseBattleResult() {

@@ -100,6 +100,18 @@ TEST_F(Buffs, InACrowdOnlySoManySayWhatTheyGainAsCanBeRead) {
   EXPECT_FALSE(texts.empty());
 }
 
+TEST_F(Buffs, OfManyWhoAreHealedAtOnceEachIsSeenToBe) {
+  constexpr int Moonlight = 212;
+  std::vector<Avatar*> healed;
+  for (int i = 0; i < 8; ++i) healed.push_back(&Dummy(0, 1000 + 200 * static_cast<float>(i)));
+  for (Avatar* each : healed) each->AddBuff(Moonlight, &skill, TargetType::Friend);
+  Run(0.3f);
+  for (const Avatar* each : healed) {
+    EXPECT_TRUE(each->Object().FindBelow("Healed(Clone)"));
+    EXPECT_TRUE(each->GetBelow<UIFloatUpText>());
+  }
+}
+
 TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
   const std::pair<const char*, std::function<bool()>> kinds[] = {
       {"BuffDizzy", [&] { return unit.CurActStateMachine.IsIn(DieState) && !unit.CanExcuteActionState(); }},

@@ -384,6 +384,11 @@ TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
   const auto held = std::ranges::find_if(rows, [](const auto& row) { return !row->MyInst->AttackWin; });
   (*held)->Object().FindBelow("UIBtnReplay")->Get<Button>()->Click();
   AwaitFight();
+  const auto color_of = [](const char* board) {
+    return Hand::Find(board)->GetBelow<ProgressBar>()->FillSprite()->SpriteName();
+  };
+  EXPECT_EQ(color_of("OwnBoard"), "Common/ProcessRed");
+  EXPECT_EQ(color_of("EnemyBoard"), "Common/ProcessGreen");
   Click("UIBtnPause");
   Snap("ReplayPause");
   EXPECT_EQ(Read("UILabelQuitBattle"), Texts::Get("PauseEndReplay"));

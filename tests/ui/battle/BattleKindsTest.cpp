@@ -254,6 +254,8 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   const LifeRef<Avatar> boss = Battle().EnermyBossList().at(0);
   EXPECT_EQ(boss->MaxHP, activity->TotalScore);
   EXPECT_EQ(boss->CurHP(), activity->TargetScore);
+  Common::ShowPopFullScreenTips(*boss->CurSkillList().front());
+  EXPECT_TRUE(IsShown("BossSkillMark"));
   const AvatarInst& own_boss = *Tribe().RecruitedAvatars(AvatarType::Boss).at(0);
   EXPECT_EQ(Battle().CreateWarrior(own_boss.ID, 0, 0, {}, 0, false)->MaxHP, own_boss.CurHP()) << "he keeps his own";
 
@@ -312,7 +314,7 @@ TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
     round.TargetScore = round.TotalScore;  // as it was when he chose to join
   });
   const Held<ActivityInst> round = JoinTheWorldBoss();
-  Run(1);
+  AwaitReplies();
   EXPECT_LT(round->TargetScore, round->TotalScore);
 }
 

@@ -8,6 +8,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "scene/MeshColor.h"
+#include "scene/effects/EffectManager.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
 #include "tests/ui/battle/InBattle.h"
@@ -255,6 +256,7 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
                                            [] { Battle().DoQuit(); }, [] { TribeMessages::OnPlayerWasAway(300.5f); }};
   for (const auto& lose : defeats) {
     PlayFor(8);
+    EffectManager::CreateEffect(Common::Instance->PrefabEffectFlyingSoul, Battle().DynamicRoot.Get());
     lose();
     EXPECT_THAT(AwaitRewards(), testing::IsEmpty());
     EXPECT_FALSE(Battle().IsWin());
@@ -264,6 +266,7 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
     ASSERT_EQ(&Battle(), scene.Get());
     EXPECT_FALSE(FirstWarrior(0) || FirstWarrior(1) || IsShown("SpotWarrior") || IsShown("SlotFlame"));
     EXPECT_EQ(WorldManager::Instance->AvatarRoot->ChildCount(), at_first);
+    EXPECT_EQ(Battle().DynamicRoot->ChildCount(), 0) << "and no soul is paid twice";
     EXPECT_EQ(Home(0).CurHP(), Home(0).MaxHP);
     EXPECT_EQ(Battle().StarRuleItemList().size(), 3);
     EXPECT_THAT(Battle().AvatarResultDB, testing::IsEmpty());

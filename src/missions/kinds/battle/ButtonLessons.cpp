@@ -1,5 +1,6 @@
 // Lessons about the buttons that a battle is played with.
 
+#include "app/network/CommonNetwork.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
 #include "missions/MissionBattleBase.h"
@@ -102,19 +103,38 @@ class MissionBattleSkill : public MissionBattleBase {
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;
-    if (IsKeptDark()) m_cur_skill_btn->SetStopWork(true);
+    if (IsKeptDark()) {
+      m_cur_skill_btn->SetStopWork(true);
+      Listen(m_cur_skill_btn->UIBtnClick->OnClick, [this] {
+        if (m_cur_skill_btn->StopWork() && Common::CurIndicator()) Warn("DontClickMask");
+      });
+    }
     for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
   }
 
+  void Destroyed() override {
+    MissionBattleBase::Destroyed();
+    if (m_cur_skill_btn) m_cur_skill_btn->SetStopWork(false);
+  }
+
   void Step(float seconds) override {
     constexpr float Breath = 0.5f;
-    if (IsGuiding() && !m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
+    if (!IsGuiding()) return StepInTheDark(seconds);
+    if (!m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
     if (m_cur_step != MStep::WaitUIMain || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
     if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling() || !IsItsTurn()) return;
     m_cur_step = MStep::WaitToAchieve;
     TryToShowDialogAndIndicator();
+  }
+
+  // Its turn may never come, as where few warriors are sent.
+  void StepInTheDark(float seconds) {
+    constexpr float LongestWait = 25;
+    const bool is_kept_back = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
+    if (!is_kept_back || !BattleManager::Instance->IsFighting()) return;
+    if ((m_time_in_the_dark += seconds) >= LongestWait) m_cur_skill_btn->SetStopWork(false);
   }
 
   void UpdateIndicator() override {
@@ -133,6 +153,7 @@ class MissionBattleSkill : public MissionBattleBase {
   bool OnlyNu = false;  // it is about the skill of his rage
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_tick_time = 0;
+  float m_time_in_the_dark = 0;  // although it was ready
 
   FIELDS(MissionBattleSkill, OnlyNu)
 };

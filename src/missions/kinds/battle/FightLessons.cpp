@@ -90,8 +90,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::Save();
     Common::CloseWordsTips();
     panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
-    if (Boss::IsTired(boss)) return ShowUIPointerDelay(panel.UIBtnAddPower.Get(), true, 0.3f, {}, false);
-    PointAt(panel.UIBtnStart);
+    const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
+    ShowUIPointerDelay(next.Get(), true, 0.3f, {}, false);  // from now on he may also retreat
   }
 
   static constexpr float UntilCardsRest = 0.6f;

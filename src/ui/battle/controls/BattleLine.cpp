@@ -56,9 +56,10 @@ void BattleLine::OnUpdateBuildingPos() {
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;
-  if (unit.MyAvatarType() == AvatarType::Boss) return unit.Team == 0 ? &PrefabUIHeroSpot : &PrefabUIBossSpot;
+  const bool is_own = BattleManager::IsPlayersTeam(unit.Team);
+  if (unit.MyAvatarType() == AvatarType::Boss) return is_own ? &PrefabUIHeroSpot : &PrefabUIBossSpot;
   if (unit.MyAvatarType() != AvatarType::Warrior) return nullptr;
-  return unit.Team == 0 ? &PrefabUIWarriorSpot : unit.Team == 1 ? &PrefabUIEnermySpot : nullptr;
+  return is_own ? &PrefabUIWarriorSpot : &PrefabUIEnermySpot;
 }
 
 void BattleLine::OnAvatarSpawn(Avatar& unit) {

@@ -57,6 +57,12 @@ void UIBattleInfo::UpdateStars() {
   m_cur_star_count = stars;
 }
 
+void UIBattleTopBar::Start() {
+  const bool attacks = BattleManager::IsPlayersTeam(0);
+  SetColor(UISpriteFriendBar, attacks ? Palette::Leaf : Palette::Coral);
+  SetColor(UISpriteMonsterBar, attacks ? Palette::Coral : Palette::Leaf);
+}
+
 void UIBattleTopBar::Step(float) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || !WorldManager::Instance || !UISpriteFriendBar || !UISpriteMonsterBar) return;

@@ -33,6 +33,7 @@ class UIBattleInfo : public Component {
 // How far each side has come: two bars that grow towards each other.
 class UIBattleTopBar : public Component {
  private:
+  void Start() override;
   void Step(float seconds) override;
 
   Ref<Sprite> UISpriteFriendBar, UISpriteMonsterBar;

@@ -34,10 +34,10 @@ namespace {
 
 bool IsEnemyBoss(const Avatar& avatar) { return avatar.Team != 0 && avatar.MyAvatarType() == AvatarType::Boss; }
 
-void AnnounceBoss(bool is_born) {
-  if (BattleManager::Instance && BattleManager::Instance->IsRunning()) {
-    UIManager::Replace<UIBattlePopBossBornOrDead>(is_born);
-  }
+void AnnounceBoss(const Avatar& boss, bool is_born) {
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (!battle || !battle->IsRunning() || BattleManager::IsPlayersTeam(boss.Team)) return;
+  UIManager::Replace<UIBattlePopBossBornOrDead>(is_born);
 }
 
 }  // namespace
@@ -80,7 +80,7 @@ void UIBattleBoards::ShowEnemies(const UIBattleBossInfo* alone) {
 void UIBattleBoards::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.OnlyForDisp || !IsEnemyBoss(avatar) || BoardOf(m_enemies, avatar)) return;
   AddEnemy(avatar, true);
-  AnnounceBoss(true);
+  AnnounceBoss(avatar, true);
 }
 
 void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
@@ -90,5 +90,5 @@ void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
   }
   RowRoot(AttHomeRoot).Arrange();
   ShowEnemies(nullptr);
-  if (IsEnemyBoss(avatar)) AnnounceBoss(false);
+  if (IsEnemyBoss(avatar)) AnnounceBoss(avatar, false);
 }

@@ -15,6 +15,9 @@ void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_avatar = dynamic_cast<Avatar*>(&target);
   Listen(target.OnHPChanged, &UIBattleBossInfo::ShowHP);
   ShowHP();
+  if (UISliderHp)
+    SetSprite(UISliderHp->FillSprite(),
+              BattleManager::IsPlayersTeam(target.Team) ? "Common/ProcessGreen" : "Common/ProcessRed");
   for (const Ref<Sprite>& star : StarList) SetShown(star, static_cast<bool>(m_avatar));
   SetShown(UILabelGrade, static_cast<bool>(m_avatar));
   SetShown(UISpriteNu, target.IsHero());

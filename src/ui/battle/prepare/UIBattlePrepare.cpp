@@ -252,7 +252,8 @@ void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
   const Horse* horse = HeroOnTheField() ? HeroOnTheField()->CurHorse() : nullptr;
   const SkillData* skill = horse && horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr;
-  m_horse_skill_tips = skill ? PrefabSkillTips.Create(&horse->Object()) : nullptr;
+  const bool is_seen = BattleManager::Instance->ShowHero;
+  m_horse_skill_tips = skill ? PrefabSkillTips.Create(is_seen ? &horse->Object() : HorseSkillRoot.Get()) : nullptr;
   if (!m_horse_skill_tips) return;
   m_horse_skill_tips->Object().Position = {0, -35, 0};
   m_horse_skill_tips->SetText(skill->Name);

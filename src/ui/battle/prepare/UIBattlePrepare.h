@@ -59,7 +59,7 @@ class UIBattlePrepare : public UIGameBehavier {
   float CountdownTime = 10;  // seconds
   Ref<Label> UILabelTime, UILabelTips, UILabelCurBoss;
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
-  Ref<SceneObject> InfoRoot, EmptyItem;
+  Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
   Ref<Grid> BossRoot, HorseRoot;  // each with a Centering, in a scroll view
   Ref<ScrollView> UIScrollViewBoss;
@@ -74,15 +74,15 @@ class UIBattlePrepare : public UIGameBehavier {
   Held<AvatarInst> MasterAvatarInst;
   RowList<UIAvatarItem> m_boss_item_list;
   Ref<UIAvatarItem> m_chosen_item;
-  Ref<Label> m_horse_skill_tips;
+  Ref<Label> m_horse_skill_tips;  // below the horse, or where that is out of the picture, in the panel
   bool m_paused = false;
   bool m_on_draging = false;
 
   FIELDS(UIBattlePrepare, CountdownTime, UILabelTime, UIBtnStart, UIBtnQuit)
   OPTIONAL_FIELDS(UIBattlePrepare, UILabelTips, UILabelCurBoss, UISpriteCurBoss, UISpriteHorseBG, InfoRoot, EmptyItem,
-                  PrefabBossItem, BossRoot, HorseRoot, UIScrollViewBoss, PrefabHorseItem, PrefabSkillTips, AvatarRoot,
-                  UIPriceItemPower, UIBtnAddPower, UIBtnEmptyBoss, UIBtnPrev, UIBtnNext, TweenScaleBG, TweenScaleBoss,
-                  TweenScaleAvatarRoot)
+                  PrefabBossItem, BossRoot, HorseRoot, UIScrollViewBoss, PrefabHorseItem, HorseSkillRoot,
+                  PrefabSkillTips, AvatarRoot, UIPriceItemPower, UIBtnAddPower, UIBtnEmptyBoss, UIBtnPrev, UIBtnNext,
+                  TweenScaleBG, TweenScaleBoss, TweenScaleAvatarRoot)
   OPERATIONS(UIBattlePrepare, OnClickStart, OnClickReturnHome, OnClickAddPower, OnClickEmptyBoss, OnClickReturnToList,
              OnClickPrev, OnClickNext)
 };

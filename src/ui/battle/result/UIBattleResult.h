@@ -24,7 +24,6 @@ class UIBattleResult : public Component {
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();
-  static bool IsDefence();  // the replay of an attack on the player, who sees how he fared himself
 
  private:
   void Created() override;

@@ -38,11 +38,6 @@ CombatType UIBattleResult::Kind() {
   return ticket.CurCombatInst ? ticket.CurCombatInst->MyType() : ticket.CurCombatType;
 }
 
-bool UIBattleResult::IsDefence() {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  return ticket.IsReplay && ticket.CurCombatInst && !ticket.CurCombatInst->IsMine();
-}
-
 // --- what each kind of battle has to say ---
 
 void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
@@ -115,7 +110,7 @@ void UIBattleResult::ShowEliteStage() {
 // Where the chief fights himself, his life decides.
 void UIBattleResult::ShowFailTips() {
   const bool has_chief = BattleManager::Instance && BattleManager::Instance->ShowHero;
-  const int last = IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : has_chief ? 5 : 2;
+  const int last = BattleInfo::Instance().IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : has_chief ? 5 : 2;
   RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, last},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
@@ -127,7 +122,7 @@ std::string UIBattleResult::Explanation() const {
   }
   if (Kind() == CombatType::Act) return "";
   if (!m_final_win) return Texts::Get("YouLost");
-  if (IsDefence()) return Texts::Get("DefenceWin");
+  if (BattleInfo::Instance().IsDefence()) return Texts::Get("DefenceWin");
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
   if (m_reward_list.empty()) {
     if (Kind() == CombatType::HelpMe) {
