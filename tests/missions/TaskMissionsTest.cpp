@@ -218,6 +218,26 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   EXPECT_TRUE(is_seen());
 }
 
+TEST_F(TaskMissions, ARaidWhoseTurnComesOnTheMapLeavesTheVillageFreeAndBeginsAfterAVisit) {
+  constexpr int CoconutRaid = 1101;
+  Enter("guided");
+  HomeManager::Instance->ShowMap(MapType::None, 0);
+  Run(1);
+  Begin(CoconutRaid);
+  HearDialog();
+  Run(2);
+  EXPECT_FALSE(Common::IsStoryTipShown);
+  Click("BtnMore");
+  Click("BtnRankings");
+  ClickSoon("UIBtnVisit");
+  AwaitShown("UIBtnBackHome");
+  AwaitHome();
+  Click("UIBtnBackHome");
+  AwaitHome();
+  Run(2);
+  EXPECT_TRUE(CurrentField());
+}
+
 TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
   constexpr int CoconutRaid = 1101;
   Enter("young");

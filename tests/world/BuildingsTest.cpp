@@ -217,7 +217,8 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   site.ReleaseOutOfControl();
 
   sandbox.Tell("game refuse EVENT_MGS_FINISH_BUILDINGIMMEDIATELY");
-  ClickSoon(finish);
+  site.OnClick();
+  ClickSoon("UIBuildingPopMenu/UIBtnFinish");
   AwaitSaid(Texts::Get("RefusedByServer"));
   EXPECT_FALSE(IsShown("UIFloatUpTextBig")) << "no diamonds, no experience";
   sandbox.Tell("game good");

@@ -42,6 +42,7 @@ TEST_F(AtWork, BubblesAreGatheredAndComeAgain) {
     AwaitReplies();
     EXPECT_EQ(Stock(product), before + 200);
     EXPECT_FALSE(HasBubble(building));
+    EXPECT_TRUE(Standing(building).Object().FindBelow("DropIcon(Clone)"));
   }
   LetPass(370);
   Await([] { return HasBubble(Lumberyard) && HasBubble(GoldHut) && HasBubble(MilletField); });

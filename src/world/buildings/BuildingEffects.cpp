@@ -54,9 +54,10 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
+// A count of 0 stands for all that the building had.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
-    EffectBase* effect = HomeManager::Instance && each.Count > 0 ? CreateEffectAt(PrefabEffectEmpty) : nullptr;
+    EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;
     if (effect && each.MyData()) effect->Create(each.MyData()->Icon);
   }
 }

@@ -3,7 +3,6 @@
 #include "app/openers/BuildingOpeners.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BuildingMessages.h"
-#include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 #include "scene/MeshColor.h"
 #include "world/WorldManager.h"
@@ -17,8 +16,7 @@ void Building::BeginMoveState() {
   PlayAnimation("Pluck_up");
   PlayTune(AudioOnPluckUp);
   StartFlashing();
-  const bool is_seen_whole = 2 * ShootDistance <= Screen::Units().x;
-  if (ShootDistance > 0 && is_seen_whole) PlayEffectRange(ShootDistance);
+  if (ShootDistance > 0) PlayEffectRange(ShootDistance);
 }
 
 void Building::StartFlashing() {

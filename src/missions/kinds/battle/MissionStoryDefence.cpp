@@ -111,10 +111,10 @@ bool MissionStoryDefence::IsTowerLocked() const {
 
 // Once the player is back from his visit, or done with what lies over the raid.
 void MissionStoryDefence::BeginAnew() {
-  if (!m_raid) return;
+  const bool waits_at_home = m_cur_step == MStep::WaitUITribeInfo;
+  if (!m_raid && !waits_at_home) return;
   EndRaid();
   SendAway(m_friend_list);
-  CloseHelpTips();
   UpdateIndicator();
 }
 
@@ -141,9 +141,8 @@ void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // the longest village takes 40 to run through
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
-  if (!IsOpen()) return;
-  ShowHelpTips();
-  if (m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
+  if (!IsOpen() || m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
+  ShowHelpTips();  // which holds the village still
   CallDefenders();
   m_raid.emplace();
   m_is_spawning = true;
@@ -261,6 +260,7 @@ void MissionStoryDefence::EndRaid() {
     if (tower) tower->SetCurHP(tower->MaxHP);
   }
   m_raid.reset();
+  CloseHelpTips();
   SendAway(m_enermy_list);
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   UIBaseMask::OnMaskOpened(false);

@@ -70,6 +70,11 @@ void UIBuildingPopMenu::Create(Building& owner) {
   SetText(UILabelGrade, inst->Grade);
   SetShown(UILabelGrade, inst->MyType() != BuildingType::BuildSlot);
   ShowUpgrade(*inst);
+  SetShown(UIBtnFinish, inst->IsSite());
+  if (inst->IsSite()) {
+    ShowPriceOfFinishing();
+    Every(1, &UIBuildingPopMenu::ShowPriceOfFinishing);
+  }
   const WorldManager* world = WorldManager::Instance.Get();
   SetShown(UIBtnMove, world && (world->FindMovableNeighbour(owner, true) || world->FindMovableNeighbour(owner, false)));
   if (HasOperation(*inst)) CreateOperationButton();
@@ -89,6 +94,11 @@ void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   } else if (next && UIPriceItemUpgrade) {
     UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1}, false);
   }
+}
+
+void UIBuildingPopMenu::ShowPriceOfFinishing() {
+  const int price = OwnerInst() ? CommonManager::ConvertTimeToDiamond(OwnerInst()->RemainTime()) : 0;
+  if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price}, false);
 }
 
 void UIBuildingPopMenu::CreateOperationButton() {

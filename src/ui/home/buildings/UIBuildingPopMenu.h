@@ -24,20 +24,22 @@ class UIBuildingPopMenu : public UIBuilding {
   void OnDragControlClick(SceneObject*) override {}  // the building decides
 
   void ShowUpgrade(const BuildingInst& inst);
+  void ShowPriceOfFinishing();
   void CreateOperationButton();
   void OnClickOperation();
   void OnClickFinishBuildImmediately();
   void OnClickCancelBuild();
 
   Ref<Label> UILabelName, UILabelGrade, UILabelUpgradeBtn, UILabelTips;
-  Ref<UIPriceItem> UIPriceItemUpgrade;
+  Ref<Button> UIBtnFinish;
+  Ref<UIPriceItem> UIPriceItemUpgrade, UIPriceItemFinish;
   Ref<SceneObject> OperationRoot;
   Ref<Grid> ButtonRoot;  // closes the gaps of those that are hidden
 
   Ref<UIPromotionBtn> m_btn_operation;
 
-  FIELDS(UIBuildingPopMenu, UILabelName, UILabelGrade, UILabelUpgradeBtn, UILabelTips, UIPriceItemUpgrade,
-         OperationRoot)
+  FIELDS(UIBuildingPopMenu, UILabelName, UILabelGrade, UILabelUpgradeBtn, UILabelTips, UIPriceItemUpgrade, UIBtnFinish,
+         UIPriceItemFinish, OperationRoot)
   OPTIONAL_FIELDS(UIBuildingPopMenu, ButtonRoot)
   OPERATIONS(UIBuildingPopMenu, OnClickOperation, OnClickFinishBuildImmediately, OnClickCancelBuild)
 };
