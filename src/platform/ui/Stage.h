@@ -23,9 +23,11 @@ class Stage {
   // How the present object is seen, for TakeStage.
   Placement Place;           // from its measure to the screen's
   Paint Look;                // comes from above and goes on to all below
-  float AlphaBelow = 1;      // of all below, but not of the object itself
-  float AlphaOfButtons = 1;  // goes on to all below
-  bool HidesTerms = false;   // so does this
+  float AlphaBelow = 1;       // of all below, but not of the object itself
+  bool HoldsButtons = false;  // no button here or below hears a finger yet
+  bool HoldsTerms = false;    // nor one with Terms
+  // How what does not hear yet is seen, with all below: darker by half. What is disabled stays grey.
+  void Darken();
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen
@@ -67,8 +69,11 @@ class Stage {
   static void DrawInto(const Camera& camera);
   // The object whose collider lies on top there.
   SceneObject* FindTouched(Vec2 point) const;
+  // All that a finger would touch which misses the point by less than that.
+  std::vector<SceneObject*> FindAround(Vec2 point, float reach) const;
 
   bool m_is_for_touches;
+  bool m_is_dark = false;
   const Panel* m_panel = nullptr;
   std::size_t m_clip = 0;
   double m_distance = 0;
