@@ -558,8 +558,8 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
     SCOPED_TRACE(place);
     Touches::Reset();
     SceneObject& built = Build(FormatText(
-        "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'><Label Text='80'/>"
-        "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
+        "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'>"
+        "<Label Name='Price' Text='80'/></Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
         place));
     const auto bright = looks();
     Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
@@ -576,9 +576,9 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
     wait(Touches::TimeToRead);
     Frame();
     EXPECT_EQ(looks(), bright);
+    Hand::Find("Price")->Get<Label>()->SetText("79");
     Tap(Beside);
-    EXPECT_EQ(Clicks(), Lines({"b clicked"}));
-    EXPECT_EQ(looks(), bright);
+    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
     built.Destroy();
     Frame();
   }

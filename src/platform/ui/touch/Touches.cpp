@@ -100,8 +100,10 @@ void WatchSpot() {
   spot.Top = Touches::Pick(spot.Place);
   Thing there = ThingOf(spot.Top.Get());
   if (there != spot.There) {
+    // A price that falls as time goes by stays read.
+    const bool is_falling = there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
+    if (!is_falling || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
     spot.There = std::move(there);
-    spot.Changed = spot.Looked;
   }
   spot.New.clear();
   if (spot.There == spot.Meant || HasRead(Touches::TimeToRead)) return;
