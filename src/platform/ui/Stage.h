@@ -21,13 +21,12 @@ class Stage {
   static const Canvas& LastFrame();
 
   // How the present object is seen, for TakeStage.
-  Placement Place;           // from its measure to the screen's
-  Paint Look;                // comes from above and goes on to all below
+  Placement Place;            // from its measure to the screen's
+  Paint Look;                 // comes from above and goes on to all below
   float AlphaBelow = 1;       // of all below, but not of the object itself
-  bool HoldsButtons = false;  // no button here or below hears a finger yet
-  bool HoldsTerms = false;    // nor one with Terms
-  // How what does not hear yet is seen, with all below: darker by half. What is disabled stays grey.
-  void Darken();
+  bool HoldsButtons = false;  // none here and below hears a finger yet
+  bool HoldsTerms = false;    // at least none that has Terms
+  void Darken();              // what does not hear yet, with all below; what is disabled stays grey
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen

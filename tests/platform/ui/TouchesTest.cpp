@@ -557,10 +557,11 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   for (const char* place : {"0,0", "38,0"}) {  // below the first tap, and beside it
     SCOPED_TRACE(place);
     Touches::Reset();
-    SceneObject& built = Build(FormatText(
-        "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'>"
-        "<Label Name='Price' Text='80'/></Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
-        place));
+    SceneObject& built =
+        Build(FormatText("<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'>"
+                         "<Label Name='Price' Text='80'/></Button.Feeler.BoxCollider.Terms>"
+                         "<Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
+                         place));
     const auto bright = looks();
     Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);

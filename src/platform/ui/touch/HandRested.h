@@ -9,8 +9,8 @@
 // Counts for how long something has been there to be looked at, and tells whether the player's hand rests by now.
 class HandRest {
  public:
-  // For how many seconds something has to be there, and the hand without a tap: after the one that has asked for it, and
-  // where a hand plays, as that also rests for more than a second from card to card.
+  // For how many seconds something has to be there, and the hand without a tap: after the one that has asked for it,
+  // and where a hand plays, as that also rests for more than a second from card to card.
   struct Length {
     float Seen, Rest;
   };

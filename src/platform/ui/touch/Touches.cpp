@@ -79,8 +79,8 @@ struct Spot {
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
   Ref<SceneObject> Top;                       // that is There
-  std::vector<Ref<SceneObject>> New;          // with terms, there or near it
-  long Drawn = -1;                            // the frame in which something was looked for that had just come
+  std::vector<Ref<SceneObject>> New;          // what has terms and lies there, or so near that a finger may hit it
+  long DrawnAnew = -1;                        // the last frame in which any of that may have come
 } spot;
 
 bool IsAgreed(const Thing& thing, bool is_for_series) {
@@ -100,9 +100,9 @@ void WatchSpot() {
   spot.Top = Touches::Pick(spot.Place);
   Thing there = ThingOf(spot.Top.Get());
   if (there != spot.There) {
-    // A price that falls as time goes by stays read.
-    const bool is_falling = there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
-    if (!is_falling || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
+    // A price that only falls as time goes by stays read.
+    const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
+    if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
     spot.There = std::move(there);
   }
   spot.New.clear();
@@ -112,7 +112,7 @@ void WatchSpot() {
   }
 }
 
-// All of it, also where it is larger than one place, as it can only be seen as a whole that it does not hear yet.
+// As a whole, also where it is larger than one place: no player sees which part of a button would hear him.
 bool IsUnread(const Terms& terms) {
   if (std::ranges::count(spot.New, Ref(terms.Object())) == 0) return false;
   const Thing thing = ThingOf(&terms.Object());
@@ -121,9 +121,8 @@ bool IsUnread(const Terms& terms) {
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before he has had the time to read them, and is dark until then. In a panel, on a switch, or where
-// that click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be
-// tapped through.
+// but what has terms not before he has had the time to read them. In a panel, on a switch, or where that click has
+// opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
@@ -408,7 +407,7 @@ void Touches::ExpectSecondHalf() { spot.HasOpened = true; }
 bool Touches::IsUnread(const Terms& terms, bool is_new) {
   const bool is_uncovered = !spot.There.Kind.empty() && !(spot.Top && spot.Top->IsShown());
   const long frame = Engine::FrameNumber();
-  if ((is_new || is_uncovered) && std::exchange(spot.Drawn, frame) != frame) WatchSpot();
+  if ((is_new || is_uncovered) && std::exchange(spot.DrawnAnew, frame) != frame) WatchSpot();
   return ::IsUnread(terms);
 }
 

@@ -11,6 +11,7 @@
 
 class Component;
 class SceneObject;
+class Stage;
 class Terms;
 
 // What the player's fingers do, and whom they touch: of all colliders under a finger, the one that is drawn last.
@@ -61,8 +62,8 @@ class Touches {
   // hand by itself. What scripts and tests touch by its name is always meant.
   static bool IsMeantFor(const SceneObject& object);
 
-  // Whether the player has yet to read it, so that a tap on it would come too early. To be asked as it is drawn, also
-  // whether that is for the first time.
+  // Whether the player has yet to read it, so that a tap on it comes too early. To be asked as it is drawn; what the
+  // last frame did not show is new.
   static bool IsUnread(const Terms& terms, bool is_new);
 
   // Called where panels open and the camera moves, so that no screen has to. If a tap did that, some take their time
@@ -120,8 +121,8 @@ class Touches {
     bool IsDragging = false;
   };
 
-  static const class Stage& CollectStage();  // as it is now
-  static long ThisFrame();                   // also for what comes before it
+  static const Stage& CollectStage();  // as it is now
+  static long ThisFrame();             // also for what comes before it
   static void SoundClick();
   static void Press(const InputEvent& event);
   static void TellPress(int number);

@@ -144,7 +144,7 @@ float UIBattleResult::ShowObjectives() {
 
 // --- the buttons ---
 
-// They come to lie where the fight had its cards, and one of them begins it anew: none hears the hand while it plays on.
+// They come to lie where the fight had its cards, and one of them begins it anew, so none hears a hand that plays on.
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsForHand>();
