@@ -46,8 +46,8 @@ void Stage::Collect(const Placement& view, Vec2 area) {
   m_clips.assign(1, {-area.x / 2, -area.y / 2, area.x, area.y});
   Place = view;
   Look = {};
-  AlphaBelow = AlphaOfButtons = 1;
-  HidesTerms = false;
+  AlphaBelow = 1;
+  HoldsButtons = HoldsTerms = m_is_dark = false;
   m_panel = nullptr;
   m_clip = 0;
   m_distance = 0;
@@ -59,8 +59,7 @@ void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement place = Place;
   const Paint look = Look;
-  const float alpha_of_buttons = AlphaOfButtons;
-  const bool hides_terms = HidesTerms;
+  const bool holds_buttons = HoldsButtons, holds_terms = HoldsTerms, is_dark = m_is_dark;
   const double distance = m_distance;
   const Panel* const panel = m_panel;
   const std::size_t clip = m_clip;
@@ -85,11 +84,19 @@ void Stage::Walk(const SceneObject& object) {
 
   Place = place;
   Look = look;
-  AlphaOfButtons = alpha_of_buttons;
-  HidesTerms = hides_terms;
+  HoldsButtons = holds_buttons;
+  HoldsTerms = holds_terms;
+  m_is_dark = is_dark;
   m_distance = distance;
   m_panel = panel;
   m_clip = clip;
+}
+
+void Stage::Darken() {
+  constexpr float Light = 0.5f;
+  if (Look.Grey || std::exchange(m_is_dark, true)) return;
+  Color& colors = Look.Multiply;
+  colors = {colors.r * Light, colors.g * Light, colors.b * Light, colors.a};
 }
 
 bool Stage::IsNearScreen() const {
@@ -174,4 +181,17 @@ SceneObject* Stage::FindTouched(Vec2 point) const {
     }
   }
   return nullptr;
+}
+
+std::vector<SceneObject*> Stage::FindAround(Vec2 point, float reach) const {
+  constexpr float Rim = 1;  // where it is a matter of rounding what lies there
+  std::vector<SceneObject*> found;
+  for (const Item& item : m_items) {
+    const Rect area = item.Place.Around(item.What->Bounds());
+    const Vec2 nearest{std::max(std::min(point.x, area.x + area.width - Rim), area.x + Rim),
+                       std::max(std::min(point.y, area.y + area.height - Rim), area.y + Rim)};
+    const bool is_near = (nearest - point).Length() < reach;
+    if (is_near && FindTouched(nearest) == &item.What->Object()) found.push_back(&item.What->Object());
+  }
+  return found;
 }

@@ -21,11 +21,12 @@ class Stage {
   static const Canvas& LastFrame();
 
   // How the present object is seen, for TakeStage.
-  Placement Place;           // from its measure to the screen's
-  Paint Look;                // comes from above and goes on to all below
-  float AlphaBelow = 1;      // of all below, but not of the object itself
-  float AlphaOfButtons = 1;  // goes on to all below
-  bool HidesTerms = false;   // so does this
+  Placement Place;            // from its measure to the screen's
+  Paint Look;                 // comes from above and goes on to all below
+  float AlphaBelow = 1;       // of all below, but not of the object itself
+  bool HoldsButtons = false;  // none here and below hears a finger yet
+  bool HoldsTerms = false;    // at least none that has Terms
+  void Darken();              // what does not hear yet, with all below; what is disabled stays grey
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);
   bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen
@@ -67,8 +68,11 @@ class Stage {
   static void DrawInto(const Camera& camera);
   // The object whose collider lies on top there.
   SceneObject* FindTouched(Vec2 point) const;
+  // All that a finger would touch which misses the point by less than that.
+  std::vector<SceneObject*> FindAround(Vec2 point, float reach) const;
 
   bool m_is_for_touches;
+  bool m_is_dark = false;
   const Panel* m_panel = nullptr;
   std::size_t m_clip = 0;
   double m_distance = 0;

@@ -65,12 +65,12 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
 Routine UIAvatarRecruit::WaitToShowSkillInfo() {
   if (!MySkillItem) co_return;
   SetShown(MySkillItem, false);
-  SetShown(UIBtnContinue, false);
-  co_await HandRested(WaitsForHand::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed);
+  const HandRest::Length length = WaitsForHand::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed;
+  if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsForHand>().Length = length;
+  co_await HandRested(length);
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
-  SetShown(UIBtnContinue, true);
 }
 
 void UIAvatarRecruit::CreateAvatarItem() {

@@ -454,12 +454,16 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   const struct {
     const char *What, *Next;  // lies below what the first tap ends
     Lines Heard;              // of three further taps
+    float Rest = 0;           // before it hears one in another place
   } cases[] = {
       {"what is free",
        "<Button.Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>",
        {"b clicked", "b clicked", "b clicked"}},
-      {"what costs something", "<Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}},
-      {"the next row, at the same price", "<Button.Feeler.BoxCollider.Terms Name='Close2' Word='b' Size='99,99'/>", {}},
+      {"what costs something", "<Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}, 1.6f},
+      {"the next row, at the same price",
+       "<Button.Feeler.BoxCollider.Terms Name='Close2' Word='b' Size='99,99'/>",
+       {},
+       1.6f},
   };
   const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
@@ -475,6 +479,11 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
       Tap(Here);
     }
     EXPECT_EQ(Clicks(), each.Heard);
+    if (each.Rest > 0) {
+      Tap(Beside);
+      EXPECT_EQ(Clicks(), Lines()) << "it is dark as a whole";
+      wait(each.Rest);
+    }
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "in any other place a tap is meant";
     Tap(Here);
@@ -542,29 +551,38 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   }
 }
 
-TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesWhy) {
-  constexpr float Pause = 1.2f;  // of a hand that wants to get on
+TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
-  Build(
-      "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Text='80'/>"
-      "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
-  Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-  const auto at_rest = looks();
-  for (int i = 0; i < 2; ++i) {
-    wait(Pause);
+  for (const char* place : {"0,0", "38,0"}) {  // below the first tap, and beside it
+    SCOPED_TRACE(place);
+    Touches::Reset();
+    SceneObject& built =
+        Build(FormatText("<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'>"
+                         "<Label Name='Price' Text='80'/></Button.Feeler.BoxCollider.Terms>"
+                         "<Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
+                         place));
+    const auto bright = looks();
+    Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);
-    Run(0.1f);
-    EXPECT_EQ(Clicks(), Lines());
-    EXPECT_NE(looks(), at_rest) << "the price nods";
-    Run(0.5f);
-    EXPECT_EQ(looks(), at_rest);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+    const auto dark = looks();
+    EXPECT_NE(dark, bright);
+    for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
+      wait(pause);
+      Tap(Beside);
+      EXPECT_EQ(Clicks(), Lines());
+      EXPECT_EQ(looks(), dark);
+    }
+    wait(Touches::TimeToRead);
+    Frame();
+    EXPECT_EQ(looks(), bright);
+    Hand::Find("Price")->Get<Label>()->SetText("79");
+    Tap(Beside);
+    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
+    built.Destroy();
+    Frame();
   }
-  wait(Touches::TimeToRead);
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines({"b clicked"}));
 }
 
 TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
@@ -629,15 +647,19 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
   }
 }
 
-TEST_F(TappingHand, SeesButtonsOnceItCanPressThem) {
+TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
+  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
       "<Panel.WaitsForHand><Sprite.Button SpriteName='Common/White' Width='99' Height='99'/>"
-      "<Label.Invitation Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
-  const auto is_empty = [] { return Stage::LastFrame().Quads().Quads.empty(); };
+      "<Label.Invitation Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
   TapOn(Here, 16, false);
-  EXPECT_TRUE(is_empty());
+  const auto dark = looks();
+  EXPECT_FALSE(Stage::LastFrame().Quads().Quads.empty());
+  Hand::Find("Tips")->Destroy();
+  Frame();
+  EXPECT_EQ(looks(), dark) << "it invites nobody yet";
   Run(1.8f);
-  EXPECT_FALSE(is_empty());
+  EXPECT_NE(looks(), dark);
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
@@ -659,6 +681,19 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
+TEST_F(TappingHand, DoesNotRestWhileItHoldsAButton) {
+  Build("<Panel><Button.BoxCollider Name='Card' Position='-200,0' Size='99,99'/></Panel>");
+  const Vec2 card = Touchscreen::PlaceOf("Card");
+  Touchscreen::Finger(SDL_FINGERDOWN, card);
+  Frame();
+  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Run(3);
+  Touchscreen::Finger(SDL_FINGERUP, card);
+  Run(0.1f);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines());
+}
+
 TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
@@ -672,13 +707,18 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
-TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBefore) {
-  Tap(Here);
-  Run(0.9f);
-  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
-  Run(0.8f);
-  Tap(Beside);
-  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
+  for (const float seen : {0.9f, 1.1f}) {
+    Tap({20, 20});
+    Run(0.9f);
+    SceneObject& panel =
+        Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+    Run(seen);
+    Tap(Here);
+    EXPECT_EQ(!Clicks().empty(), seen > 1);
+    panel.Destroy();
+    Frame();
+  }
 }
 
 // Makes a sound as soon as it is shown.

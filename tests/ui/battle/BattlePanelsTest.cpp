@@ -18,6 +18,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
@@ -498,8 +499,10 @@ TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
     tap < 8 ? Touchscreen::Tap(Anywhere) : Touchscreen::TapBriefly(Anywhere);
     Run(0.3f);
   }
-  EXPECT_TRUE(IsShown("UIBattleResult") && !IsShown("UIBtnReplay"));
-  AwaitShown("UIBtnReplay");
+  ASSERT_TRUE(IsShown("UIBtnReplay"));
+  const SceneObject& button = *Hand::Find("UIBtnReplay");
+  EXPECT_TRUE(WaitsForHand::Holds(button));
+  Await([&button] { return !WaitsForHand::Holds(button); });
 }
 
 TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {

@@ -9,9 +9,12 @@
 // Counts for how long something has been there to be looked at, and tells whether the player's hand rests by now.
 class HandRest {
  public:
-  // Seconds without a tap: after the one that has asked for what is there, and where a hand plays, as that also rests
-  // for more than a second from card to card.
-  static constexpr float AfterDeed = 0.8f, AfterPlay = Touches::TimeToRead;
+  // For how many seconds something has to be there, and the hand without a tap: after the one that has asked for it,
+  // and where a hand plays, as that also rests for more than a second from card to card.
+  struct Length {
+    float Seen, Rest;
+  };
+  static constexpr Length AfterDeed{Touches::TimeToLook, 0.8f}, AfterPlay{1, Touches::TimeToRead};
   static constexpr float Patience = 5;  // who taps on for so long has seen what is there
 
   // To be called once a frame.
@@ -21,7 +24,7 @@ class HandRest {
   }
   void BeginAnew() { m_seconds = 0; }
 
-  bool IsLongEnough(float rest) const { return m_seconds >= Touches::TimeToLook && Touches::Rest() >= rest; }
+  bool IsLongEnough(const Length& length) const { return IsOver(length.Seen) && Touches::Rest() >= length.Rest; }
   bool IsOver(float patience = Patience) const { return m_seconds >= patience; }
 
  private:
@@ -34,7 +37,7 @@ class HandRest {
 //
 // Panels that come by themselves wait so on their own: see WaitsForHand.
 struct HandRested : Until {
-  explicit HandRested(float length = HandRest::AfterDeed)
+  explicit HandRested(HandRest::Length length = HandRest::AfterDeed)
       : Until([length, rest = HandRest()]() mutable {
           rest.Step();
           return rest.IsLongEnough(length) || rest.IsOver();

@@ -6,7 +6,7 @@
 
 // For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
 // on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested: see
-// Touches.
+// Touches. Until then it is dark.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -19,13 +19,12 @@ class Terms : public Component {
   bool IsAskedFor = false;
 
   std::string Read() const;
-  // What is to be read there grows for a moment, as a tap has come too early to mean it.
-  void Nod() const;
 
  private:
   void TakeStage(Stage& stage) override;
 
   Ref<SceneObject> At;  // without it, on the button
+  long m_drawn = -1;    // the last frame that has shown it
 
   FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor)
   OPTIONAL_FIELDS(Terms, At)

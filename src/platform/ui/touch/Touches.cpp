@@ -71,13 +71,16 @@ Thing ThingOf(SceneObject* object) {
 
 // Where the player has tapped last.
 struct Spot {
-  Vec2 Place;
+  Vec2 Place{-1000, -1000};   // off the screen until then
   Thing There;                // now
   Thing Meant;                // by his last tap
   std::vector<Thing> Agreed;  // what has terms and has heard him here
   Clock::time_point Looked, Changed, Heard, Tapped, Lifted;
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
+  Ref<SceneObject> Top;                       // that is There
+  std::vector<Ref<SceneObject>> New;          // what has terms and lies there, or so near that a finger may hit it
+  long DrawnAnew = -1;                        // the last frame in which any of that may have come
 } spot;
 
 bool IsAgreed(const Thing& thing, bool is_for_series) {
@@ -86,23 +89,40 @@ bool IsAgreed(const Thing& thing, bool is_for_series) {
   });
 }
 
-void WatchSpot() {
-  spot.Looked = Clock::now();
-  Thing there = ThingOf(Touches::Pick(spot.Place));
-  if (there == spot.There) return;
-  spot.There = std::move(there);
-  spot.Changed = spot.Looked;
+bool HasRead(float rest) {
+  const auto now = Clock::now();
+  return now - spot.Changed >= std::chrono::duration<float>(Touches::TimeToLook) &&
+         now - spot.Lifted >= std::chrono::duration<float>(rest);
 }
 
-bool HasRead(const Terms& terms) {
-  const std::chrono::duration<float> look(Touches::TimeToLook), rest(Touches::TimeToRead);
-  return spot.Looked - spot.Changed >= look && spot.Looked - spot.Lifted >= (terms.IsAskedFor ? look : rest);
+void WatchSpot() {
+  spot.Looked = Clock::now();
+  spot.Top = Touches::Pick(spot.Place);
+  Thing there = ThingOf(spot.Top.Get());
+  if (there != spot.There) {
+    // A price that only falls as time goes by stays read.
+    const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
+    if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
+    spot.There = std::move(there);
+  }
+  spot.New.clear();
+  if (spot.There == spot.Meant || HasRead(Touches::TimeToRead)) return;
+  for (SceneObject* each : Touches::PickAround(spot.Place, ReachOfOnePlace)) {
+    if (each->Get<Terms>()) spot.New.push_back(each);
+  }
+}
+
+// As a whole, also where it is larger than one place: no player sees which part of a button would hear him.
+bool IsUnread(const Terms& terms) {
+  if (std::ranges::count(spot.New, Ref(terms.Object())) == 0) return false;
+  const Thing thing = ThingOf(&terms.Object());
+  return thing != spot.Meant && !IsAgreed(thing, terms.IsForSeries) &&
+         !HasRead(terms.IsAskedFor ? Touches::TimeToLook : Touches::TimeToRead);
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before he has had the time to read them, and shows him that. In a panel, on a switch, or where
-// that click has opened something, the next taps may still belong to it, though not for ever: a dialogue could not be
-// tapped through.
+// but what has terms not before he has had the time to read them. In a panel, on a switch, or where that click has
+// opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
@@ -119,22 +139,20 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
-  if (is_near && spot.There != spot.Meant && thing != spot.Meant) {
-    if (terms && !IsAgreed(thing, terms->IsForSeries) && !HasRead(*terms)) {
-      terms->Nod();
-      return true;
-    }
-    if (now - last < double_tap) return true;
-  }
+  if (terms && IsUnread(*terms)) return true;
+  if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
   if (!is_still_there) spot.Agreed.clear();
   if (terms && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
   spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
+  spot.Top = object;
   if (is_switch) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;
   return false;
 }
+
+Vec2 ToStage(Vec2 pixels) { return (pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel(); }
 
 // Whether any sound has begun in its life.
 struct Ear : Listener {
@@ -150,6 +168,10 @@ void Touches::HandleInput() {
   constexpr std::chrono::milliseconds OftenEnough(100);  // as it costs about as much as a step of all that is there
   if (Clock::now() - spot.Looked > OftenEnough) WatchSpot();
   s_rest += Engine::RealFrameTime();
+  if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) {
+    s_rest = 0;
+    spot.Lifted = Clock::now();
+  }
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (std::exchange(s_expects_sound, false)) SoundClick();
@@ -206,10 +228,16 @@ void Touches::Handle(const InputEvent& event) {
   }
 }
 
-SceneObject* Touches::Pick(Vec2 pixels) {
+const Stage& Touches::CollectStage() {
   static auto* stage = new Stage(true);
   stage->Collect(Camera::ScreenView(), Screen::Units());
-  return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
+  return *stage;
+}
+
+SceneObject* Touches::Pick(Vec2 pixels) { return CollectStage().FindTouched(ToStage(pixels)); }
+
+std::vector<SceneObject*> Touches::PickAround(Vec2 pixels, float reach) {
+  return CollectStage().FindAround(ToStage(pixels), reach);
 }
 
 void Touches::Press(const InputEvent& event) {
@@ -230,6 +258,7 @@ void Touches::Press(const InputEvent& event) {
     finger.Object = object;
     finger.TouchedSomething = true;
     finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
+    finger.HoldsButton = s_is_by_player && object->Get<Button>();
   }
   if (object && !finger.IsDeaf && may_be_meant) {
     for (Component* each : object->All<Component>()) {
@@ -374,6 +403,14 @@ bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
 void Touches::ExpectSecondHalf() { spot.HasOpened = true; }
+
+bool Touches::IsUnread(const Terms& terms, bool is_new) {
+  const bool is_uncovered = !spot.There.Kind.empty() && !(spot.Top && spot.Top->IsShown());
+  const long frame = Engine::FrameNumber();
+  if ((is_new || is_uncovered) && std::exchange(spot.DrawnAnew, frame) != frame) WatchSpot();
+  return ::IsUnread(terms);
+}
+
 bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }
 
 void Touches::End(const SceneObject& object) {

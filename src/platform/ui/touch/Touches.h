@@ -11,6 +11,8 @@
 
 class Component;
 class SceneObject;
+class Stage;
+class Terms;
 
 // What the player's fingers do, and whom they touch: of all colliders under a finger, the one that is drawn last.
 //
@@ -60,6 +62,10 @@ class Touches {
   // hand by itself. What scripts and tests touch by its name is always meant.
   static bool IsMeantFor(const SceneObject& object);
 
+  // Whether the player has yet to read it, so that a tap on it comes too early. To be asked as it is drawn; what the
+  // last frame did not show is new.
+  static bool IsUnread(const Terms& terms, bool is_new);
+
   // Called where panels open and the camera moves, so that no screen has to. If a tap did that, some take their time
   // for the second half of a double click, which must neither end it nor hit what has come there with it.
   static void ExpectSecondHalf();
@@ -89,6 +95,8 @@ class Touches {
 
   // What a finger there would touch; null for nothing.
   static SceneObject* Pick(Vec2 pixels);
+  // What one would that misses the place by less than so many UI units.
+  static std::vector<SceneObject*> PickAround(Vec2 pixels, float reach);
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
@@ -108,11 +116,13 @@ class Touches {
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
     bool TouchesWorld = false;
     bool IsDeaf = false, IsStray = false;
+    bool HoldsButton = false;  // or has, as that may be gone by now
     bool IsPressTold = false;  // that of a stray one only once it drags
     bool IsDragging = false;
   };
 
-  static long ThisFrame();  // also for what comes before it
+  static const Stage& CollectStage();  // as it is now
+  static long ThisFrame();             // also for what comes before it
   static void SoundClick();
   static void Press(const InputEvent& event);
   static void TellPress(int number);

@@ -6,7 +6,7 @@
 #include "platform/ui/touch/HandRested.h"
 
 // On the top of a panel that has come up by itself. A hand may still tap at something else, so until that has rested no
-// touch is meant for the panel, and neither its buttons nor an Invitation are there yet. A hand that never rests is
+// touch is meant for the panel: its buttons are dark, and an Invitation is not there yet. A hand that never rests is
 // heard in the end, but by nothing that has Terms.
 class WaitsForHand : public Component {
  public:
@@ -14,6 +14,7 @@ class WaitsForHand : public Component {
 
   // So says the template of a message that any touch ends: when a finger has asked for it, it only has to be seen.
   bool IsAskedFor = false;
+  HandRest::Length Length = HandRest::AfterPlay;
 
   // Whether something that has to be closed first lies over it, so that the player has yet to see it.
   static inline std::function<bool(const SceneObject&)> IsCovered;
@@ -26,14 +27,12 @@ class WaitsForHand : public Component {
   void TakeStage(Stage& stage) override;
 
   HandRest m_rest;
-  bool m_has_rested = false;
   bool m_is_over = false;  // but for what has terms
-  float m_alpha = 0;       // of the buttons
 
   FIELDS(WaitsForHand, IsAskedFor)
 };
 
-// For words that tell the player to tap. They come with the buttons.
+// For words that tell the player to tap. They come once he is heard.
 class Invitation : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

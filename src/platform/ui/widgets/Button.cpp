@@ -85,8 +85,8 @@ void Button::Pressed(bool pressed) {
 }
 
 void Button::TakeStage(Stage& stage) {
-  stage.Look.Multiply.a *= stage.AlphaOfButtons;
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
+  if (stage.HoldsButtons) stage.Darken();
   if (m_presses <= 0 || m_shows_disabled) return;
   const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
   stage.Place = stage.Place * ScaledAround(area, PressedScale);

@@ -91,7 +91,7 @@ Routine UIBattleResult::Unroll() {
 }
 
 void UIBattleResult::ShowContents() {
-  constexpr float BeforeButtons = 0.3f;
+  constexpr float BeforeButtons = 0.1f;
   if (std::exchange(m_has_contents, true)) return;
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
@@ -144,12 +144,10 @@ float UIBattleResult::ShowObjectives() {
 
 // --- the buttons ---
 
-// They come to lie where the fight had its cards, and one of them begins it anew: its place stays empty for as long as
-// the hand plays on.
+// They come to lie where the fight had its cards, and one of them begins it anew, so none hears a hand that plays on.
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsForHand>();
-  co_await HandRested(HandRest::AfterPlay);
   ShowButtons();
 }
 

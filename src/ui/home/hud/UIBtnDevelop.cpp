@@ -16,10 +16,10 @@ COMPONENT(UIBuildingDevelop)
 // --- the figure ---
 
 void UIBtnDevelop::Created() {
-  m_obj_spirite = PrefabNpc03.Create(&Object());
+  m_obj_spirite = PrefabNpc03.Create(ObjBtnBG ? ObjBtnBG.Get() : &Object());
   if (m_obj_spirite) {
     m_obj_spirite->Scale = {0.6f, 0.6f, 0.6f};
-    m_obj_spirite->Position = {12, 12, 0};
+    m_obj_spirite->Position = {0, -52, 0};
   }
   m_b_developing = AccountInfo::Option().AutoDevelop();
   Listen(UITribeInfo::OnTribeInfoChange, [this](bool show) {
