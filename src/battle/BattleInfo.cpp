@@ -88,7 +88,7 @@ BattleInfo::BattleInfo() {
 
 void BattleInfo::Initial() {
   TribeInstID = TargetTribeInstID = FinishStars = TargetID = SceneID = BindTaskInstID = ExplorerHostProtoID = 0;
-  WaitDataTribeInstID = m_target_tribe_inst_id = 0;
+  WaitDataTribeInstID = m_target_tribe_inst_id = NextPlaceID = 0;
   CurCombatInst = nullptr;
   CurCombatType = CombatType::None;
   IsReplay = false;

@@ -68,6 +68,7 @@ class BattleInfo : public SceneChange, public Listener {
   int BindTaskInstID = 0;       // of a box or a share
   int ExplorerHostProtoID = 0;  // the parent of the task
   int SceneID = 0;              // the layout of placed units
+  int NextPlaceID = 0;          // a task that the player wants to see on the sea map, once he has left the battle
   // How the player set out; a battle that follows without a way home changes neither.
   bool IsFromMap = false;
   bool IsOnNewGround = false;  // he had not won the task

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "platform/scene/Engine.h"
 
@@ -30,7 +31,7 @@ void News::GoOn() {
   if (waiting.empty()) return;
   std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
   std::erase(questions, nullptr);
-  if (!questions.empty()) return;  // the player is reading one
+  if (!questions.empty() || UIFogBoard::HidesScene()) return;  // he reads something else, or sees nothing
   const auto is_due = [](const Message& each) { return !*each.Place && each.Scene == Engine::SceneName(); };
   auto next = waiting.begin();
   while ((next = std::ranges::find_if(waiting, is_due)) != waiting.end()) {

@@ -6,7 +6,7 @@
 
 // What the game tells by itself: a reward, a new grade, a goal that is met. Each message has its place on the screen
 // for a few seconds, or until it is touched, and the next one for that place waits its turn. All wait while a question
-// is open.
+// or a dialogue is open, and while the curtain hides the scene.
 //
 //   News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
 namespace News {

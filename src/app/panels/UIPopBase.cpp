@@ -5,6 +5,7 @@
 
 #include "app/Common.h"
 #include "app/panels/Opened.h"
+#include "app/scenes/UIFogBoard.h"
 #include "platform/base/Number.h"
 
 COMPONENT(UIPopBase)
@@ -18,7 +19,7 @@ void UIPopBase::Start() {
 }
 
 void UIPopBase::Step(float seconds) {
-  if (m_cur_tick_time < 0) return;
+  if (m_cur_tick_time < 0 || UIFogBoard::HidesScene()) return;
   SetText(UILabelCountdown, FloorToInt(Duration - m_cur_tick_time));
   m_cur_tick_time += seconds;
   if (m_cur_tick_time < Duration) return;

@@ -10,7 +10,9 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "world/HomeManager.h"
 
 COMPONENT(UIItemMakeSlot)
@@ -35,6 +37,11 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   SetShown(UILabelLevels, row.Levels > 0);
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   SetSprite(USpriteBG, row.Levels > 0 ? "IconBGSmallRed" : "IconBGSmallGreen");
+  ShowLock();
+  Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // of a place that has just opened
+}
+
+void UIItemTaskSlot::ShowLock() {
   SetColor(USpriteBG, IsOpen() ? Palette::White : Palette::Night);
   SetShown(UISpriteLock, !IsOpen());
 }
@@ -48,20 +55,24 @@ std::string UIItemTaskSlot::Whereabouts() const {
   return row.MyEventType() == TaskEventType::Explorer ? Texts::Get("Explorer") + ": " + above->Name : "";
 }
 
+bool UIItemTaskSlot::IsExpedition() const {
+  return m_task_data->MyEventType() == TaskEventType::Explorer && m_task_data->MyType() != TaskType::Island;
+}
+
 bool UIItemTaskSlot::IsOpen() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  return tribe && m_task_data && tribe->FindTaskInstByProtoID(m_task_data->ID);
+  return tribe && m_task_data && tribe->FindTaskInstByProtoID(m_task_data->ID) &&
+         (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
 void UIItemTaskSlot::OnClickItem() {
-  if (!IsOpen()) {
-    Warn("Locked");
-  } else if (HomeManager::Instance) {
-    const bool is_expedition = m_task_data->MyEventType() == TaskEventType::Explorer;
-    const int warrior_id = UIManager::AvatarInWarriorUpgrade();
-    HomeManager::Instance->ShowMap(MapType::Task, is_expedition ? m_task_data->ParentID : m_task_data->ID);
-    if (m_product_id > 0 && m_slot >= 0) BattleInfo::Instance().SaveProductInfo(m_product_id, warrior_id, m_slot);
-  }
+  if (!IsOpen()) return Warn("Locked");
+  const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
+  BattleInfo& ticket = BattleInfo::Instance();
+  if (!HomeManager::Instance) return void(ticket.NextPlaceID = place);
+  const int warrior_id = UIManager::AvatarInWarriorUpgrade();
+  HomeManager::Instance->ShowMap(MapType::Task, place);
+  if (m_product_id > 0 && m_slot >= 0) ticket.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }
 
 void UINeedResShow::Create(const std::string& name, int value) {

@@ -27,12 +27,14 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// A task that yields a product. A tap leads to it on the sea map.
+// A task that yields a product, or that a grade has opened. A tap leads to it on the sea map, from a fight after that.
 class UIItemTaskSlot : public Component {
  public:
   void Create(int product_id, int task_id, int slot);
 
  private:
+  void ShowLock();
+  bool IsExpedition() const;  // whose battles open anew with each round of their island
   bool IsOpen() const;
   std::string Whereabouts() const;
   void OnClickItem();

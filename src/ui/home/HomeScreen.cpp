@@ -188,7 +188,8 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& ticket = BattleInfo::Instance();
-  const std::optional<MapPlace> place = PlaceAfterBattle(ticket, *MyTribe());
+  const std::optional<MapPlace> place =
+      ticket.NextPlaceID > 0 ? MapPlace{MapType::Task, ticket.NextPlaceID} : PlaceAfterBattle(ticket, *MyTribe());
   if (!place) return;
   // Opening the map makes the ticket forget what the battle was fought for.
   const int product_id = ticket.FromProductID, avatar_inst_id = ticket.FromAvatarInstID, slot = ticket.FromItemSlot;

@@ -476,6 +476,25 @@ TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
   AwaitHome();
 }
 
+TEST_F(BattlePanels, APlaceThatANewGradeHasOpenedIsShownAfterTheFight) {
+  constexpr int Experience = 7, ToFriendsHunt = 639;
+  Enter("young");
+  sandbox.Tell(FormatText("game give {0} {1}", Experience, ToFriendsHunt));
+  AwaitReplies();
+  ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
+  AwaitFight();
+  Battle().WaitToGameOver(0, 1);
+  ClickSoon("UIBtnContinue");
+  AwaitShown("UIPopTribeUpgrade");
+  Run(0.5f);
+  Hand::Find("UIPopTribeUpgrade/TaskRoot")->Child(1)->SetName("FriendsHunt");
+  ClickSoon("FriendsHunt");
+  AwaitHome();
+  Run(2);
+  EXPECT_TRUE(TaskBoard().IsOpened());
+  EXPECT_FALSE(IsShown("UIChildTaskBoard"));
+}
+
 TEST_F(BattlePanels, WhoIsRefusedAnotherFightReadsItAndComesBackToWhereHeFought) {
   FightTask("young", FirstLevel);
   EndWith(1);

@@ -173,6 +173,7 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   Frame();
   EXPECT_EQ(Said("勇闯币不够了"), 1);
   EXPECT_FALSE(IsShown("Box_1/UISpriteFinished"));
+  EXPECT_GT(Standing(Market).TitleItem()->Get<UIPromotionBtn>()->Nums(), 0) << "he may look for cheaper ones";
 }
 
 TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {

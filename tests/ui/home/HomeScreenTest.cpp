@@ -1,8 +1,10 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/SocialOpeners.h"
 #include "battle/BattleInfo.h"
+#include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
+#include "missions/guide/UIGodDialog.h"
 #include "model/tasks/IslandInst.h"
 #include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -14,8 +16,10 @@
 #include "tests/world/InVillage.h"
 #include "ui/home/DevelopManager.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/home/hud/UIPopTribeUpgrade.h"
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/seamap/map/MapGuide.h"
+#include "ui/seamap/map/UITaskBoard.h"
 
 class OnHomeScreen : public InVillage {
  protected:
@@ -95,6 +99,51 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     Tap(GreatHouse);
     EXPECT_TRUE(IsShown("UIBuildingPopMenu"));
   }
+}
+
+TEST_F(OnHomeScreen, ANewGradeIsToldOnceItCanBeSeen) {
+  Enter("grown");
+  const int neighbour = FetchNeighbour();
+  const struct {
+    const char* Name;
+    std::function<void()> Hide, Uncover;
+  } cases[] = {
+      {"a dialogue", [] { Common::ShowGodDialog(201); }, [] { UIManager::Find<UIGodDialog>()->FinishDialog(); }},
+      {"a visit", [&] { Home().ReloadTribe(neighbour); }, [this] { AwaitHome(); }},
+      {"the way home", [] { Click("UIBtnBackHome"); }, [this] { AwaitHome(); }},
+      {"a fight", [] { BattleInfo::Instance().BeginTask(110101); },
+       [this] {
+         AwaitFight();
+         EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+         BattleManager::Instance->WaitToGameOver(1, 0);
+         ClickSoon("UIBtnContinue");
+         AwaitHome();
+       }}};
+  for (const auto& [name, hide, uncover] : cases) {
+    SCOPED_TRACE(name);
+    hide();
+    Run(0.2f);
+    UIManager::ShowPopTribeUpgrade(3, 4);
+    Frame();
+    EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+    uncover();
+    AwaitShown("UIPopTribeUpgrade");
+    UIManager::Close<UIPopTribeUpgrade>();
+    Frame();
+  }
+}
+
+TEST_F(OnHomeScreen, ANewGradeLeadsToWhatItHasOpened) {
+  Enter("grown");
+  UIManager::ShowPopTribeUpgrade(3, 4);
+  Run(0.5f);
+  Home().ReloadTribe(FetchNeighbour());
+  AwaitHome();  // which takes longer than it stays
+  Run(1);
+  ClickSoon("UIPopTribeUpgrade/UnlockedTask");
+  Run(1);
+  EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+  EXPECT_TRUE(TaskBoard().IsOpened());
 }
 
 TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {

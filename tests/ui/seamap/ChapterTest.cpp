@@ -1,3 +1,4 @@
+#include "app/openers/HomeOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
 #include "data/rows/CommonData.h"
@@ -11,6 +12,7 @@
 #include "ui/common/ProductWidgets.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
+#include "ui/seamap/tasks/UITaskTribeInfo.h"
 #include "ui/seamap/tasks/UITaskTribeRewardList.h"
 #include "world/HomeManager.h"
 
@@ -191,6 +193,18 @@ TEST_F(Chapters, ANewGradeIsToldAfterTheListOfTheSkipThatHasBroughtIt) {
   Tap("UITaskTribeRewardList/BtnDone");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
   EXPECT_NE(Hand::Click("UIBtnSkipLevel"), "") << "its mask is back, too";
+}
+
+TEST_F(Chapters, ANewGradeIsToldWhereItsLevelClosesBeforeTheList) {
+  PutToSea("grown");
+  OpenLevel(110101);
+  UIManager::ShowPopTribeUpgrade(3, 4);
+  TaskMessages::OnSkipTaskLevelData(Task(110101), 1, {{{100500, 1}}});
+  Run(0.5f);
+  EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
+  UIManager::Close<UITaskTribeInfo>();
+  Frame();
+  EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
 }
 
 TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {

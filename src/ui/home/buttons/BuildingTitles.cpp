@@ -122,7 +122,7 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The free renewals that are left; else an offer that is due, or untouched. Nothing for whom all of it is too dear.
+// The free renewals that are left; else an offer that is due, or untouched, unless all of it is too dear.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -130,8 +130,9 @@ class UIBtnMarket : public UIBtnBuildingTitle {
   }
   int Count() override {
     BuildingInst* market = Record();
-    if (!market || !CanAffordAny(*market)) return 0;
+    if (!market) return 0;
     if (const int free = market->GetRemainFreeRefreshMarketToday()) return free;
+    if (!CanAffordAny(*market)) return 0;
     const float age = CommonManager::CompareDateTime(market->LastUpdateMarketTime());
     return age >= static_cast<float>(DataBank().MyCommonData().RefreshMarketTime) ||
            std::ranges::none_of(market->BoxInstList(), [](BoxInst* box) { return box->MyState() == BoxState::Finish; });

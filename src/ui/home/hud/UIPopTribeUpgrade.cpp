@@ -61,7 +61,10 @@ bool UIPopTribeUpgrade::ShowUnlocks() {
   const auto is_gained = [this](int needed) { return needed > m_old_grade && needed <= m_new_grade; };
   for (const TaskData* task : DataBank().MainTaskList()) {
     if (!is_gained(task->HomeGrade) || task->IsChapterChild()) continue;
-    if (UIItemTaskSlot* item = PrefabTaskItem.Create(&root)) item->Create(0, task->ID, 0);
+    UIItemTaskSlot* item = PrefabTaskItem.Create(&root);
+    if (!item) continue;
+    item->Create(0, task->ID, 0);
+    if (PressPad* pad = item->Get<PressPad>()) Listen(pad->OnClick, [this] { OnClickClose(); });
   }
   if (root.ChildCount() == 0 && is_gained(DataBank().MyCommonData().UnlockSkillGrade)) {
     PrefabSkillUnlockItem.Create(&root);

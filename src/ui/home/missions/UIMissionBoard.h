@@ -34,6 +34,8 @@ class UIMissionBoard : public UIGameBehavier {
 
   std::vector<Ref<MissionBase>> MissionsOfMyType() const;
 
+  Ref<SceneObject> EmptyTips;  // where there is no mission
+
  private:
   bool HasPeriods() const;  // each of its missions
   void UpdateMissionList();
@@ -74,8 +76,7 @@ class UIMissionBoard : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<ScrollView> ContentView;
   Ref<Centering> CenterOnChild;
-  Ref<SceneObject> BgGuang;    // the glow behind today
-  Ref<SceneObject> EmptyTips;  // in place of rows
+  Ref<SceneObject> BgGuang;  // the glow behind today
   std::vector<Ref<Button>> TabBtnList;
   std::vector<Ref<Label>> TipLabelList;  // by tab
 

@@ -20,6 +20,7 @@ void UIPayReturnMissionBoard::Start() {
 void UIPayReturnMissionBoard::UpdateStatus() {
   if (const std::vector<Ref<MissionBase>> missions = MissionsOfMyType(); !missions.empty())
     MyMission = missions.front();
+  SetShown(EmptyTips, !MyMission);
   if (!MyMission) return;
   SetShown(MyMissionItem, true);
   if (MyMissionItem) MyMissionItem->Create(this, *MyMission);

@@ -14,16 +14,6 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-namespace {
-
-// A tower stands open whatever has been won before, but its floors are climbed one by one.
-bool IsLowestFloor(const TaskData& row) {
-  const TaskData* below = DataBank().TaskDB.Find(row.ParentID);
-  return row.Type == TaskType::Tower && (!below || below->Type != TaskType::Tower);
-}
-
-}  // namespace
-
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -50,7 +40,8 @@ void UITaskIconBase::OnClickIcon() { TaskBoard().OnClickChildIcon(*this, 0); }
 
 bool UITaskIconBase::ValidParent() const {
   if (m_valid_parent || !MyData) return m_valid_parent;
-  return m_valid_parent = IsLowestFloor(*MyData) || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
+  return m_valid_parent =
+             TaskInfo::IsLowestFloor(*MyData) || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
 }
 
 bool UITaskIconBase::IsEnable() const {

@@ -71,6 +71,7 @@ void UITaskTribeInfo::Start() {
 
 void UITaskTribeInfo::Destroyed() {
   TaskPreview::Destroyed();
+  SetShown(m_news, true);
   OnTaskTribeInfoOpened(*this, false);
 }
 
@@ -245,8 +246,8 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
 
 // Each new warrior, then the list of all runs, then a boss that they have roused. News of a new grade waits.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
-  const Ref<UIPopBase> news = UIManager::Find<UIPopBase>();
-  SetShown(news, false);
+  m_news = UIManager::Find<UIPopBase>();
+  SetShown(m_news, false);
   Newcomers newcomers;
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
@@ -256,7 +257,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   }
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news] { SetShown(news, true); });
+  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_news] { SetShown(news, true); });
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

@@ -4,6 +4,8 @@
 #include "net/protocol/RequestUnderWay.h"
 #include "ui/seamap/tasks/TaskPreview.h"
 
+class UIPopBase;
+
 // One level: its enemies, rules and rewards. It is fought from here; with three stars it can be skipped, and a harder
 // one whose plays are used up can be reset.
 class UITaskTribeInfo : public TaskPreview {
@@ -55,6 +57,7 @@ class UITaskTribeInfo : public TaskPreview {
   const TaskData* m_task_data = nullptr;
   Held<TaskInst> m_task_inst;
   RequestUnderWay m_request;  // a skip or a reset
+  Ref<UIPopBase> m_news;      // hidden until the rewards of a skip have been seen, or this closes
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,
