@@ -94,8 +94,7 @@ void UIShareItem::ShowInfo() {
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);
-  if (is_battle) SetText(UILabelGrade, DataBank().GetTribeGradeByHomeGrade(share.Grade));
-  if (share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
+  if (is_battle || share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
   SetShown(UIBtnHelp, !text.Info.empty() && (is_battle || share.MyType() == ShareType::PortCarrier));
   if (!UISpriteIcon || text.Icon.empty()) return;
   UISpriteIcon->SetAtlas(text.Atlas);
