@@ -147,7 +147,8 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
 }
 
 void MissionManager::OnMissionFinished(MissionBase& mission) {
-  if (!mission.MyInst->AlwaysInMem() && IsListed(mission)) Remove(mission);
+  const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
+  if (!is_still_shown && IsListed(mission)) Remove(mission);
 }
 
 void MissionManager::Remove(MissionBase& mission) {
