@@ -10,7 +10,6 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
-#include "data/LocalDataManager.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/TypedText.h"
