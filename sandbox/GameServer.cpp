@@ -141,6 +141,7 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     m_accounts[call.Client] = account;
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
+    if (!is_reconnect) LetNeighboursLookIn();
     if (tribe && !is_reconnect) {
       LeaveBattles(*tribe);
       if (BeginDay(*tribe)) {
@@ -149,7 +150,6 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
         if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
       }
       tribe->LastLoginTimeOA = CommonManager::CurDateTimeOA();  // also the second time that day
-      LetNeighboursLookIn();
       SufferAttack(*tribe);
       DrawEliteLevels(*tribe);
       KeepOrdersOpen(*tribe);  // also those of warriors who have joined since

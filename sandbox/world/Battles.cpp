@@ -74,6 +74,7 @@ void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
 }
 
 void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
+  CountDefence(combat);
   if (!is_won) return attacker.SetIslandAttLoseCount(attacker.IslandAttLoseCount() + 1);
   attacker.SetIslandAttWinCount(attacker.IslandAttWinCount() + 1);
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, true);
@@ -184,6 +185,13 @@ void GiveBackEntry(const CombatInst& combat) {
 void LeaveUnseen(CombatInst& combat) {
   constexpr double FarAhead = 1000 * 3600;
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarAhead);
+}
+
+void CountDefence(const CombatInst& combat) {
+  TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;  // or an island was lost without a fight
+  if (!defender) return;
+  if (combat.AttackWin) return defender->SetIslandDefLoseCount(defender->IslandDefLoseCount() + 1);
+  defender->SetIslandDefWinCount(defender->IslandDefWinCount() + 1);
 }
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {

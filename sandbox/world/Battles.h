@@ -22,6 +22,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
 // What the beginning has cost him who turns back before the first blow.
 void GiveBackEntry(const CombatInst& combat);
 void LeaveUnseen(CombatInst& combat);  // it is news to whom it was fought against
+void CountDefence(const CombatInst& combat);
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // those seated in its present formation
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // with the bosses on its pedestals

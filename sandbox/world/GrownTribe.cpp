@@ -14,6 +14,7 @@
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Neighbours.h"
 #include "sandbox/world/SeaMap.h"
@@ -160,6 +161,7 @@ void RememberDefences(TribeInst& tribe) {
   for (CombatInst* seen : tribe.IslandCombatInstList) seen->DoCheckInfo();
   CombatInst& last = ReportAttack(tribe, *others[1], 1, 45, false);
   for (CombatInst* fight : {&held, &lost, &last}) ImagineFightAgain(*fight);  // which tells how long it took
+  for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 
   MailInst& report = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
   report.ObjTypeValue = MailObjType::Combat;

@@ -93,6 +93,7 @@ void SufferAttack(TribeInst& tribe) {
   CombatInst& combat = ReportAttack(tribe, rival, std::min(hours_away / 2, LongestAgo), 0, false);
   const int attackers = UsualBandOf(rival, tribe) + MoreEachTime * held + Dice().Next(-1, 2);
   ImagineFight(combat, std::max(attackers, 1));
+  CountDefence(combat);
   tribe.HasBeenAttacked = combat.AttackWin;  // the great house lies in ruins
   held = combat.AttackWin ? 0 : held + 1;
   if (combat.AttackWin) return Plunder(tribe, combat);

@@ -23,6 +23,7 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
 #include "model/tribe/TribeInfo.h"
+#include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/Kept.h"
 #include "sandbox/world/Replays.h"
@@ -261,6 +262,9 @@ bool ReadWorld(QoBuffer& file) {
   }
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
+    if (tribe->IslandDefWinCount() + tribe->IslandDefLoseCount() == 0) {  // older worlds have only the reports
+      for (const CombatInst* each : tribe->IslandCombatInstList) CountDefence(*each);
+    }
     if (IsMadeUp(*tribe)) continue;
     BuyBackStones(*tribe);
     // A grade may ask for less by now than he has, and comes with the next point. His warriors may be allowed more.

@@ -75,7 +75,10 @@ void MissionManager::CountAnew() {
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
-    if (MissionBase* live = FindMissionByInstID(each->ID)) live->CatchUp();
+    MissionBase* live = FindMissionByInstID(each->ID);
+    if (!live) continue;
+    live->CatchUp();
+    if (live->IsOpen()) live->CheckMissionCanAction();
   }
 }
 
@@ -144,9 +147,8 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
 }
 
 void MissionManager::OnMissionFinished(MissionBase& mission) {
-  const MissionType type = mission.MyType();
-  const bool stays = type == MissionType::Main || type == MissionType::SevenDays || type == MissionType::SevenDaysGrade;
-  if (!stays && IsListed(mission)) Remove(mission);
+  const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
+  if (!is_still_shown && IsListed(mission)) Remove(mission);
 }
 
 void MissionManager::Remove(MissionBase& mission) {

@@ -73,7 +73,9 @@ Records TakeRecords() {
     std::invoke(count, *tribe);
   }
   tribe->ForEachChild<BuildingInst>([](BuildingInst& market) { market.GetRemainFreeRefreshMarketToday(); });
-  tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });  // the client's own note of what was read
+  tribe->ForEachChild<MailInst>([](MailInst& mail) {
+    if (!mail.RewardList().empty()) mail.State = 0;  // the client's own note, as long as the gift waits
+  });
   // The server counts its fights for islands and its help, and tells only with a whole tribe.
   tribe->SetIslandAttWinCount(0);
   tribe->SetIslandAttLoseCount(0);

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "model/account/UserOption.h"
 #include "platform/base/DateTime.h"
@@ -18,6 +19,8 @@ class AccountInfo {
   static TribeInst* MyTribe();  // the player's own tribe, or null while it is not loaded
   static AvatarInst* MyChief();
   static int MyStock(int product_id);
+  // For what is remembered of each player as long as the game runs. A tribe's id is its own on one server only.
+  static std::pair<int, int> CurPlayer() { return {AccountID, TribeInstID}; }
 
   static inline std::string Token;       // of the login
   static inline std::string ChannelUid;  // the player's id at the sign-in channel

@@ -42,7 +42,7 @@ const Item& AnyOf(const std::vector<Item>& items) {
 
 void DevelopManager::Created() {
   if (!Register()) return;
-  Listen(CommonNetwork::OnReturnToLogin, [this] { Object().Destroy(); });  // the next player has a log of his own
+  Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
     if (warrior && IsAwaited(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
@@ -97,8 +97,11 @@ void DevelopManager::DoAvatarDevelop() {
 
 void DevelopManager::SetNewDevelopTipText(const std::vector<std::string>& tips) {
   if (m_b_developing) m_tip_list.insert(m_tip_list.end(), tips.begin(), tips.end());
-  m_tip_list_showed.insert(m_tip_list_showed.end(), tips.begin(), tips.end());
+  std::vector<std::string>& log = m_tip_list_showed[AccountInfo::CurPlayer()];
+  log.insert(log.end(), tips.begin(), tips.end());
 }
+
+const std::vector<std::string>& DevelopManager::TipListShowed() { return m_tip_list_showed[AccountInfo::CurPlayer()]; }
 
 std::string DevelopManager::ShowDevelopTips(bool read_only) {
   if (m_tip_list.empty()) return "";

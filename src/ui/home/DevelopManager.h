@@ -1,7 +1,9 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "app/Singleton.h"
@@ -23,7 +25,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   std::string ShowDevelopTips(bool read_only);  // the first that waits, or ""
   bool TryGetNextNewDevelopTips() const;        // none waits, or the next begins another step
-  const std::vector<std::string>& TipListShowed() const { return m_tip_list_showed; }
+  const std::vector<std::string>& TipListShowed();
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
   void TryCancelDevelop();  // after the second remark in a row that nothing can be done
   WarningDlg* BeginWarningDevelop(const std::string& text);
@@ -49,7 +51,7 @@ class DevelopManager : public Singleton<DevelopManager> {
   Ref<UIBtnDevelop> m_obj_develop;
   Ref<SceneObject> m_obj_tip_text;
   std::deque<std::string> m_tip_list;
-  std::vector<std::string> m_tip_list_showed;
+  std::map<std::pair<int, int>, std::vector<std::string>> m_tip_list_showed;  // by player
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 
   FIELDS(DevelopManager, PrefabUIWarningDlg)

@@ -35,7 +35,9 @@ bool HasNews(TribeInst& tribe, FriendListType list) {
   const auto brings_gift = [&tribe](const FansInst* each) {
     return each->CreateTime() >= tribe.LastCheckFansTime() && each->CanGetGift();
   };
-  const auto is_unseen = [&tribe](const ShareInst* each) { return each->CreateTime() >= tribe.LastCheckSNSTime(); };
+  const auto is_unseen = [&tribe](const ShareInst* each) {
+    return each->TribeInstID != tribe.ID && each->CreateTime() >= tribe.LastCheckSNSTime();
+  };
 
   if (list == FriendListType::FriendList) {
     return tribe.GetRemainSendGiftCountToday() > 0 && std::ranges::any_of(tribe.FriendInstList(), awaits_gift);

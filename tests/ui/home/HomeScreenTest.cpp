@@ -289,7 +289,7 @@ TEST_F(OnHomeScreen, WithoutATribeTheHomeLeadsBackToTheLogin) {
   EXPECT_TRUE(std::ranges::any_of(Logged(), [](auto& line) { return line.find("MyTribe is NULL") != line.npos; }));
 }
 
-TEST_F(OnHomeScreen, TheNextPlayerHasALogAndStoriesOfHisOwn) {
+TEST_F(OnHomeScreen, EachPlayerHasALogAndStoriesOfHisOwn) {
   Enter("grown");
   const TaskData& chapter = *DataBank().GetTasksByType(TaskType::ChildHost, false).front();
   DevelopManager::Instance->SetNewDevelopTipText({"长矛手升到2级;100500;NEW"});
@@ -301,4 +301,14 @@ TEST_F(OnHomeScreen, TheNextPlayerHasALogAndStoriesOfHisOwn) {
   Enter("grown2");
   EXPECT_TRUE(DevelopManager::Instance->TipListShowed().empty());
   EXPECT_GT(MapGuide::TakeOpeningDialog(chapter), 0);
+
+  CommonNetwork::Instance->ReturnToLogin();
+  OpenLoginBox();
+  Type("UIInputUsername", "grown");
+  Type("UIInputPassword", "secret");
+  ClickSoon("BtnLogin");
+  ClickSoon("BtnEnterGame");
+  AwaitHome();
+  EXPECT_EQ(DevelopManager::Instance->TipListShowed().size(), 1u);
+  EXPECT_EQ(MapGuide::TakeOpeningDialog(chapter), 0);
 }

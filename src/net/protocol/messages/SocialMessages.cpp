@@ -210,7 +210,10 @@ RequestUnderWay SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted);
+  // One that stays is only no longer new.
+  return Requests::SendPacket(
+      Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
+      deleted ? Requests::Counts::Model : Requests::Counts::Nobody);
 }
 
 RequestUnderWay SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,

@@ -1,26 +1,24 @@
 #include "ui/seamap/map/MapGuide.h"
 
+#include <map>
 #include <unordered_set>
 
 #include "app/Common.h"
-#include "app/network/CommonNetwork.h"
 #include "app/openers/WarriorOpeners.h"
 #include "battle/BattleInfo.h"
 #include "data/rows/ProductData.h"
 #include "data/rows/TaskRows.h"
 #include "missions/guide/UIGodDialog.h"
+#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "ui/avatars/warriors/UIWarriorUpgrade.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Stands beside what lasts as long as the run. The next player has heard none of them.
+// Stands beside what lasts as long as the run.
 struct ToldStories : Component {
   static constexpr bool HasDefaultLook = false;
-  void Created() override {
-    Listen(CommonNetwork::OnReturnToLogin, [this] { Tasks.clear(); });
-  }
-  std::unordered_set<int> Tasks;
+  std::map<std::pair<int, int>, std::unordered_set<int>> Tasks;  // by player
 };
 COMPONENT(ToldStories)
 
@@ -32,7 +30,7 @@ void MapGuide::Tell(Component& owner, int dialog_id, std::function<void()> then)
 
 int MapGuide::TakeOpeningDialog(const TaskData& row) {
   auto& told = Common::Instance->Object().GetOrAdd<ToldStories>();
-  return told.Tasks.insert(row.ID).second ? row.OpenDialogID : 0;
+  return told.Tasks[AccountInfo::CurPlayer()].insert(row.ID).second ? row.OpenDialogID : 0;
 }
 
 void MapGuide::PointAt(Button& button) { Common::ShowUIPointerDelay(&button, true, 0.3f, false); }

@@ -50,6 +50,9 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   Listen(MailInst::OnMailInstChangeState, mark);
   if (!IsPanel()) return;
   UILabelContent->SetText(Shown(inst.Content, LongestLetter));
+  // What is read is paid, too, so a gift waits for its button. On a visit the server cannot be told.
+  const bool is_news = inst.MyState() == MailState::None && inst.RewardList().empty();
+  if (is_news && Common::CheckCurrentMyTribe()) SocialMessages::SubmitReadMail(inst.ID, false);
   inst.ChangeState(MailState::Readed);
 }
 

@@ -10,7 +10,6 @@
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "app/widgets/UIPriceItem.h"
-#include "data/LocalDataManager.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/ui/TypedText.h"
@@ -94,8 +93,7 @@ void UIShareItem::ShowInfo() {
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);
-  if (is_battle) SetText(UILabelGrade, DataBank().GetTribeGradeByHomeGrade(share.Grade));
-  if (share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
+  if (is_battle || share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
   SetShown(UIBtnHelp, !text.Info.empty() && (is_battle || share.MyType() == ShareType::PortCarrier));
   if (!UISpriteIcon || text.Icon.empty()) return;
   UISpriteIcon->SetAtlas(text.Atlas);

@@ -16,7 +16,7 @@ void UIShareTribeInfo::Create(ShareInst& share_inst) {
   const TribeData* enemy = DataBank().GetTribeData(share_inst.ProtoID);
   SetText(UILabelTitle, enemy ? enemy->Name : "");
   SetText(UILabelInfo, enemy ? enemy->Info : "");
-  SetText(UILabelGrade, DataBank().GetTribeGradeByHomeGrade(share_inst.Grade));
+  SetText(UILabelGrade, share_inst.Grade);
   ShowChief(UISpriteIcon, share_inst.ProtoID);
   SetShown(UIBtnBattle, enemy != nullptr);
 }
