@@ -48,8 +48,10 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  int ship = 0;
-  for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
+  if (boxes.size() > 1) {  // a server may keep only the one that was sent out
+    int ship = 0;
+    for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
+  }
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
     return CreateBoxItemList(boxes);
