@@ -265,6 +265,10 @@ TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
   Snap("Market");
   EXPECT_EQ(Stock(goods.ProtoID), stock + goods.Count);
   EXPECT_EQ(Stock(price.ProtoID), purse - price.Count);
+  const int obsidian = Stock(CommonManager::ObsidianProductID);
+  sandbox.Tell("game take 12 3");  // what a ware costs is counted after the reply
+  AwaitReplies();
+  EXPECT_EQ(Read("UIPriceTaoJin"), std::to_string(obsidian - 3));
   Tap("UIBtnFinish");
   EXPECT_EQ(Task(Market).MyState(), TaskState::Waiting);
 }

@@ -10,6 +10,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
+#include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BuildingMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
@@ -48,8 +49,10 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  int ship = 0;
-  for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
+  if (boxes.size() > 1) {  // a server may keep only the one that was sent out
+    int ship = 0;
+    for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
+  }
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
     return CreateBoxItemList(boxes);
@@ -180,9 +183,19 @@ void UIPortEventInfoTransport::OnClickGotoBoat() {
 
 // --- market ---
 
-void UIPortEventInfoMarket::ShowState(TaskState state) {
+void UIPortEventInfoMarket::Created() {
+  UIPortEventInfoBase::Created();
+  Listen(TribeInfo::OnTribeProductsAdd, &UIPortEventInfoMarket::ShowStock);
+  Listen(TribeInfo::OnTribeProductsUse, &UIPortEventInfoMarket::ShowStock);
+}
+
+void UIPortEventInfoMarket::ShowStock() {
   constexpr int Currency = CommonManager::ObsidianProductID;
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::Player().GetRemainProductStorage(Currency)}, false);
+}
+
+void UIPortEventInfoMarket::ShowState(TaskState state) {
+  ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
   if (m_need_update_list) CreateBoxItemList(MyInst->BoxInstList());

@@ -51,9 +51,11 @@ class UIPortEventInfoTransport : public UIPortEventInfoBase {
 // Traders come in, and sell their wares before they leave.
 class UIPortEventInfoMarket : public UIPortEventInfoBase {
  private:
+  void Created() override;
   void ShowState(TaskState state) override;
   void OnEventAchieved() override { OnClickFinishWithoutDiamond(); }
   void OnClickBoxItem(UIPortEventItemBase& item) override;
+  void ShowStock();
 
   Ref<UIPriceItem> UIPriceTaoJin;
 
