@@ -59,10 +59,11 @@ void UIBtnTaskBossList::Subscribe() {
 int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
   const auto ready = std::ranges::count_if(bosses, HasFullPower);
-  if (!bosses.empty()) ShowPortrait(UISpriteIcon, bosses.front()->ProtoID);
+  FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetShown(CountPlate, !bosses.empty());
   SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
-  ShowAsOwned(UISpriteIcon, !bosses.empty());
+  SetShown(UISpriteIcon, bosses.empty());
+  ShowAsOwned(UISpriteIcon, false);
 
   std::optional<float> soonest;
   for (const AvatarInst* boss : bosses) {

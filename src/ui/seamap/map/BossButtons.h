@@ -18,10 +18,11 @@ class UIBtnTaskBossList : public UIBtnCorner {
 
   Ref<Sprite> CountPlate;
   Ref<Label> UILabelCount;
+  std::vector<Ref<Sprite>> IconList;
 
   TimedCall m_next_ready;
 
-  OPTIONAL_FIELDS(UIBtnTaskBossList, CountPlate, UILabelCount)
+  OPTIONAL_FIELDS(UIBtnTaskBossList, CountPlate, UILabelCount, IconList)
 };
 
 // A boss in that list, and how far he has recovered.
