@@ -95,18 +95,26 @@ TEST_F(Lessons, TheChiefsSkillIsGivenBackAlsoWhereItsTurnNeverComes) {
     const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
     EXPECT_TRUE(button.StopWork());
     Battle().SetAutoBattleHero(casts_himself);
-    Run(20);
-    if (!casts_himself) {
-      Click("SkillButton/UIBtnClick");
-      EXPECT_EQ(Read("LableWarningText"), Texts::Get("DontClickMask"));
-    }
-    Run(25);  // nobody sends a warrior
+    Run(45);  // nobody sends a warrior
     EXPECT_FALSE(button.StopWork()) << casts_himself;
     Battle().DoQuit();
     AwaitShown("UIBtnContinue");
     ASSERT_TRUE(Battle().TryReplayGame());
     AwaitShown("UIBattlePrepare");
   }
+}
+
+TEST_F(Lessons, WhoAsksForTheChiefsSkillBeforeItsLessonHasIt) {
+  AddLesson(9001, R"(TotalCount="6" PrefabName="MissionBattleWarrior")");
+  AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
+  SetOutForBattle();
+  ClickSoon("UIBtnStart");
+  Battle().SetAutoBattleHero(false);
+  Run(20);
+  EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->StopWork());
+  Click("SkillButton/UIBtnClick");
+  AwaitLearnt({9002});
+  EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->IsCooling());
 }
 
 TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {

@@ -1,6 +1,5 @@
 // Lessons about the buttons that a battle is played with.
 
-#include "app/network/CommonNetwork.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
 #include "missions/MissionBattleBase.h"
@@ -105,13 +104,18 @@ class MissionBattleSkill : public MissionBattleBase {
     m_cur_skill_btn = *found;
     if (IsKeptDark()) {
       m_cur_skill_btn->SetStopWork(true);
-      Listen(m_cur_skill_btn->UIBtnClick->OnClick, [this] {
-        if (m_cur_skill_btn->StopWork() && Common::CurIndicator()) Warn("DontClickMask");
-      });
+      Listen(m_cur_skill_btn->UIBtnClick->OnClick, &MissionBattleSkill::GiveToWhoAsks);
     }
     for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
+  }
+
+  // Nobody is taught what he does by himself.
+  void GiveToWhoAsks() {
+    if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
+    m_cur_skill_btn->SetStopWork(false);
+    m_cur_skill_btn->OnClickAction();
   }
 
   void Destroyed() override {
