@@ -681,17 +681,25 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
-TEST_F(TappingHand, DoesNotRestWhileItHoldsAButton) {
-  Build("<Panel><Button.BoxCollider Name='Card' Position='-200,0' Size='99,99'/></Panel>");
-  const Vec2 card = Touchscreen::PlaceOf("Card");
-  Touchscreen::Finger(SDL_FINGERDOWN, card);
-  Frame();
-  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
-  Run(3);
-  Touchscreen::Finger(SDL_FINGERUP, card);
-  Run(0.1f);
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines());
+TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
+  for (const char* held : {"Button", "Slider"}) {
+    SCOPED_TRACE(held);
+    SceneObject& controls =
+        Build(FormatText("<Panel><{0}.BoxCollider Name='Held' Position='-200,0' Size='99,99'/></Panel>", held));
+    const Vec2 place = Touchscreen::PlaceOf("Held");
+    Touchscreen::Finger(SDL_FINGERDOWN, place);
+    Frame();
+    SceneObject& panel =
+        Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+    Run(3);
+    Touchscreen::Finger(SDL_FINGERUP, place);
+    Run(0.1f);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines());
+    controls.Destroy();
+    panel.Destroy();
+    Frame();
+  }
 }
 
 TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
