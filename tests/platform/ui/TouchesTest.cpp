@@ -650,7 +650,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
-      "<Panel.WaitsForHand><Sprite.Button SpriteName='Common/White' Width='99' Height='99'/>"
+      "<Panel.WaitsForHand><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
       "<Label.Invitation Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
   TapOn(Here, 16, false);
   const auto dark = looks();
@@ -660,6 +660,9 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   EXPECT_EQ(looks(), dark) << "it invites nobody yet";
   Run(1.8f);
   EXPECT_NE(looks(), dark);
+  Hand::Find("Go")->Add<WaitsForHand>();
+  Frame();
+  EXPECT_EQ(looks(), dark) << "it also waits alone";
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
