@@ -650,7 +650,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
-      "<Panel.WaitsForHand><Sprite.Button SpriteName='Common/White' Width='99' Height='99'/>"
+      "<Panel.WaitsForHand><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
       "<Label.Invitation Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
   TapOn(Here, 16, false);
   const auto dark = looks();
@@ -660,6 +660,9 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   EXPECT_EQ(looks(), dark) << "it invites nobody yet";
   Run(1.8f);
   EXPECT_NE(looks(), dark);
+  Hand::Find("Go")->Add<WaitsForHand>();
+  Frame();
+  EXPECT_EQ(looks(), dark) << "it also waits alone";
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
@@ -681,17 +684,25 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
-TEST_F(TappingHand, DoesNotRestWhileItHoldsAButton) {
-  Build("<Panel><Button.BoxCollider Name='Card' Position='-200,0' Size='99,99'/></Panel>");
-  const Vec2 card = Touchscreen::PlaceOf("Card");
-  Touchscreen::Finger(SDL_FINGERDOWN, card);
-  Frame();
-  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
-  Run(3);
-  Touchscreen::Finger(SDL_FINGERUP, card);
-  Run(0.1f);
-  Tap(Here);
-  EXPECT_EQ(Clicks(), Lines());
+TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
+  for (const char* held : {"Button", "Slider"}) {
+    SCOPED_TRACE(held);
+    SceneObject& controls =
+        Build(FormatText("<Panel><{0}.BoxCollider Name='Held' Position='-200,0' Size='99,99'/></Panel>", held));
+    const Vec2 place = Touchscreen::PlaceOf("Held");
+    Touchscreen::Finger(SDL_FINGERDOWN, place);
+    Frame();
+    SceneObject& panel =
+        Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+    Run(3);
+    Touchscreen::Finger(SDL_FINGERUP, place);
+    Run(0.1f);
+    Tap(Here);
+    EXPECT_EQ(Clicks(), Lines());
+    controls.Destroy();
+    panel.Destroy();
+    Frame();
+  }
 }
 
 TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {

@@ -16,6 +16,7 @@
 #include "platform/ui/touch/WaitsForHand.h"
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
+#include "platform/ui/widgets/ProgressBar.h"
 #include "platform/ui/widgets/ScrollView.h"
 #include "platform/ui/widgets/TextInput.h"
 
@@ -258,7 +259,7 @@ void Touches::Press(const InputEvent& event) {
     finger.Object = object;
     finger.TouchedSomething = true;
     finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
-    finger.HoldsButton = s_is_by_player && object->Get<Button>();
+    finger.HoldsButton = s_is_by_player && (object->Get<Button>() || object->Get<Slider>());
   }
   if (object && !finger.IsDeaf && may_be_meant) {
     for (Component* each : object->All<Component>()) {

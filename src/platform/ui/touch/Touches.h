@@ -116,7 +116,7 @@ class Touches {
     std::vector<Ref<Component>> Hearing;  // the object's components, and a scroll view around it
     bool TouchesWorld = false;
     bool IsDeaf = false, IsStray = false;
-    bool HoldsButton = false;  // or has, as that may be gone by now
+    bool HoldsButton = false;  // or a slider, or has, as that may be gone by now
     bool IsPressTold = false;  // that of a stray one only once it drags
     bool IsDragging = false;
   };

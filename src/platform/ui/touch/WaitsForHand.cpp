@@ -25,6 +25,7 @@ void WaitsForHand::Step(float) {
 void WaitsForHand::TakeStage(Stage& stage) {
   stage.HoldsButtons |= !m_is_over;
   stage.HoldsTerms = true;
+  if (stage.HoldsButtons && Get<Button>()) stage.Darken();  // which may have been asked before this
 }
 
 void Invitation::TakeStage(Stage& stage) {
