@@ -182,16 +182,3 @@ SceneObject* Stage::FindTouched(Vec2 point) const {
   }
   return nullptr;
 }
-
-std::vector<SceneObject*> Stage::FindAround(Vec2 point, float reach) const {
-  constexpr float Rim = 1;  // where it is a matter of rounding what lies there
-  std::vector<SceneObject*> found;
-  for (const Item& item : m_items) {
-    const Rect area = item.Place.Around(item.What->Bounds());
-    const Vec2 nearest{std::max(std::min(point.x, area.x + area.width - Rim), area.x + Rim),
-                       std::max(std::min(point.y, area.y + area.height - Rim), area.y + Rim)};
-    const bool is_near = (nearest - point).Length() < reach;
-    if (is_near && FindTouched(nearest) == &item.What->Object()) found.push_back(&item.What->Object());
-  }
-  return found;
-}

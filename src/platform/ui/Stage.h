@@ -68,8 +68,6 @@ class Stage {
   static void DrawInto(const Camera& camera);
   // The object whose collider lies on top there.
   SceneObject* FindTouched(Vec2 point) const;
-  // All that a finger would touch which misses the point by less than that.
-  std::vector<SceneObject*> FindAround(Vec2 point, float reach) const;
 
   bool m_is_for_touches;
   bool m_is_dark = false;

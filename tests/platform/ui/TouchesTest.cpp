@@ -554,32 +554,47 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
 TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
-  for (const char* place : {"0,0", "38,0"}) {  // below the first tap, and beside it
-    SCOPED_TRACE(place);
+  Build(
+      "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Name='Price' Text='80'/>"
+      "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+  const auto bright = looks();
+  Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+  const auto dark = looks();
+  EXPECT_NE(dark, bright);
+  for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
+    wait(pause);
+    Tap(Beside);
+    EXPECT_EQ(Clicks(), Lines());
+    EXPECT_EQ(looks(), dark);
+  }
+  wait(Touches::TimeToRead);
+  Frame();
+  EXPECT_EQ(looks(), bright);
+  Hand::Find("Price")->Get<Label>()->SetText("79");
+  Tap(Beside);
+  EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
+}
+
+TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
+  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
+  for (const bool taps_on : {false, true}) {
+    SCOPED_TRACE(taps_on);
     Touches::Reset();
-    SceneObject& built =
-        Build(FormatText("<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='{0}' Size='99,99'>"
-                         "<Label Name='Price' Text='80'/></Button.Feeler.BoxCollider.Terms>"
-                         "<Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>",
-                         place));
+    SceneObject& built = Build(
+        "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='38,0' Size='99,99'><Label Text='80'/>"
+        "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
     const auto bright = looks();
     Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-    const auto dark = looks();
-    EXPECT_NE(dark, bright);
-    for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
-      wait(pause);
-      Tap(Beside);
-      EXPECT_EQ(Clicks(), Lines());
-      EXPECT_EQ(looks(), dark);
-    }
-    wait(Touches::TimeToRead);
-    Frame();
     EXPECT_EQ(looks(), bright);
-    Hand::Find("Price")->Get<Label>()->SetText("79");
-    Tap(Beside);
-    EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
+    Tap(taps_on ? Here + Vec2(20, 0) : Touchscreen::PlaceOf("Buy"));
+    EXPECT_EQ(Clicks(), taps_on ? Lines() : Lines({"b clicked"}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    Frame();
+    EXPECT_EQ(looks() == bright, !taps_on) << "it shows why";
     built.Destroy();
     Frame();
   }

@@ -80,8 +80,7 @@ struct Spot {
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
   Ref<SceneObject> Top;                       // that is There
-  std::vector<Ref<SceneObject>> New;          // what has terms and lies there, or so near that a finger may hit it
-  long DrawnAnew = -1;                        // the last frame in which any of that may have come
+  long DrawnAnew = -1;                        // the last frame in which that may have come
 } spot;
 
 bool IsAgreed(const Thing& thing, bool is_for_series) {
@@ -100,25 +99,17 @@ void WatchSpot() {
   spot.Looked = Clock::now();
   spot.Top = Touches::Pick(spot.Place);
   Thing there = ThingOf(spot.Top.Get());
-  if (there != spot.There) {
-    // A price that only falls as time goes by stays read.
-    const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
-    if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
-    spot.There = std::move(there);
-  }
-  spot.New.clear();
-  if (spot.There == spot.Meant || HasRead(Touches::TimeToRead)) return;
-  for (SceneObject* each : Touches::PickAround(spot.Place, ReachOfOnePlace)) {
-    if (each->Get<Terms>()) spot.New.push_back(each);
-  }
+  if (there == spot.There) return;
+  // A price that only falls as time goes by stays read.
+  const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
+  if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
+  spot.There = std::move(there);
 }
 
-// As a whole, also where it is larger than one place: no player sees which part of a button would hear him.
 bool IsUnread(const Terms& terms) {
-  if (std::ranges::count(spot.New, Ref(terms.Object())) == 0) return false;
+  if (spot.There == spot.Meant || HasRead(terms.IsAskedFor ? Touches::TimeToLook : Touches::TimeToRead)) return false;
   const Thing thing = ThingOf(&terms.Object());
-  return thing != spot.Meant && !IsAgreed(thing, terms.IsForSeries) &&
-         !HasRead(terms.IsAskedFor ? Touches::TimeToLook : Touches::TimeToRead);
+  return thing != spot.Meant && !IsAgreed(thing, terms.IsForSeries);
 }
 
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
@@ -140,7 +131,11 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
-  if (terms && IsUnread(*terms)) return true;
+  // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
+  if (terms && (is_near || spot.Top == object) && IsUnread(*terms)) {
+    spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
+    return true;
+  }
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
   if (!is_still_there) spot.Agreed.clear();
@@ -152,8 +147,6 @@ bool IsStray(SceneObject* object, Vec2 place) {
   spot.HadTerms = !is_free;
   return false;
 }
-
-Vec2 ToStage(Vec2 pixels) { return (pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel(); }
 
 // Whether any sound has begun in its life.
 struct Ear : Listener {
@@ -229,16 +222,10 @@ void Touches::Handle(const InputEvent& event) {
   }
 }
 
-const Stage& Touches::CollectStage() {
+SceneObject* Touches::Pick(Vec2 pixels) {
   static auto* stage = new Stage(true);
   stage->Collect(Camera::ScreenView(), Screen::Units());
-  return *stage;
-}
-
-SceneObject* Touches::Pick(Vec2 pixels) { return CollectStage().FindTouched(ToStage(pixels)); }
-
-std::vector<SceneObject*> Touches::PickAround(Vec2 pixels, float reach) {
-  return CollectStage().FindAround(ToStage(pixels), reach);
+  return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
 void Touches::Press(const InputEvent& event) {
@@ -409,7 +396,7 @@ bool Touches::IsUnread(const Terms& terms, bool is_new) {
   const bool is_uncovered = !spot.There.Kind.empty() && !(spot.Top && spot.Top->IsShown());
   const long frame = Engine::FrameNumber();
   if ((is_new || is_uncovered) && std::exchange(spot.DrawnAnew, frame) != frame) WatchSpot();
-  return ::IsUnread(terms);
+  return spot.Top == &terms.Object() && ::IsUnread(terms);
 }
 
 bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }

@@ -11,7 +11,6 @@
 
 class Component;
 class SceneObject;
-class Stage;
 class Terms;
 
 // What the player's fingers do, and whom they touch: of all colliders under a finger, the one that is drawn last.
@@ -95,8 +94,6 @@ class Touches {
 
   // What a finger there would touch; null for nothing.
   static SceneObject* Pick(Vec2 pixels);
-  // What one would that misses the place by less than so many UI units.
-  static std::vector<SceneObject*> PickAround(Vec2 pixels, float reach);
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
@@ -121,8 +118,7 @@ class Touches {
     bool IsDragging = false;
   };
 
-  static const Stage& CollectStage();  // as it is now
-  static long ThisFrame();             // also for what comes before it
+  static long ThisFrame();  // also for what comes before it
   static void SoundClick();
   static void Press(const InputEvent& event);
   static void TellPress(int number);
