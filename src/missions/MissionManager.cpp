@@ -8,7 +8,8 @@
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/Opened.h"
-#include "app/panels/UIGameBehavier.h"
+#include "app/panels/UIManager.h"
+#include "app/panels/UIPopBase.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "missions/MissionBase.h"
@@ -169,7 +170,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
 
 void MissionManager::WaitToCreateDialog() {
   After(0.1f, [this] {
-    if (UIFogBoard::HidesScene() || !Common::CheckCurrentMyTribe()) return WaitToCreateDialog();
+    const bool is_covered = UIFogBoard::HidesScene() || UIManager::Find<UIPopBase>();
+    if (is_covered || !Common::CheckCurrentMyTribe()) return WaitToCreateDialog();
     const int dialog_id = m_dialog_wait_queue.front().DialogID;
     UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
     if (!dialog) return OnFinishDialog(nullptr, dialog_id);

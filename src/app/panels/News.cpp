@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/Common.h"
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "platform/scene/Engine.h"
 
 namespace {
 
-// It is for a player, and for the scene in which it came: what is earned at home is told at home.
+// It is for a player, and for the scene in which it came, or else for his home: what is earned there is told there.
 struct Message {
   Ref<Component>* Place;
   std::function<void()> Show;
@@ -32,7 +33,9 @@ void News::GoOn() {
   std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
   std::erase(questions, nullptr);
   if (!questions.empty() || UIFogBoard::HidesScene()) return;  // he reads something else, or sees nothing
-  const auto is_due = [](const Message& each) { return !*each.Place && each.Scene == Engine::SceneName(); };
+  const std::string& scene = Engine::SceneName();
+  const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
+  const auto is_due = [&](const Message& each) { return !*each.Place && (is_home || each.Scene == scene); };
   auto next = waiting.begin();
   while ((next = std::ranges::find_if(waiting, is_due)) != waiting.end()) {
     const std::function<void()> show = std::move(next->Show);

@@ -133,6 +133,24 @@ TEST_F(OnHomeScreen, ANewGradeIsToldOnceItCanBeSeen) {
   }
 }
 
+TEST_F(OnHomeScreen, NewsThatAFightCutsShortIsToldAgain) {
+  constexpr int Money = 4;
+  Enter("grown");
+  UIManager::ShowPopGetReward({{Money, 5}});
+  UIManager::ShowPopGetReward({{Money, 6}});
+  const std::pair<std::string, std::string> news[] = {{"UIPopGetReward/UILabelNums", "11"},
+                                                      {"UIPopTribeUpgrade/UILabelNewGrade", "4"}};
+  for (const auto& [label, text] : news) {
+    ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
+    AwaitFight();
+    EXPECT_FALSE(IsShown(label));
+    BattleManager::Instance->WaitToGameOver(1, 0);
+    ClickSoon("UIBtnContinue");
+    AwaitText(label, text);
+    UIManager::ShowPopTribeUpgrade(3, 4);
+  }
+}
+
 TEST_F(OnHomeScreen, ANewGradeLeadsToWhatItHasOpened) {
   Enter("grown");
   UIManager::ShowPopTribeUpgrade(3, 4);

@@ -35,6 +35,9 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 void UIPopTribeUpgrade::Created() {
   ShowMask(true);  // the dark one of its own lies over panels, too
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
+  Listen(Engine::OnSceneEnd, [this] {
+    if (!IsHalfOver()) News::Tell<UIPopTribeUpgrade>(m_old_grade, m_new_grade);
+  });
 }
 
 void UIPopTribeUpgrade::Start() {

@@ -27,6 +27,9 @@ void UIPopGetReward::Create(const ProductStacks& products) {
     if (shown) WaitToFinish();
   });
   Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
+  Listen(Engine::OnSceneEnd, [this] {
+    if (!IsHalfOver()) News::Tell<UIPopGetReward>(m_products);
+  });
 }
 
 bool UIPopGetReward::Add(const ProductStacks& products) {
