@@ -76,7 +76,7 @@ void TribeCorrection::ListenToFailures() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
     Requests::HasHarvestedInVain |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
-    if (failure.IsByPlayer && !failure.IsTold) {
+    if (failure.IsByPlayer && !failure.IsTold && !failure.ChangesNothing) {
       After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
         if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
       });
