@@ -147,7 +147,6 @@ class BattleManager : public SceneController, public TargetQueries {
   // lines; 0 is a defeat. The first end that comes decides.
   int FinishStars() const { return m_finish_stars; }
   void SetFinishStars(int stars);          // for the GameOver that follows
-  bool IsWin() const { return m_is_win; }  // the attacker has
   bool HasPlayerWon() const;
   void WaitToGameOver(float delay, int stars);  // in slow motion
   int CalcStarsByWinner() const;
@@ -345,7 +344,7 @@ class BattleManager : public SceneController, public TargetQueries {
   std::vector<Ref<UIStarRuleItem>> m_starrule_item_list;
   std::optional<int> m_decided_stars;  // from the first end condition on
   int m_finish_stars = 0;
-  bool m_is_win = false;
+  bool m_is_win = false;  // the attacker has won
   bool m_has_do_finish = false, m_has_continue = false, m_skip_game_result = false;
   ProductStacks m_reward_list;
   int m_last_tribe_grade = 1;

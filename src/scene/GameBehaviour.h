@@ -58,7 +58,7 @@ class GameBehaviour : public Component {
   int GameBehaviorID = 0;    // one of its own in each run
   int ProtoID = 0;           // of its row
   int InstID = 0;            // of the record that it shows
-  int Team = 0;              // 0 is the player's side
+  int Team = 0;              // 0 attacks; see BattleManager::IsPlayersTeam
   bool OnlyForDisp = false;  // a copy on a panel
 
   virtual AvatarType MyAvatarType() const { return AvatarType::None; }

@@ -33,7 +33,7 @@ class UIAvatarRecruit : public UIGameBehavier {
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips;
   Template<UICommonAttribItem> PrefabAttribItem;
   Ref<Grid> AttribRoot;
-  Template<EffectBase> PrefabEffectStart;  // with it, the skill and the button come a little later
+  Template<EffectBase> PrefabEffectStart;  // with it, the skill comes a little later, and the button hears no sooner
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIHomeSkillBlock> MySkillItem;
   SoundClip AudioClipRecruit;

@@ -52,7 +52,7 @@ class Battles : public InBattle {
   ProductStacks Win() {
     Home(1).ToDie(nullptr);
     ProductStacks rewards = AwaitRewards();
-    EXPECT_TRUE(Battle().IsWin());
+    EXPECT_TRUE(Battle().HasPlayerWon());
     return rewards;
   }
   static void ExpectOnTheClock(float seconds) {
@@ -140,7 +140,7 @@ TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
     if (warrior.TribeInstID == Tribe().ID) sent.insert(warrior.ID);
   });
   Await([] { return !Battle().IsRunning(); });
-  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_TRUE(Battle().HasPlayerWon());
   EXPECT_EQ(sent.size(), Battle().FighterInstList[0].size()) << "they take turns";
 
   AwaitRewards();
@@ -174,7 +174,7 @@ TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
   AwaitFight();
   BattleMessages::SubmitReduceCombatPoint(Ticket().CurCombatInst->ID, voyage->Point - 30);
   Await([] { return !Battle().IsRunning(); });
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
   EXPECT_EQ(Read("UILabelMoney"), "0");
   EXPECT_LT(Battle().CurBattleTime(), Battle().SuperTime);
   AwaitShown("UIBattleResult/UIBtnContinue");
@@ -199,7 +199,7 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
   EXPECT_TRUE(Battle().IsRunning());
   Back();
   Await([] { return !Battle().IsRunning(); });
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
@@ -209,7 +209,7 @@ TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
   LetPass(ToInt(voyage->RemainTime()) + 1);
   ClickSoon("UIBattlePrepare/UIBtnStart");
   Await([] { return !Battle().IsRunning(); });
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
@@ -273,7 +273,7 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   EXPECT_TRUE(Battle().IsFighting()) << "its clock ends nothing";
   sandbox.Tell("game boss 100000000");
   AwaitRewards();
-  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
 TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
@@ -359,7 +359,7 @@ TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   EXPECT_GT(WarriorsOf(1), 0);
   EXPECT_FALSE(Ticket().AddPlayerAction(ActionType::Movement, 0, 1, 1, 0, 0, {}));
   Battle().DoQuit();
-  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon()) << "he was attacked";
   EXPECT_EQ(Battle().FinishStars(), 1);
   Leave();
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
@@ -398,7 +398,7 @@ TEST_F(Battles, AReplayShowsTheFightAsItWas) {
     EXPECT_NEAR(place, std::get<2>(replay[i]), 30) << kind;
   }
   Await([] { return !Battle().IsRunning(); });
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {

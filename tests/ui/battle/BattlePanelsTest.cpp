@@ -143,7 +143,7 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   panel.ChangePause(false);
   Click("UIBattlePrepare/UIBtnQuit");
   AwaitShown("UIBtnContinue");
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
@@ -690,7 +690,7 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Run(1);
   fall();
   AwaitShown("UIBtnContinue");
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {

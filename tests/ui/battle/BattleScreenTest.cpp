@@ -42,7 +42,7 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
   for (const double end = Engine::Time() + 120; Battle().IsRunning() && Engine::Time() < end; Run(0.3f)) {
     Hand::Touch(IsShown("UIGodDialog") ? "UIGodDialog/UILabelWords" : "Fingertip");
   }
-  ASSERT_TRUE(Battle().IsWin());
+  ASSERT_TRUE(Battle().HasPlayerWon());
   AwaitShown("UIBtnDetail");
   Click("UIBtnDetail");
   Run(1);
@@ -206,7 +206,7 @@ TEST_F(InBattle, ABuildingWithoutATemplateIsMissingAndNoMore) {
   PlayFor(5);
   Home(1).ToDie(nullptr);
   AwaitRewards();
-  EXPECT_TRUE(Battle().IsWin());
+  EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
 TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
@@ -259,7 +259,7 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
     EffectManager::CreateEffect(Common::Instance->PrefabEffectFlyingSoul, Battle().DynamicRoot.Get());
     lose();
     EXPECT_THAT(AwaitRewards(), testing::IsEmpty());
-    EXPECT_FALSE(Battle().IsWin());
+    EXPECT_FALSE(Battle().HasPlayerWon());
 
     ASSERT_TRUE(Battle().TryReplayGame());
     AwaitFight();
@@ -381,7 +381,7 @@ TEST_F(HeroOnTheField, LosesTheBattleWhenHeGivesUpAsTheLast) {
   Click("UIBtnYes");
   EXPECT_TRUE(IsShown("Card")) << "his rage leaves with him";
   AwaitRewards();
-  EXPECT_FALSE(Battle().IsWin());
+  EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
 TEST_F(InBattle, AnArrowKeyThatIsHeldWhileTheFieldIsLeftKeepsNoFingerDown) {

@@ -16,7 +16,7 @@ COMPONENT(UIBuildingDevelop)
 // --- the figure ---
 
 void UIBtnDevelop::Created() {
-  m_obj_spirite = PrefabNpc03.Create(ObjBtnBG ? ObjBtnBG.Get() : &Object());
+  m_obj_spirite = PrefabNpc03.Create(ObjBtnBG.Get());
   if (m_obj_spirite) {
     m_obj_spirite->Scale = {0.6f, 0.6f, 0.6f};
     m_obj_spirite->Position = {0, -52, 0};
