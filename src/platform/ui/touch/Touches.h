@@ -51,7 +51,7 @@ class Touches {
   // any, Position is where the last one was.
   static int Count();
   // For how many seconds the player's hand has been still: no finger has come down, moved or been lifted, nor the Back
-  // key. One that only lies there holds the screen.
+  // key, and none has held a button or a slider. One that only lies there holds the screen.
   static float Rest() { return s_rest; }
   static Vec2 Position(int finger = 0);
   // Where the finger is that presses the object; without one, where the last finger was.
