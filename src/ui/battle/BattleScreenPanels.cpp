@@ -178,5 +178,7 @@ void BattleScreen::TellNewGrade(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   if (old_grade == 0) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[0]->Grade);
-  ListenOnce(UIPopTribeUpgrade::OnClosed, std::move(then));
+  ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
+    BattleInfo::Instance().NextPlaceID > 0 ? DoContinue() : then();  // he has tapped a place that it opens
+  });
 }

@@ -484,7 +484,7 @@ TEST_F(BattlePanels, APlaceThatANewGradeHasOpenedIsShownAfterTheFight) {
   ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
   AwaitFight();
   Battle().WaitToGameOver(0, 1);
-  ClickSoon("UIBtnContinue");
+  ClickSoon("UIBtnReplay");
   AwaitShown("UIPopTribeUpgrade");
   Run(0.5f);
   Hand::Find("UIPopTribeUpgrade/TaskRoot")->Child(1)->SetName("FriendsHunt");
