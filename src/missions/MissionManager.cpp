@@ -1,5 +1,6 @@
 #include "missions/MissionManager.h"
 
+#include <cmath>
 #include <optional>
 
 #include "app/Common.h"
@@ -228,8 +229,11 @@ int Ascending(const Value& a, const Value& b) {
   return a < b ? -1 : b < a ? 1 : 0;
 }
 
+// To the second, as the server dates the same deed some milliseconds later.
 int LaterFirst(const MissionBase& a, const MissionBase& b) {
-  return Ascending(b.MyInst->LastUpdateTimeOA, a.MyInst->LastUpdateTimeOA);
+  constexpr double SecondsOfADay = 86400;
+  const auto second = [](const MissionBase& each) { return std::llround(each.MyInst->LastUpdateTimeOA * SecondsOfADay); };
+  return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
 // Nothing where neither has a reward waiting.

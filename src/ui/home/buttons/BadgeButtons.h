@@ -6,12 +6,12 @@
 
 class UIBtnForamtion : public UIPromotionBtn {
  public:
-  AvatarType MyAvatarType = AvatarType::Warrior;  // whose formation it opens; it always counts for warriors
+  AvatarType MyAvatarType = AvatarType::Warrior;  // whose formation it opens
   void OnClickIcon() override;
 
  private:
   void Subscribe() override { RecountOnWarriors(); }
-  int Count() override { return GetAvatarChores(AvatarType::Warrior); }
+  int Count() override { return GetAvatarChores(MyAvatarType); }
   FIELDS(UIBtnForamtion, MyAvatarType)
 };
 
