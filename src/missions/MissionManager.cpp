@@ -232,7 +232,9 @@ int Ascending(const Value& a, const Value& b) {
 // To the second, as the server dates the same deed some milliseconds later.
 int LaterFirst(const MissionBase& a, const MissionBase& b) {
   constexpr double SecondsOfADay = 86400;
-  const auto second = [](const MissionBase& each) { return std::llround(each.MyInst->LastUpdateTimeOA * SecondsOfADay); };
+  const auto second = [](const MissionBase& each) {
+    return std::llround(each.MyInst->LastUpdateTimeOA * SecondsOfADay);
+  };
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 

@@ -79,8 +79,10 @@ void UIAvatarItem::ShowStarGains() {
   const int age = AddKept(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
   FillFirst(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
-    const float gain = next.GetAttribValueByType(attrib) - MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
-    row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", CeilToInt(gain)));
+    const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
+    const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
+    row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
+    row.Object().Show(gain > 0);  // stars pay with the grades to come, and a row of zeros would call them worthless
   });
 }
 
