@@ -146,7 +146,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // The outcome (BattleOutcome.cpp). Stars are a bit for each star line that is met, or a count where there are no
   // lines; 0 is a defeat. The first end that comes decides.
   int FinishStars() const { return m_finish_stars; }
-  void SetFinishStars(int stars);          // for the GameOver that follows
+  void SetFinishStars(int stars);  // for the GameOver that follows
   bool HasPlayerWon() const;
   void WaitToGameOver(float delay, int stars);  // in slow motion
   int CalcStarsByWinner() const;
