@@ -388,15 +388,15 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   return true;
 }
 
-bool TaskInfo::IsLowestFloor(const TaskData& row) {
-  const TaskData* below = DataBank().TaskDB.Find(row.ParentID);
-  return row.Type == TaskType::Tower && (!below || below->Type != TaskType::Tower);
+bool TaskInfo::IsReached(int tribe_inst_id, int task_id) {
+  const TaskData* row = DataBank().TaskDB.Find(task_id);
+  const TaskData* below = row ? DataBank().TaskDB.Find(row->ParentID) : nullptr;
+  const bool is_lowest_floor = row && row->Type == TaskType::Tower && (!below || below->Type != TaskType::Tower);
+  return is_lowest_floor || ValidTaskByParent(tribe_inst_id, task_id);
 }
 
 bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
-  const TaskData* row = DataBank().TaskDB.Find(task_id);
-  const bool is_reached = row && (IsLowestFloor(*row) || ValidTaskByParent(tribe_inst_id, task_id));
-  return is_reached && ValidTaskByMasterGrade(tribe_inst_id, task_id);
+  return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {

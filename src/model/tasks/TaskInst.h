@@ -129,9 +129,9 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
-  // A tower stands open whatever has been won before, but its floors are climbed one by one.
-  static bool IsLowestFloor(const TaskData& row);
-  static bool IsOpen(int tribe_inst_id, int task_id);  // as the map shows it
+  // By its parent, but a tower stands open whatever has been won before. Its floors are climbed one by one.
+  static bool IsReached(int tribe_inst_id, int task_id);
+  static bool IsOpen(int tribe_inst_id, int task_id);  // reached, and by the tribe's grade
   // After a battle for the task: the sea map still has it to offer.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

@@ -40,8 +40,7 @@ void UITaskIconBase::OnClickIcon() { TaskBoard().OnClickChildIcon(*this, 0); }
 
 bool UITaskIconBase::ValidParent() const {
   if (m_valid_parent || !MyData) return m_valid_parent;
-  return m_valid_parent =
-             TaskInfo::IsLowestFloor(*MyData) || TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, MyData->ID);
+  return m_valid_parent = TaskInfo::IsReached(AccountInfo::TribeInstID, MyData->ID);
 }
 
 bool UITaskIconBase::IsEnable() const {
