@@ -40,7 +40,9 @@ void Common::Created() {
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
-  WaitsForHand::IsCovered = Opened::IsCovered;
+  WaitsForHand::IsCovered = [](const SceneObject& panel) {
+    return UIFogBoard::HidesScene() || Opened::IsCovered(panel);
+  };
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Touches::OnUnheardClick, [this] {

@@ -5,6 +5,7 @@
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
+#include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
@@ -130,6 +131,21 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     close();
     EXPECT_FALSE(asked_for);
   }
+}
+
+TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
+  const Touchscreen screen{{800, 400}};
+  UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), true);
+  const Ref<UIShop> panel = UIManager::Add<UIShop>("question");
+  Run(3);
+  curtain.AnimatedClearWindow();
+  while (UIFogBoard::HidesScene()) Frame();
+  Run(0.2f);
+  Touchscreen::Tap("UIBtnClose");
+  EXPECT_TRUE(panel);
+  Run(1);
+  Touchscreen::Tap("UIBtnClose");
+  EXPECT_FALSE(panel);
 }
 
 TEST_F(PanelsTest, BackClosesOnlyWhatLiesOnTop) {
