@@ -41,7 +41,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool chang
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
   if (MySkillItem) MySkillItem->Create(&avatar_inst, row->SkillID2);
-  if (EffectManager::CreateEffect(PrefabEffectStart, &Object())) Run(WaitToShowSkillInfo());
+  if (EffectManager::CreateEffect(PrefabEffectStart, &Object())) ShowSkillInfo();
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);
 }
@@ -61,13 +61,12 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                         });
 }
 
-// The button comes to lie where a fight has its cards. Whoever still taps there has not read who has joined him.
-Routine UIAvatarRecruit::WaitToShowSkillInfo() {
-  if (!MySkillItem) co_return;
-  SetShown(MySkillItem, false);
+// The button comes to lie where a fight has its cards. Whoever still taps there has not read who has joined him, nor
+// what that one can do.
+void UIAvatarRecruit::ShowSkillInfo() {
+  if (!MySkillItem) return;
   const HandRest::Length length = WaitsForHand::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsForHand>().Length = length;
-  co_await HandRested(length);
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);

@@ -27,13 +27,13 @@ class UIAvatarRecruit : public UIGameBehavier {
  private:
   void Destroyed() override;
   void CreateAttribItems(const AvatarInst& avatar);
-  Routine WaitToShowSkillInfo();
+  void ShowSkillInfo();
   void CreateAvatarItem();
 
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips;
   Template<UICommonAttribItem> PrefabAttribItem;
   Ref<Grid> AttribRoot;
-  Template<EffectBase> PrefabEffectStart;  // with it, the skill comes a little later, and the button hears no sooner
+  Template<EffectBase> PrefabEffectStart;  // with it, the skill fades in, and the button hears a little later
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIHomeSkillBlock> MySkillItem;
   SoundClip AudioClipRecruit;

@@ -9,6 +9,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
+#include "platform/ui/touch/Touches.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ DateTime last_deed;  // who had joined by then was there before the next one
 
 }  // namespace
 
-Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed) {
+Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(false) {
   last_deed = CommonManager::CurDateTime();
 }
 
@@ -48,5 +49,6 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, bool show_mask) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
+  const Touches::Echo finger(std::exchange(m_is_asked_for, true));
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, show_mask, reward != won);
 }

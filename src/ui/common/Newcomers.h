@@ -21,5 +21,6 @@ class Newcomers {
   bool Joins(int warrior_proto_id);
 
   DateTime m_begin_of_deed;
-  std::vector<int> m_joined;  // the next of their kind finds them there
+  bool m_is_asked_for = true;  // who is presented next, by the finger that did the deed or has sent off the last
+  std::vector<int> m_joined;   // the next of their kind finds them there
 };
