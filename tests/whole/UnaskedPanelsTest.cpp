@@ -59,6 +59,7 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
   };
   for (const auto& each : panels) {
     SCOPED_TRACE(each.Name);
+    Touchscreen::Tap({3, 3});
     {
       const Touches::Echo finger(each.IsInAnswer);
       each.Come();

@@ -419,6 +419,10 @@ TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
 // A panel has come up under a hand that taps.
 class TappingHand : public DoubleTap {
  protected:
+  SceneObject& BuildAfterATap(std::string xml) {
+    Tap({20, 20});
+    return Build(std::move(xml));
+  }
   static void TapOn(Vec2 place, int taps, bool briefly) {
     for (int i = 0; i < taps; ++i) {
       briefly ? Touchscreen::TapBriefly(place) : Tap(place);
@@ -431,7 +435,7 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   for (const bool briefly : {false, true}) {
     const Vec2 place = briefly ? Beside : Here;
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
-    SceneObject& panel = Build(
+    SceneObject& panel = BuildAfterATap(
         "<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
     TapOn(place, 8, briefly);
     EXPECT_EQ(Felt(), Lines());
@@ -572,7 +576,11 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   wait(Touches::TimeToRead);
   Frame();
   EXPECT_EQ(looks(), bright);
-  Hand::Find("Price")->Get<Label>()->SetText("79");
+  Hand::Find("Price")->Get<Label>()->SetText("90");
+  Tap(Beside);
+  EXPECT_EQ(Clicks(), Lines()) << "it has risen";
+  wait(Touches::TimeToRead);
+  Hand::Find("Price")->Get<Label>()->SetText("89");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
 }
@@ -651,7 +659,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
-    SceneObject& panel = Build(each.Tree);
+    SceneObject& panel = BuildAfterATap(each.Tree);
     panel.Get<WaitsForHand>()->IsAskedFor = each.IsAskedFor;
     TapOn(each.Place, each.UntilHeard / 2, false);
     EXPECT_EQ(Clicks(), Lines());
@@ -664,7 +672,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
-  Build(
+  BuildAfterATap(
       "<Panel.WaitsForHand><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
       "<Label.Invitation Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
   TapOn(Here, 16, false);
@@ -675,13 +683,14 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   EXPECT_EQ(looks(), dark) << "it invites nobody yet";
   Run(1.8f);
   EXPECT_NE(looks(), dark);
+  Tap({20, 20});
   Hand::Find("Go")->Add<WaitsForHand>();
   Frame();
   EXPECT_EQ(looks(), dark) << "it also waits alone";
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
-  Build(
+  BuildAfterATap(
       "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='go on' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Position='300,0' IsUrgent='true' Word='pay' "
@@ -742,6 +751,41 @@ TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
     Run(seen);
     Tap(Here);
     EXPECT_EQ(!Clicks().empty(), seen > 1);
+    panel.Destroy();
+    Frame();
+  }
+}
+
+TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
+  const struct {
+    const char *What, *Tree;
+  } cases[] = {
+      {"a question",
+       "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>"},
+      {"what comes where it tapped last", "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel>"},
+      {"what comes just beside that",
+       "<Panel><BoxCollider Size='400,400'/>"
+       "<Button.Feeler.BoxCollider.Terms Position='38,0' Word='a' Size='99,99'/></Panel>"},
+  };
+  const Vec2 place = Here + Vec2(20, 0);
+  const auto live = [](float seconds) {
+    std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
+    Run(seconds);
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.What);
+    Touches::Reset();
+    Tap(Here);
+    live(Touches::TimeToRead);
+    SceneObject& panel = Build(each.Tree);
+    for (const float pause : {0.2f, 0.25f, 0.25f}) {
+      live(pause);
+      Tap(place);
+      EXPECT_EQ(Clicks(), Lines());
+    }
+    live(0.3f);
+    Tap(place);
+    EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     panel.Destroy();
     Frame();
   }

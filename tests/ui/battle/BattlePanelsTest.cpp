@@ -89,12 +89,15 @@ TEST_F(BattlePanels, ThePreparationOutlastsBackAndAPauseAndThenStartsTheFight) {
 
 TEST_F(BattlePanels, TheCountdownWaitsForAHandThatStillTaps) {
   const Touchscreen screen{{768, 384}};
-  Prepare("young", "battle");
-  const std::string left = Read("UILabelTime");
-  for (int i = 0; i < 10; ++i) {
+  const auto tap = [] {
     Touchscreen::Tap({3, 3});
     Run(0.3f);
-  }
+  };
+  Enter("young");
+  Ticket().BeginTask(FirstLevel);
+  Await([&tap] { return tap(), IsShown("UIBattlePrepare"); });
+  const std::string left = Read("UILabelTime");
+  for (int i = 0; i < 10; ++i) tap();
   EXPECT_EQ(Read("UILabelTime"), left);
   Run(3);
   EXPECT_NE(Read("UILabelTime"), left);

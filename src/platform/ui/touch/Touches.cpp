@@ -60,6 +60,9 @@ struct Thing {
   bool IsNextStepOf(const Thing& other) const {
     return Kind == other.Kind && WithoutNumbers(Offer) == WithoutNumbers(other.Offer);
   }
+  bool IsCheaperThan(const Thing& other) const {  // at the same words
+    return std::pair(Offer.size(), Offer) < std::pair(other.Offer.size(), other.Offer);
+  }
   bool operator==(const Thing&) const = default;
 };
 
@@ -79,6 +82,7 @@ struct Spot {
   Clock::time_point Looked, Changed, Heard, Tapped, Lifted;
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
+  bool HadRested = false;                     // his hand, when There changed
   Ref<SceneObject> Top;                       // that is There
   long DrawnAnew = -1;                        // the last frame in which that may have come
 } spot;
@@ -92,7 +96,7 @@ bool IsAgreed(const Thing& thing, bool is_for_series) {
 bool HasRead(float rest) {
   const auto now = Clock::now();
   return now - spot.Changed >= std::chrono::duration<float>(Touches::TimeToLook) &&
-         now - spot.Lifted >= std::chrono::duration<float>(rest);
+         (spot.HadRested || now - spot.Lifted >= std::chrono::duration<float>(rest));
 }
 
 void WatchSpot() {
@@ -101,8 +105,12 @@ void WatchSpot() {
   Thing there = ThingOf(spot.Top.Get());
   if (there == spot.There) return;
   // A price that only falls as time goes by stays read.
-  const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There);
-  if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) spot.Changed = spot.Looked;
+  const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There) &&
+                       there.IsCheaperThan(spot.There);
+  if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) {
+    spot.Changed = spot.Looked;
+    spot.HadRested = spot.Looked - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
+  }
   spot.There = std::move(there);
 }
 
@@ -134,6 +142,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   if (terms && (is_near || spot.Top == object) && IsUnread(*terms)) {
     spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
+    spot.There = thing;  // which has not changed by that
     return true;
   }
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;

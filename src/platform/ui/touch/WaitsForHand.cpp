@@ -15,8 +15,8 @@ bool WaitsForHand::Holds(const SceneObject& object) {
 
 void WaitsForHand::Step(float) {
   constexpr float PatienceToRead = 2, TimeToSee = 0.35f;
-  if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
   m_rest.Step();
+  if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
   if (IsAskedFor ? m_rest.IsOver(TimeToSee) : m_rest.IsLongEnough(Length)) return Destroy();
   // Without a button there is nothing to decide, and whoever taps through a story does so at once.
   m_is_over |= m_rest.IsOver(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
