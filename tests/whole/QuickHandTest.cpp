@@ -217,6 +217,32 @@ TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
+// What waits for a hand to rest must not lie where the tap before has just been.
+TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
+  Enter("grown");
+  const struct {
+    const char* What;
+    void (*Open)();
+    std::vector<std::string> Taps;
+    std::function<bool()> IsHeard;
+  } ways[] = {
+      {"the evolution of a warrior who has all his items",
+       ToWarrior,
+       {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
+       [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.What);
+    way.Open();
+    Live(1);
+    for (const std::string& each : way.Taps) TapOn(each);
+    AwaitReplies();
+    EXPECT_TRUE(way.IsHeard());
+    UIManager::ClearUIs();
+    Live(0.5f);
+  }
+}
+
 TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   Enter("grown");
   const struct {
@@ -235,7 +261,6 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        ToMarket,
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
-      {"the evolution of a warrior who has all his items", ToWarrior, {"UIBtnQuickEquip"}},
       {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
