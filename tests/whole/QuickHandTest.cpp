@@ -230,6 +230,7 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
        ToWarrior,
        {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
        [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
+      {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
