@@ -76,6 +76,13 @@ class QuickHand : public Everywhere, public Village {
   static void ToMarket() {
     UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
   }
+  // As who sails by sees it: beside the next island of the route, and below.
+  static void ToHeldIsland() {
+    HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
+    UIManager::ClearUIs();
+    const IslandInst& island = *Tribe().IslandInstList().at(1);
+    View().MoveTo(*UITaskBoard::PlaceOfIsland(island.ProtoID, island.Position) + Vec2{-256, 307});
+  }
   static void ToEggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
   static void ToLumberyard() {
     Building& yard = Standing(Lumberyard);
@@ -231,6 +238,7 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
        {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
        [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
       {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
+      {"an island", ToHeldIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
