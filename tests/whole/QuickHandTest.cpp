@@ -76,6 +76,13 @@ class QuickHand : public Everywhere, public Village {
   static void ToMarket() {
     UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
   }
+  // As who sails by sees it: beside the next island of the route, and below.
+  static void ToHeldIsland() {
+    HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
+    UIManager::ClearUIs();
+    const IslandInst& island = *Tribe().IslandInstList().at(1);
+    View().MoveTo(*UITaskBoard::PlaceOfIsland(island.ProtoID, island.Position) + Vec2{-256, 307});
+  }
   static void ToEggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
   static void ToLumberyard() {
     Building& yard = Standing(Lumberyard);
@@ -217,6 +224,34 @@ TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
+// What waits for a hand to rest must not lie where the tap before has just been.
+TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
+  Enter("grown");
+  const struct {
+    const char* What;
+    void (*Open)();
+    std::vector<std::string> Taps;
+    std::function<bool()> IsHeard;
+  } ways[] = {
+      {"the evolution of a warrior who has all his items",
+       ToWarrior,
+       {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
+       [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
+      {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
+      {"an island", ToHeldIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.What);
+    way.Open();
+    Live(1);
+    for (const std::string& each : way.Taps) TapOn(each);
+    AwaitReplies();
+    EXPECT_TRUE(way.IsHeard());
+    UIManager::ClearUIs();
+    Live(0.5f);
+  }
+}
+
 TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   Enter("grown");
   const struct {
@@ -235,7 +270,6 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        ToMarket,
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
-      {"the evolution of a warrior who has all his items", ToWarrior, {"UIBtnQuickEquip"}},
       {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },

@@ -107,6 +107,7 @@ void UIProductBase::TurnExtPageTo(int product_id) {
 
 void UIProductBase::OfferToMake(bool can_make) {
   SetShown(UIBtnMake, can_make);
+  SetShown(BtnReturn, can_make);
   SetShown(UIBtnReturn, !can_make);
 }
 

@@ -33,6 +33,7 @@ class UIProductBase : public UIGameBehavier {
   Ref<Label> UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount, UILabelNeedGrade, UILabelAttTitle,
       UILabelAttribTips;
   Ref<Button> UIBtnShowMake, UIBtnShowTask, UIBtnReturn, UIBtnMake;
+  Ref<Button> BtnReturn;  // beside UIBtnMake, and never dark with it
 
  private:
   void UpdateAttribs();
@@ -70,7 +71,8 @@ class UIProductBase : public UIGameBehavier {
   FIELDS(UIProductBase, MakeItemDelta, AudioClipMake)
   OPTIONAL_FIELDS(UIProductBase, UIPriceItemBase, UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount,
                   UILabelNeedGrade, UILabelAttTitle, UILabelAttribTips, UIBtnShowMake, UIBtnShowTask, UIBtnReturn,
-                  UIBtnMake, PrefabAttribItem, PrefabNaviItem, PrefabMakeItem, PrefabLineForCompose, PrefabTaskItem,
-                  PrefabEffectMake, AttribRoot, NaviRoot, MakeItemRoot, TaskItemRoot, UITweenerMainBG, UITweenerExtBG)
+                  UIBtnMake, BtnReturn, PrefabAttribItem, PrefabNaviItem, PrefabMakeItem, PrefabLineForCompose,
+                  PrefabTaskItem, PrefabEffectMake, AttribRoot, NaviRoot, MakeItemRoot, TaskItemRoot, UITweenerMainBG,
+                  UITweenerExtBG)
   OPERATIONS(UIProductBase, OnClickShowMake, OnClickShowTask, OnClickReturn, OnClickMake)
 };

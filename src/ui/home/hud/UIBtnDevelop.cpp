@@ -28,6 +28,7 @@ void UIBtnDevelop::Created() {
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
     m_has_room = closed;
+    ShowState();
     TellManager();
   });
 }
@@ -52,7 +53,7 @@ void UIBtnDevelop::ShowState() {
   ClipPlayer* figure = m_obj_spirite ? m_obj_spirite->GetBelow<ClipPlayer>() : nullptr;
   if (figure) figure->Play(m_b_developing ? "Walk" : "Idle");
   SetText(LabelState, m_b_developing ? "正在训练..." : "");
-  SetShown(LabelState, m_b_developing);
+  SetShown(LabelState, m_b_developing && m_has_room);
   if (Typewriter* typing = LabelState ? LabelState->Get<Typewriter>() : nullptr) typing->Restart();
 }
 

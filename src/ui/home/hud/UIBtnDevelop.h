@@ -73,7 +73,7 @@ class UIBtnDevelop : public Component {
 
   Ref<SceneObject> m_obj_spirite;
   bool m_b_developing = false, m_b_show = true;
-  bool m_has_room = true;  // for its bubble, where the social buttons stand while their hub is open
+  bool m_has_room = true;  // for its words, where the social buttons stand while their hub is open
 
   OPTIONAL_FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
   OPERATIONS(UIBtnDevelop, OnClickIcon, OnClickLogInfo)
