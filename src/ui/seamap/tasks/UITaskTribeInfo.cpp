@@ -23,6 +23,7 @@
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/records/RecordEvents.h"
+#include "platform/ui/touch/Touches.h"
 #include "ui/avatars/UIAvatarRecruit.h"
 #include "ui/common/Newcomers.h"
 #include "ui/common/Portraits.h"
@@ -255,6 +256,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (recruit) co_await NextFrame();
     }
   }
+  const Touches::Echo finger;  // that has sent off the last of them
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_news] { SetShown(news, true); });
