@@ -36,6 +36,14 @@ class QuickHand : public Everywhere, public Village {
       Frame(std::min(std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
     }
   }
+  // Led there by a tap, as the hand is: what comes by itself is dark for a second, and longer on a busy machine.
+  static void GoOn(const std::function<void()>& open) {
+    {
+      const Touches::Echo tap;
+      open();
+    }
+    Live(1);
+  }
   // Where a finger would touch it, as something may lie over its middle; nowhere before it can.
   static Vec2 PlaceOf(const std::string& name) {
     const SceneObject* object = Hand::Find(name);
@@ -148,8 +156,7 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
-    way.Open();
-    Live(1);
+    GoOn(way.Open);
     power = Tribe().Power;
     for (int i = 0; i < way.Times; ++i) {
       for (const std::string& each : way.Taps) TapOn(each);
@@ -198,8 +205,7 @@ TEST_F(QuickHand, OnlyClosesByADoubleClick) {
 
 TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
   Enter("grown");
-  UIManager::ShowFactory(Standing(Bakery));
-  Live(1);
+  GoOn([] { UIManager::ShowFactory(Standing(Bakery)); });
   TapOn("FactoryItem_3001/UIBtnMsgClick");
   TapOn("UIBtnProduceCurrent");
   TapOn("");
@@ -209,8 +215,7 @@ TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
 
 TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   Enter("young");
-  UIManager::ShowMission();
-  Live(1);
+  GoOn([] { UIManager::ShowMission(); });
   TapOn("Mission5008/UIBtnGo");
   TapOn("");
   Live(2);
@@ -249,8 +254,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   };
   for (const auto& each : places) {
     SCOPED_TRACE(each.What);
-    each.Open();
-    Live(1);
+    GoOn(each.Open);
     for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
       ClickSoon(step);
       Live(1);
