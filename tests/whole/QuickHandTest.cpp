@@ -17,6 +17,7 @@
 #include "tests/support/Touchscreen.h"
 #include "tests/support/Village.h"
 #include "tests/whole/Everywhere.h"
+#include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
 namespace {
@@ -90,6 +91,16 @@ class QuickHand : public Everywhere, public Village {
     WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
     yard.Object().SetName("House");
     if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
+  }
+  // Far from the border of what is known of the sea, so that the boat stays in the middle of the screen.
+  static void ToBoat() {
+    HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
+    UIManager::ClearUIs();
+    TaskBoard().ImmediatelyClearFog({-2000, -2000});
+    TaskBoard().UpdateMapBoard();
+    SceneObject& boat = TaskBoard().FindBoat(120301)->Object();
+    boat.SetName("OwnBoat");
+    View().MoveTo(SeaMap::PlaceOf(boat));
   }
 
  private:
@@ -242,6 +253,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
       {"the evolution of a warrior who has all his items", ToWarrior, {"UIBtnQuickEquip"}},
       {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
+      {"the next leg of a boat", ToBoat, {"OwnBoat/UIBtnBoat"}, 8},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
        {"Task110101/UIBtnClick", "UIBtnBattle"},
