@@ -17,6 +17,7 @@
 #include "tests/support/Touchscreen.h"
 #include "tests/support/Village.h"
 #include "tests/whole/Everywhere.h"
+#include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
 namespace {
@@ -35,6 +36,14 @@ class QuickHand : public Everywhere, public Village {
       const auto now = Clock::now();
       Frame(std::min(std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
     }
+  }
+  // Led there by a tap, as the hand is: what comes by itself is dark for a second, and longer on a busy machine.
+  static void GoOn(const std::function<void()>& open) {
+    {
+      const Touches::Echo tap;
+      open();
+    }
+    Live(1);
   }
   // Where a finger would touch it, as something may lie over its middle; nowhere before it can.
   static Vec2 PlaceOf(const std::string& name) {
@@ -89,6 +98,16 @@ class QuickHand : public Everywhere, public Village {
     WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
     yard.Object().SetName("House");
     if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
+  }
+  // Far from the border of what is known of the sea, so that the boat stays in the middle of the screen.
+  static void ToBoat() {
+    HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
+    UIManager::ClearUIs();
+    TaskBoard().ImmediatelyClearFog({-2000, -2000});
+    TaskBoard().UpdateMapBoard();
+    SceneObject& boat = TaskBoard().FindBoat(120301)->Object();
+    boat.SetName("OwnBoat");
+    View().MoveTo(SeaMap::PlaceOf(boat));
   }
 
  private:
@@ -155,8 +174,7 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
-    way.Open();
-    Live(1);
+    GoOn(way.Open);
     power = Tribe().Power;
     for (int i = 0; i < way.Times; ++i) {
       for (const std::string& each : way.Taps) TapOn(each);
@@ -205,8 +223,7 @@ TEST_F(QuickHand, OnlyClosesByADoubleClick) {
 
 TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
   Enter("grown");
-  UIManager::ShowFactory(Standing(Bakery));
-  Live(1);
+  GoOn([] { UIManager::ShowFactory(Standing(Bakery)); });
   TapOn("FactoryItem_3001/UIBtnMsgClick");
   TapOn("UIBtnProduceCurrent");
   TapOn("");
@@ -216,8 +233,7 @@ TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
 
 TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   Enter("young");
-  UIManager::ShowMission();
-  Live(1);
+  GoOn([] { UIManager::ShowMission(); });
   TapOn("Mission5008/UIBtnGo");
   TapOn("");
   Live(2);
@@ -271,6 +287,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
       {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
+      {"the next leg of a boat", ToBoat, {"OwnBoat/UIBtnBoat"}, 8},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
        {"Task110101/UIBtnClick", "UIBtnBattle"},
@@ -283,8 +300,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   };
   for (const auto& each : places) {
     SCOPED_TRACE(each.What);
-    each.Open();
-    Live(1);
+    GoOn(each.Open);
     for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
       ClickSoon(step);
       Live(1);

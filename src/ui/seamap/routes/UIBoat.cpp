@@ -11,6 +11,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
+#include "platform/ui/touch/Terms.h"
 #include "ui/seamap/map/MapGuide.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -44,6 +45,8 @@ void UIBoat::UpdatePrices() {
   if (!UIGoPriceItem || !m_task_inst) return;
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources(), false);
+  Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
+  if (terms) terms->SetOn(!m_is_moving);  // none is to be read under way, so it is not dark
 }
 
 // --- a leg ---
