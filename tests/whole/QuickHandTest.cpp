@@ -300,6 +300,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   };
   for (const auto& each : places) {
     SCOPED_TRACE(each.What);
+    Touches::Reset();  // what he pressed in the last place may have lain there, too
     GoOn(each.Open);
     for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
       ClickSoon(step);
