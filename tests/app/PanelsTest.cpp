@@ -142,7 +142,7 @@ TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   while (UIFogBoard::HidesScene()) Frame();
   Run(0.2f);
   Touchscreen::Tap("UIBtnClose");
-  EXPECT_TRUE(panel);
+  ASSERT_TRUE(panel);
   Run(1);
   Touchscreen::Tap("UIBtnClose");
   EXPECT_FALSE(panel);

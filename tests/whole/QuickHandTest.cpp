@@ -251,7 +251,7 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
   } ways[] = {
       {"the evolution of a warrior who has all his items",
        ToWarrior,
-       {"UIBtnQuickEquip", "", "UIBtnEvolution"},
+       {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
        [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
       {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
       {"an island", ToHeldIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},

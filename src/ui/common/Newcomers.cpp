@@ -21,7 +21,7 @@ DateTime last_deed;  // who had joined by then was there before the next one
 
 }  // namespace
 
-Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(false) {
+Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(Touches::IsHandling()) {
   last_deed = CommonManager::CurDateTime();
 }
 

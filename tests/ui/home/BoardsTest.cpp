@@ -6,7 +6,9 @@
 #include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"
 #include "net/protocol/NetworkDispatcher.h"
+#include "platform/ui/touch/WaitsForHand.h"
 #include "tests/world/InVillage.h"
+#include "ui/common/Newcomers.h"
 #include "ui/common/UIPromotionBtn.h"
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/home/boards/UIBossList.h"
@@ -328,6 +330,24 @@ TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
     EXPECT_EQ(IsShown("UILabelRecruitTips"), was_there) << "he has joined by the eggs before";
     AwaitEggsOpened();
   }
+}
+
+TEST_F(Boards, AWarriorBelongsToTheFingerThatHasSentOffTheLastOrWonHim) {
+  Enter("grown");
+  const auto comes_by_himself = [](Newcomers& newcomers) {
+    ProductStack reward{100500, 1};
+    newcomers.Present(reward, false);
+    Frame();
+    return WaitsForHand::Holds(*Hand::Find("UIAvatarRecruit"));
+  };
+  Newcomers eggs, fight{DateTime()};
+  EXPECT_FALSE(comes_by_himself(eggs));
+  EXPECT_FALSE(comes_by_himself(eggs));
+  EXPECT_TRUE(comes_by_himself(fight));
+  EXPECT_FALSE(comes_by_himself(fight));
+  const Touches::Echo end_of_dialogue;
+  Newcomers fight_with_words{DateTime()};
+  EXPECT_FALSE(comes_by_himself(fight_with_words));
 }
 
 TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {

@@ -33,7 +33,8 @@ class HandRest {
   float m_seconds = 0, m_longest_rest = 0;
 };
 
-// Waits until the player has stopped tapping. What comes up under a hand that still taps would be pressed unread:
+// Waits until the player has stopped tapping, if he had not before. What comes up under a hand that still taps would be
+// pressed unread:
 //
 //   co_await HandRested();
 //

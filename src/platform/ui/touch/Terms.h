@@ -5,8 +5,8 @@
 #include "platform/scene/Component.h"
 
 // For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
-// on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested: see
-// Touches. Until then it is dark.
+// on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested, then or
+// before: see Touches. Until then it is dark.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

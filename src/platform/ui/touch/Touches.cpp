@@ -109,7 +109,8 @@ void WatchSpot() {
                        there.IsCheaperThan(spot.There);
   if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) {
     spot.Changed = spot.Looked;
-    spot.HadRested = spot.Looked - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
+    spot.HadRested =
+        (is_same && spot.HadRested) || spot.Looked - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
   }
   spot.There = std::move(there);
 }

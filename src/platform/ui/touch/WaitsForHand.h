@@ -16,7 +16,7 @@ class WaitsForHand : public Component {
   bool IsAskedFor = false;
   HandRest::Length Length = HandRest::AfterPlay;
 
-  // Whether something that has to be closed first lies over it, so that the player has yet to see it.
+  // Whether the curtain, or something that has to be closed first, lies over it, so that the player has yet to see it.
   static inline std::function<bool(const SceneObject&)> IsCovered;
 
   // Of the object, or of the panel that it belongs to.
