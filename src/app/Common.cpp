@@ -40,9 +40,8 @@ void Common::Created() {
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
-  WaitsForHand::IsCovered = [](const SceneObject& panel) {
-    return UIFogBoard::HidesScene() || Opened::IsCovered(panel);
-  };
+  WaitsForHand::IsCovered = Opened::IsCovered;
+  WaitsForHand::IsBehindCurtain = UIFogBoard::HidesScene;
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Touches::OnUnheardClick, [this] {

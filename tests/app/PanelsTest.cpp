@@ -136,16 +136,19 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
 TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   const Touchscreen screen{{800, 400}};
   UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), true);
-  const Ref<UIShop> panel = UIManager::Add<UIShop>("question");
+  const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
+  Listen(question->OnDlgConfirm, [] {});
   Run(3);
   curtain.AnimatedClearWindow();
+  Touchscreen::Tap("UIBtnYes");  // as some of it can be seen by now
   while (UIFogBoard::HidesScene()) Frame();
   Run(0.2f);
-  Touchscreen::Tap("UIBtnClose");
-  ASSERT_TRUE(panel);
+  Touchscreen::Tap("UIBtnYes");
+  ASSERT_TRUE(question);
+  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToLook));
   Run(1);
-  Touchscreen::Tap("UIBtnClose");
-  EXPECT_FALSE(panel);
+  Touchscreen::Tap("UIBtnYes");
+  EXPECT_FALSE(question);
 }
 
 TEST_F(PanelsTest, BackClosesOnlyWhatLiesOnTop) {

@@ -25,6 +25,7 @@ class HandRest {
     m_longest_rest = std::max(m_longest_rest, Touches::Rest());
   }
   void BeginAnew() { *this = {}; }
+  void LookAnew() { m_seconds = 0; }  // but the hand has rested all the same
 
   bool IsLongEnough(const Length& length) const { return IsOver(length.Seen) && m_longest_rest >= length.Rest; }
   bool IsOver(float patience = Patience) const { return m_seconds >= patience; }

@@ -409,6 +409,11 @@ bool Touches::IsUnread(const Terms& terms, bool is_new) {
   return spot.Top == &terms.Object() && ::IsUnread(terms);
 }
 
+void Touches::TakeAsRead(const SceneObject& panel) {
+  const WaitsForHand* waiting = spot.Top ? spot.Top->GetAbove<WaitsForHand>() : nullptr;
+  if (waiting && &waiting->Object() == &panel) spot.HadRested = true;
+}
+
 bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }
 
 void Touches::End(const SceneObject& object) {

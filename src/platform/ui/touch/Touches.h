@@ -66,6 +66,10 @@ class Touches {
   // last frame did not show is new.
   static bool IsUnread(const Terms& terms, bool is_new);
 
+  // The panel has waited for a hand that rests, and was seen meanwhile. So its terms are read, whatever lay over them
+  // when the player tapped there.
+  static void TakeAsRead(const SceneObject& panel);
+
   // Called where panels open and the camera moves, so that no screen has to. If a tap did that, some take their time
   // for the second half of a double click, which must neither end it nor hit what has come there with it.
   static void ExpectSecondHalf();

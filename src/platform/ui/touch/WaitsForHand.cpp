@@ -16,8 +16,13 @@ bool WaitsForHand::Holds(const SceneObject& object) {
 void WaitsForHand::Step(float) {
   constexpr float PatienceToRead = 2, TimeToSee = 0.35f;
   m_rest.Step();
+  if (IsBehindCurtain && IsBehindCurtain()) m_rest.LookAnew();
   if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
-  if (IsAskedFor ? m_rest.IsOver(TimeToSee) : m_rest.IsLongEnough(Length)) return Destroy();
+  if (IsAskedFor && m_rest.IsOver(TimeToSee)) return Destroy();
+  if (!IsAskedFor && m_rest.IsLongEnough(Length)) {
+    Touches::TakeAsRead(Object());
+    return Destroy();
+  }
   // Without a button there is nothing to decide, and whoever taps through a story does so at once.
   m_is_over |= m_rest.IsOver(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
 }

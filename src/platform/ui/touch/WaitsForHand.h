@@ -16,8 +16,10 @@ class WaitsForHand : public Component {
   bool IsAskedFor = false;
   HandRest::Length Length = HandRest::AfterPlay;
 
-  // Whether the curtain, or something that has to be closed first, lies over it, so that the player has yet to see it.
+  // Whether something that has to be closed first lies over it, so that the player has yet to see it.
   static inline std::function<bool(const SceneObject&)> IsCovered;
+  // The same for the curtain, which opens by itself: who taps on it a little early has rested behind it.
+  static inline std::function<bool()> IsBehindCurtain;
 
   // Of the object, or of the panel that it belongs to.
   static bool Holds(const SceneObject& object);
