@@ -258,8 +258,7 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
-    way.Open();
-    Live(1);
+    GoOn(way.Open);
     for (const std::string& each : way.Taps) TapOn(each);
     AwaitReplies();
     EXPECT_TRUE(way.IsHeard());
