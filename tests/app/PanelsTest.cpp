@@ -133,6 +133,16 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
   }
 }
 
+TEST_F(PanelsTest, AHandThatHadRestedIsHeardAlsoAfterATapInTheMomentInWhichAQuestionComes) {
+  const Touchscreen screen{{800, 400}};
+  const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
+  Listen(question->OnDlgConfirm, [] {});
+  Touchscreen::Tap({3, 3});
+  Run(1);
+  Touchscreen::Tap("UIBtnYes");
+  EXPECT_FALSE(question);
+}
+
 TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   const Touchscreen screen{{800, 400}};
   UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), true);

@@ -660,9 +660,9 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Run(1);
   const Vec2 axe = Touchscreen::PlaceOf("AttackButton"), card = Touchscreen::PlaceOf("Card");
   fall();
-  AwaitShown("UIHeroRespawn");
+  Await([axe] { return Touchscreen::Tap(axe), IsShown("UIHeroRespawn"); });
   EXPECT_FALSE(Battle().IsFighting());
-  // He was about to strike, to cast, to play a card, and goes on with it.
+  // He was striking, casting, playing cards, and goes on with it.
   for (int tap = 0; tap < 8; ++tap) {
     for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("UIBtnGiveUp")}) {
       Touchscreen::Tap(place);

@@ -24,14 +24,14 @@ class HandRest {
     m_seconds += std::min(Engine::RealFrameTime(), ToBeSeen);
     m_longest_rest = std::max(m_longest_rest, Touches::Rest());
   }
-  void BeginAnew() { *this = {}; }
+  void BeginAnew() { m_seconds = m_longest_rest = 0; }
   void LookAnew() { m_seconds = 0; }  // but the hand has rested all the same
 
   bool IsLongEnough(const Length& length) const { return IsOver(length.Seen) && m_longest_rest >= length.Rest; }
   bool IsOver(float patience = Patience) const { return m_seconds >= patience; }
 
  private:
-  float m_seconds = 0, m_longest_rest = 0;
+  float m_seconds = 0, m_longest_rest = Touches::Rest();
 };
 
 // Waits until the player has stopped tapping, if he had not before. What comes up under a hand that still taps would be
