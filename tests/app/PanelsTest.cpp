@@ -135,12 +135,26 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
 
 TEST_F(PanelsTest, AHandThatHadRestedIsHeardAlsoAfterATapInTheMomentInWhichAQuestionComes) {
   const Touchscreen screen{{800, 400}};
-  const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
+  Ref<ConfirmDlg> question;
+  Common::Instance->After(0, [&question] { question = Common::CreateConfirmDialog("", "Frage?", "Ja"); });
+  Frame();
   Listen(question->OnDlgConfirm, [] {});
   Touchscreen::Tap({3, 3});
   Run(1);
   Touchscreen::Tap("UIBtnYes");
   EXPECT_FALSE(question);
+}
+
+TEST_F(PanelsTest, WhatWasHiddenAtFirstIsUnreadByAHandThatHasBegunToTapMeanwhile) {
+  const Touchscreen screen{{800, 400}};
+  const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
+  Listen(question->OnDlgConfirm, [] {});
+  question->Object().Show(false);  // as until the servers have answered
+  Touchscreen::Tap({3, 3});
+  question->Object().Show(true);
+  Run(1.2f);
+  Touchscreen::Tap("UIBtnYes");
+  EXPECT_TRUE(question);
 }
 
 TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {

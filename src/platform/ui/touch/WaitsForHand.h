@@ -25,6 +25,7 @@ class WaitsForHand : public Component {
   static bool Holds(const SceneObject& object);
 
  private:
+  void Start() override { m_rest = {}; }  // what was hidden until now comes only now
   void Step(float seconds) override;
   void TakeStage(Stage& stage) override;
 
