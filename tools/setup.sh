@@ -31,6 +31,19 @@ configure() {  # PRESET
   cmake --preset "$1" >/dev/null
 }
 
+# How many processes may run at once that take so much memory each: one for each core, as far as the memory reaches that
+# is free or that the container may use. JOBS decides otherwise.
+jobs_of() {  # MEGABYTES
+  local free limit group
+  free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)
+  group=$(sed -nE 's/^[0-9]+:(memory)?://p' /proc/self/cgroup | head -n 1)
+  for limit in $(grep -hs '^[0-9]' /sys/fs/cgroup{,/memory}{,"$group"}/memory.{max,limit_in_bytes}); do
+    ((limit >> 20 < free)) && free=$((limit >> 20))
+  done
+  local jobs=$((free / $1)) cores=$(nproc)
+  echo "${JOBS:-$((jobs < 1 ? 1 : jobs < cores ? jobs : cores))}"
+}
+
 build() {  # PRESET TARGET...   unless the programs are those that were last built from these sources
   local folder=build/$1 preset=$1 sources
   shift
@@ -41,7 +54,10 @@ build() {  # PRESET TARGET...   unless the programs are those that were last bui
   mkdir -p "$folder"
   (
     flock 9  # two builds at once would write the same files
-    configure "$preset" && cmake --build "$folder" ${JOBS:+-j "$JOBS"} --target "$@"
+    configure "$preset" || exit
+    cmake --build "$folder" -j "$(jobs_of 1000)" --target "$@" && exit
+    echo "If a compiler was killed, memory was short. One at a time needs less: JOBS=1 ./play, or JOBS=1 ./check" >&2
+    exit 1
   ) 9>"$folder/lock" || return
   echo "$sources, $(sum_of_programs "$folder" "$@")" >"$note"
 }
