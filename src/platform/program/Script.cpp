@@ -108,7 +108,8 @@ bool Script::ReadLine() {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  m_wait -= seconds;
+  const float real_seconds = seconds / m_haste;  // or more
+  m_wait -= m_awaited ? real_seconds : seconds;
   if (m_awaited && m_awaited()) {
     m_wait = 0;
     m_awaited = nullptr;
@@ -116,7 +117,7 @@ void Script::Step(float seconds) {
   if (m_wait > 0 || m_is_over) return;
   if (m_awaited) return Fail(m_if_too_late);
   if (m_patience > 0) {
-    m_patience -= seconds;
+    m_patience -= real_seconds;
   } else {
     do {
       if (!ReadLine()) return;
@@ -189,12 +190,12 @@ std::string Script::WaitFor(const Words& words) {
 }
 
 std::string Script::TouchUntil(const Words& words) {
-  constexpr int MostTouches = 200;
+  constexpr float MostTouches = 200;
   constexpr float BetweenTouches = 0.25f;
   if (Hand::Find(words[1])) return m_touches = 0, "";
   const auto is_touched = [](std::string_view name) { return Hand::Touch(name).empty(); };
   if (std::any_of(words.begin() + 2, words.end(), is_touched)) {
-    m_patience = ++m_touches < MostTouches ? UsualPatience : 0;
+    m_patience = static_cast<float>(++m_touches) < MostTouches * m_haste ? UsualPatience : 0;
     m_wait = BetweenTouches;
   }
   return "it does not come";
