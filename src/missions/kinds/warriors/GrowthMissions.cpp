@@ -26,7 +26,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) return void(After(0, &MissionWarriorUpgrade::PointOnInPanel));  // he may have the grade now
-             if (IsGuiding() && IsOpen()) PointAt(panel.UIBtnConfirm, 0.1f);
+             if (IsGuiding() && IsOpen() && IsTargetKind(panel.MyAvatarInst->ProtoID))
+               PointAt(panel.UIBtnConfirm, 0.1f);
            });
     Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });  // also where the button was held
   }

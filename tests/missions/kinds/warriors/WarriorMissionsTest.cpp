@@ -96,6 +96,21 @@ TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
+TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
+  AddStep("MissionWarriorUpgrade", Archer, 2);
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  AwaitReplies();
+  Guide(Row);
+  FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
+  EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
+  ClickSoon(FormatText("UIWarriorUpgrade/Card_{0}", Spearman));
+  ClickSoon("UIBtnAddExp");
+  AwaitShown("UIWarriorLevelUpConfirm");
+  Run(1);
+  EXPECT_FALSE(Common::CurIndicator());
+}
+
 TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
   constexpr int Goal = 5004;  // for anybody
   AddStep("MissionWarriorUpgrade", Archer, 4);
