@@ -237,6 +237,7 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   Run(3);
   ClickSoon("Mission9001/UIBtnConfirm");
   AwaitShown("UIPopTribeUpgrade");
+  AwaitShown("UIPopMainMissionAchieved");  // which the server has yet to grant
   Run(2);
   Snap("GradeWithGoal");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade") && !IsShown("UIPopGetReward"));
