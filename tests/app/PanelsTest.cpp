@@ -112,6 +112,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     const auto tap_on = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
+    Touchscreen::Tap({797, 3});  // elsewhere, before they come: a hand that had rested would be heard
     const Ref<UIShop> below = open("below"), above = open("above");
     tap_on();
     EXPECT_TRUE(above);
@@ -164,8 +165,7 @@ TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   Listen(question->OnDlgConfirm, [] {});
   Run(3);
   curtain.AnimatedClearWindow();
-  Touchscreen::Tap("UIBtnYes");  // as some of it can be seen by now
-  while (UIFogBoard::HidesScene()) Frame();
+  while (UIFogBoard::HidesScene()) Touchscreen::Tap("UIBtnYes");  // as some of it can be seen by now
   Run(0.2f);
   Touchscreen::Tap("UIBtnYes");
   ASSERT_TRUE(question);

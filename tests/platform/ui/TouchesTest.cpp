@@ -791,6 +791,23 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
   }
 }
 
+TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
+  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
+  Tap(Here);
+  wait(Touches::TimeToRead);
+  Build(
+      "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'><Label Name='Price' Text='80'/>"
+      "</Button.Feeler.BoxCollider.Terms></Panel>");
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines());
+  Hand::Find("Price")->Get<Label>()->SetText("79");
+  wait(0.2f);
+  Frame();  // in which it is seen
+  wait(Touches::TimeToLook);
+  Tap(Here);
+  EXPECT_EQ(Clicks(), Lines({"a clicked"}));
+}
+
 // Makes a sound as soon as it is shown.
 class Chime : public Component {
   void Start() override { Sound::PlayOnce(SoundClip("Sounds/Star")); }
