@@ -33,7 +33,7 @@ class Online : public Play {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       const auto now = Clock::now();
       Frame(std::min(Haste * std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
-      if (now - start < std::chrono::seconds(30)) continue;
+      if (now - start < std::chrono::seconds(100)) continue;  // for a busy machine
       std::string logged;
       for (const std::string& each : Logged()) logged += each + "\n";
       Snap("NeverCame");

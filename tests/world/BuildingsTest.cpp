@@ -311,7 +311,7 @@ TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
     BuildingInstState Left = BuildingInstState::InBuild;
   } ways[] = {{"map", Lumberyard, [] { HomeManager::Instance->ShowMap(MapType::None, 0); }},
               {"visit", GoldHut, [this] { VisitAFriend(); }},
-              {"battle, or the end of the game", MilletField, [] { Engine::LoadScene("login"), Frame(); }},
+              {"battle, or the end of the game", MilletField, [] { Engine::LoadScene("login"), Frame(), Frame(); }},
               {"login", Bakery, [] { CommonNetwork::Instance->ReturnToLogin(); }},
               {"lost connection", FishingHut, lose_connection, BuildingInstState::PreBuild}};
   for (const auto& [way, bought, leave, left] : ways) {
