@@ -31,8 +31,8 @@ configure() {  # PRESET
   cmake --preset "$1" >/dev/null
 }
 
-# How many processes may run at once that take so much memory each: one for each core, as far as the memory reaches that
-# is free or that the container may use. JOBS decides otherwise.
+# How many processes of so much memory may run at once: no more than there are cores, nor than fit into what is free or
+# what the container may use. JOBS decides where it is set.
 jobs_of() {  # MEGABYTES
   local free limit group
   free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)

@@ -21,8 +21,8 @@
 // "touch" taps where the object stands, whatever lies there. "touch-until" does so with whichever of the objects
 // is shown, again and again, until the goal is.
 // "tell" hands a line to a Peer and waits for its "ok". "tolerate" excuses errors in the log that hold the text.
-// "haste" lets the game and the script run up to so many times as fast; dates, servers and the script's patience keep
-// the real time.
+// "haste" lets the game and the script run up to so many times as fast; dates and servers keep the real time, and the
+// script's patience lasts as long in it as ever.
 // NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
 // while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
 class Script {

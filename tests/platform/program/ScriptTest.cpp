@@ -80,6 +80,14 @@ TEST_F(Scripts, WaitForATextThatTheyExpect) {
   EXPECT_GE(Frames, 20);
 }
 
+TEST_F(Scripts, AreAsPatientInHaste) {
+  for (const char* command : {"click Dragon", "wait-for Dragon 30"}) {
+    Frames = 0;
+    EXPECT_NE(Run("haste 2\n" + std::string(command)), "");
+    EXPECT_GT(Frames, 590) << command << " has half a minute, in which a minute of the game goes by";
+  }
+}
+
 TEST_F(Scripts, TellAPeerAndWaitForItsConsent) {
   int there[2], back[2];
   ASSERT_EQ(pipe(there) + pipe(back), 0);

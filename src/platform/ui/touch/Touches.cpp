@@ -143,7 +143,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   if (terms && (is_near || spot.Top == object) && IsUnread(*terms)) {
     spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
-    spot.There = thing;  // whose wait goes on from when what lay at the last place had changed
+    spot.There = thing;  // its wait began when what lay at the last place came
     return true;
   }
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;

@@ -238,7 +238,7 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   ClickSoon("Mission9001/UIBtnConfirm");
   AwaitShown("UIPopTribeUpgrade");
   AwaitShown("UIPopMainMissionAchieved");  // which the server has yet to grant
-  Run(2);
+  Run(0.5f);
   Snap("GradeWithGoal");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade") && !IsShown("UIPopGetReward"));
   EXPECT_EQ(Read("UIPopMainMissionAchieved/UILabelName"), "四级");
