@@ -36,7 +36,7 @@ configure() {  # PRESET
 jobs_of() {  # MEGABYTES
   local free limit group
   free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)
-  group=$(sed -nE 's/^[0-9]+:(memory)?://p' /proc/self/cgroup | head -n 1)
+  group=$(sed -nE 's/^[0-9]+:(memory)?://p' /proc/self/cgroup 2>/dev/null | head -n 1)
   for limit in $(grep -hs '^[0-9]' /sys/fs/cgroup{,/memory}{,"$group"}/memory.{max,limit_in_bytes}); do
     ((limit >> 20 < free)) && free=$((limit >> 20))
   done
@@ -55,7 +55,7 @@ build() {  # PRESET TARGET...   unless the programs are those that were last bui
   (
     flock 9  # two builds at once would write the same files
     configure "$preset" || exit
-    cmake --build "$folder" -j "$(jobs_of 1000)" --target "$@" && exit
+    cmake --build "$folder" -j "$(jobs_of 1200)" --target "$@" && exit
     echo "If a compiler was killed, memory was short. One at a time needs less: JOBS=1 ./play, or JOBS=1 ./check" >&2
     exit 1
   ) 9>"$folder/lock" || return

@@ -67,6 +67,7 @@ void AtHome::VisitAFriend() {
 void AtHome::AwaitReplies() {
   // A server answers in the order in which it was asked. What an answer leads to is asked for after it.
   constexpr int LongestChain = 3;
+  const float usual = std::exchange(Haste, 1.0f);  // or what is told for a moment would be gone where a server is slow
   for (int link = 0; link < LongestChain; ++link) {
     Frame();
     const auto is_answered = std::make_shared<bool>();
@@ -78,6 +79,7 @@ void AtHome::AwaitReplies() {
       return false;
     });
   }
+  Haste = usual;
   Frame();
 }
 
