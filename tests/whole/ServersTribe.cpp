@@ -73,9 +73,8 @@ Records TakeRecords() {
     std::invoke(count, *tribe);
   }
   tribe->ForEachChild<BuildingInst>([](BuildingInst& market) { market.GetRemainFreeRefreshMarketToday(); });
-  tribe->ForEachChild<MailInst>([](MailInst& mail) {
-    if (!mail.RewardList().empty()) mail.State = 0;  // the client's own note, as long as the gift waits
-  });
+  // That it has been read is the client's own note, as long as a gift waits, or where the server would not hear of it.
+  tribe->ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });
   // The server counts its fights for islands and its help, and tells only with a whole tribe.
   tribe->SetIslandAttWinCount(0);
   tribe->SetIslandAttLoseCount(0);
