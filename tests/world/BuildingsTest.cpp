@@ -298,6 +298,11 @@ TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachL
 
 TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
   Enter("grown");
+  const auto end_scene = [] {
+    Engine::LoadScene("login");
+    Frame();
+    Frame();  // in which the login begins, or the next one could find its connection made and wait for it
+  };
   const auto lose_connection = [this] {
     sandbox.Tell("game close");
     Await([] { return !CanSend(Guard::IfInGame); });
@@ -311,7 +316,7 @@ TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
     BuildingInstState Left = BuildingInstState::InBuild;
   } ways[] = {{"map", Lumberyard, [] { HomeManager::Instance->ShowMap(MapType::None, 0); }},
               {"visit", GoldHut, [this] { VisitAFriend(); }},
-              {"battle, or the end of the game", MilletField, [] { Engine::LoadScene("login"), Frame(), Frame(); }},
+              {"battle, or the end of the game", MilletField, end_scene},
               {"login", Bakery, [] { CommonNetwork::Instance->ReturnToLogin(); }},
               {"lost connection", FishingHut, lose_connection, BuildingInstState::PreBuild}};
   for (const auto& [way, bought, leave, left] : ways) {
