@@ -31,17 +31,28 @@ configure() {  # PRESET
   cmake --preset "$1" >/dev/null
 }
 
-# How many processes of so much memory may run at once: no more than there are cores, nor than fit into what is free or
-# what the container may use. JOBS decides where it is set.
+# How many processes of so much memory may run at once: no more than there are cores, nor than fit into what is free, nor
+# than the container may use of either. JOBS decides where it is set.
 jobs_of() {  # MEGABYTES
-  local free limit group
+  local free cores limit folder
   free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)
-  group=$(sed -nE 's/^[0-9]+:(memory)?://p' /proc/self/cgroup 2>/dev/null | head -n 1)
-  for limit in $(grep -hs '^[0-9]' /sys/fs/cgroup{,/memory}{,"$group"}/memory.{max,limit_in_bytes}); do
+  for limit in $(grep -hs '^[0-9]' /sys/fs/cgroup{,/memory}{,"$(group_of memory)"}/memory.{max,limit_in_bytes}); do
     ((limit >> 20 < free)) && free=$((limit >> 20))
   done
-  local jobs=$((free / $1)) cores=$(nproc)
+  cores=$(nproc)
+  for limit in $(
+    for folder in /sys/fs/cgroup{,/cpu}{,"$(group_of cpu)"}; do
+      cat "$folder/cpu.max" || paste "$folder"/cpu.cfs_{quota,period}_us
+    done 2>/dev/null | awk '/^[0-9]/ { print int(($1 + $2 - 1) / $2) }'
+  ); do
+    ((limit < cores)) && cores=$limit
+  done
+  local jobs=$((free / $1))
   echo "${JOBS:-$((jobs < 1 ? 1 : jobs < cores ? jobs : cores))}"
+}
+
+group_of() {  # CONTROLLER
+  sed -nE "s/^[0-9]+:(([^:]*,)?$1(,[^:]*)?)?://p" /proc/self/cgroup 2>/dev/null | head -n 1
 }
 
 build() {  # PRESET TARGET...   unless the programs are those that were last built from these sources
