@@ -3,6 +3,7 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
+#include "missions/guide/UIHelpIndicator.h"
 #include "model/tribe/TribeInst.h"
 #include "ui/battle/prepare/UIFormationSlot.h"
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
@@ -17,7 +18,9 @@ void MissionWarriorBase::Created() {
   GuidedMission::Created();
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
     if (!opened) return OnUIWarriorUpgradeClosed();
-    if (panel.MyInst()) OnUIWarriorUpgradeOpened(panel);
+    if (!panel.MyInst()) return;
+    if (!IsGuiding() || IsTargetKind(panel.MyInst()->ProtoID)) return OnUIWarriorUpgradeOpened(panel);
+    Run(KeepHandOff(panel));
   });
   Listen(UIBattleGroup::OnUIBattleGroupOpened,
          [this](UIBattleGroup& panel, bool opened) { opened ? OnUIBattleGroupOpened(panel) : FinishIfWaiting(); });
@@ -150,6 +153,18 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (!TargetAvatarData()) return;
   if (IsGuiding() && panel.MyInst()->ProtoID == TargetID()) m_warrior_upgrade_ui = panel;
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
+}
+
+// Who follows the hand there would do for somebody else what only counts for the target. It may still be on its way.
+Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
+  constexpr double LongestWay = 0.3;
+  const double end = Engine::Time() + LongestWay;
+  while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {
+    const UIHelpIndicator* hand = Common::CurIndicator();
+    if (hand && hand->MyUITarget && hand->MyUITarget->GetAbove<UIWarriorUpgrade>()) Common::CloseUIPointer();
+    if (Engine::Time() > end) co_return;
+    co_await NextFrame();
+  }
 }
 
 void MissionWarriorBase::PointOnInPanel() {

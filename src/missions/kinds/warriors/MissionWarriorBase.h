@@ -24,7 +24,8 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // The warrior's panel has opened, or shows another warrior or view. This one hands on the target's panel only.
+  // The warrior's panel has opened, or shows another warrior or view. A mission that guides hears only of those whom it
+  // is about. This one hands on the target's panel only.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
@@ -53,6 +54,7 @@ class MissionWarriorBase : public GuidedMission {
 
  private:
   void OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened);
+  Routine KeepHandOff(Ref<UIWarriorUpgrade> panel);
 
   Ref<UIAvatarItem> m_pointed_card;
 

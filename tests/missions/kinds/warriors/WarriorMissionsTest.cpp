@@ -104,7 +104,18 @@ TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
   EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
-  ClickSoon(FormatText("UIWarriorUpgrade/Card_{0}", Spearman));
+  const auto tap_card = [this](int warrior) { ClickSoon(FormatText("UIWarriorUpgrade/Card_{0}", warrior)); };
+  tap_card(Spearman);
+  EXPECT_FALSE(Common::CurIndicator());
+  tap_card(Archer);
+  EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
+  tap_card(Archer);
+  Run(0.2f);
+  tap_card(Spearman);  // while it is on its way there again
+  for (int frame = 0; frame < 30; ++frame) {
+    Frame();
+    EXPECT_FALSE(Common::CurIndicator());
+  }
   ClickSoon("UIBtnAddExp");
   AwaitShown("UIWarriorLevelUpConfirm");
   Run(1);
