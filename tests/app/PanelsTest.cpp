@@ -1,5 +1,3 @@
-#include <thread>
-
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/News.h"
 #include "app/panels/UIBaseMask.h"
@@ -104,9 +102,6 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     Frame();
     return Ref(*panel);
   };
-  const auto await_end_of_double_tap = [] {
-    std::this_thread::sleep_for(std::chrono::duration<float>(Touches::SlowDoubleTap));
-  };
   for (const auto& [name, close] : ways) {
     SCOPED_TRACE(name);
     const auto tap_on = [&close = close] {
@@ -121,11 +116,11 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     EXPECT_FALSE(above);
     EXPECT_TRUE(below) << "nobody has seen it yet";
     Run(1.6f);
-    await_end_of_double_tap();
+    Touchscreen::Rest(Touches::SlowDoubleTap);
     close();
     EXPECT_FALSE(below);
 
-    await_end_of_double_tap();
+    Touchscreen::Rest(Touches::SlowDoubleTap);
     const Touches::Echo finger;
     const Ref<UIShop> asked_for = open("asked for");
     Run(0.4f);  // in which he has seen it
@@ -169,8 +164,7 @@ TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   Run(0.2f);
   Touchscreen::Tap("UIBtnYes");
   ASSERT_TRUE(question);
-  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToLook));
-  Run(1);
+  Touchscreen::Rest(1);
   Touchscreen::Tap("UIBtnYes");
   EXPECT_FALSE(question);
 }

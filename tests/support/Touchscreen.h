@@ -9,9 +9,10 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Hand.h"
+#include "tests/support/HandClock.h"
 
 // Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
-// something else.
+// something else. Between two of them only so much time goes by as the test says: see Rest.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -22,6 +23,9 @@ class Touchscreen {
   Touchscreen(const Touchscreen&) = delete;
   Touchscreen& operator=(const Touchscreen&) = delete;
   ~Touchscreen() { Screen::Close(); }
+
+  // The hand is still for so long, and the game goes on.
+  static void Rest(float seconds) { HandClock::Run(seconds); }
 
   // In pixels from the lower left corner.
   static void Tap(Vec2 place) {
@@ -52,4 +56,7 @@ class Touchscreen {
     event.key.keysym.sym = key;
     SDL_PushEvent(&event);
   }
+
+ private:
+  HandClock m_clock;
 };

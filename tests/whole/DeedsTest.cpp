@@ -159,21 +159,15 @@ class RisingPrices : public Deeds {
   // What is gone from the stock afterwards.
   int Spend(int taps) {
     const std::map<int, int> before = Stock();
-    const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < taps; ++i) {
       m_screen.Tap(LastStep());
       AwaitReplies();  // the server is quick, too
     }
-    constexpr std::chrono::duration<float> limit(Touches::DoubleTap);
-    m_was_quick = std::chrono::steady_clock::now() - start < limit;
-    const auto is_read = std::chrono::steady_clock::now() + std::chrono::duration<float>(2 * Touches::TimeToRead);
-    Await([is_read] { return std::chrono::steady_clock::now() > is_read; });
+    m_screen.Rest(2 * Touches::TimeToRead);
     int spent = 0;
     for (const auto& [product, count] : Stock()) spent += std::max(before.at(product) - count, 0);
     return spent;
   }
-
-  bool m_was_quick = false;
 
  private:
   static std::map<int, int> Stock() {
@@ -189,7 +183,6 @@ TEST_P(RisingPrices, ADoubleTapPaysOnce) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   Spend(1);
   const int spent = Spend(2);
-  if (!m_was_quick) GTEST_SKIP() << "this machine is too slow for a double tap";
   EXPECT_GT(spent, 0);
   EXPECT_LE(spent, Spend(1));
 }

@@ -27,23 +27,13 @@ class QuickHand : public Everywhere, public Village {
  protected:
   static constexpr int Spearman = 100500;
 
-  // Frames as a player's machine has them.
-  static void Live(float seconds) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<float>(seconds);
-    for (auto last = Clock::now(); last < end;) {
-      std::this_thread::sleep_until(last + std::chrono::milliseconds(22));
-      const auto now = Clock::now();
-      Frame(std::min(std::chrono::duration<float>(now - std::exchange(last, now)).count(), LongestFrame));
-    }
-  }
   // Led there by a tap, as the hand is: what comes by itself is dark for a second, and longer on a busy machine.
   static void GoOn(const std::function<void()>& open) {
     {
       const Touches::Echo tap;
       open();
     }
-    Live(1);
+    Touchscreen::Rest(1);
   }
   // Where a finger would touch it, as something may lie over its middle; nowhere before it can.
   static Vec2 PlaceOf(const std::string& name) {
@@ -64,18 +54,21 @@ class QuickHand : public Everywhere, public Village {
     if (name == "Escape") {
       Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
     } else {
-      Vec2 place = Touches::Position();
-      if (!name.empty()) {
-        Await([&] { return (place = PlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
-      }
-      const auto now = std::chrono::steady_clock::now(), last = std::exchange(m_tapped, now);
-      m_is_quick &= !name.empty() || now - last < std::chrono::duration<float>(Touches::SlowDoubleTap);
-      Touchscreen::Tap(place);
+      Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceWhenThere(name));
     }
-    Live(Pause);
+    AwaitReplies();  // the server is quick, too
+    Touchscreen::Rest(Pause);
   }
-  // Since the last call. On a machine that is too busy, a second tap in one place is no half of a double click.
-  bool WasQuick() { return std::exchange(m_is_quick, true); }
+  static Vec2 PlaceWhenThere(const std::string& name) {
+    constexpr float Moment = 0.02f;
+    for (float waited = 0; waited < 10; waited += Moment) {
+      const Vec2 place = PlaceOf(name == "an order" ? OrderToDeliver() : name);
+      if (place != Vec2()) return place;
+      Touchscreen::Rest(Moment);
+    }
+    ADD_FAILURE() << name << " never came";
+    return {};
+  }
   static std::string OrderToDeliver() {
     for (int i = 0; i < 20; ++i) {
       const std::string name = "Order_" + std::to_string(i);
@@ -116,8 +109,6 @@ class QuickHand : public Everywhere, public Village {
 
  private:
   Touchscreen m_screen{{768, 384}};
-  std::chrono::steady_clock::time_point m_tapped;
-  bool m_is_quick = true;
 };
 
 TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
@@ -188,7 +179,7 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
     AwaitReplies();
     EXPECT_TRUE(way.IsHeard());
     UIManager::ClearUIs();
-    Live(0.5f);
+    Touchscreen::Rest(0.5f);
   }
 }
 
@@ -206,12 +197,10 @@ TEST_F(QuickHand, OnlyOpensByADoubleClick) {
     SCOPED_TRACE(target);
     TapOn(target);
     for (int i = 1; i < taps; ++i) TapOn("");
-    Live(0.5f);
-    if (WasQuick()) {
-      EXPECT_TRUE(IsShown(opened));
-    }
+    Touchscreen::Rest(0.5f);
+    EXPECT_TRUE(IsShown(opened));
     UIManager::ClearUIs();
-    Live(0.5f);
+    Touchscreen::Rest(0.5f);
   }
 }
 
@@ -220,14 +209,13 @@ TEST_F(QuickHand, OnlyClosesByADoubleClick) {
   for (const char* door : {"BtnOrder", "PrefabUIBtnHelpMe/UIButtonFriend"}) {
     SCOPED_TRACE(door);
     ClickSoon(door);
-    Live(1);
+    Touchscreen::Rest(1);
     TapOn("UIBtnClose");
-    EXPECT_EQ(Touches::Pick(Touches::Position())->Name(), "UIButtonFriend") << "lies below the cross";
+    const SceneObject* below = Touches::Pick(Touches::Position());
+    EXPECT_EQ(below ? below->Name() : "", "UIButtonFriend") << "lies below the cross";
     TapOn("");
-    Live(0.5f);
-    if (WasQuick()) {
-      EXPECT_FALSE(Opened::IsAnythingShown());
-    }
+    Touchscreen::Rest(0.5f);
+    EXPECT_FALSE(Opened::IsAnythingShown());
   }
 }
 
@@ -238,9 +226,7 @@ TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
   TapOn("UIBtnProduceCurrent");
   TapOn("");
   AwaitReplies();
-  if (WasQuick()) {
-    EXPECT_FALSE(IsShown("UIBtnProduceCurrent"));
-  }
+  EXPECT_FALSE(IsShown("UIBtnProduceCurrent"));
 }
 
 TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
@@ -248,10 +234,8 @@ TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   GoOn([] { UIManager::ShowMission(); });
   TapOn("Mission5008/UIBtnGo");
   TapOn("");
-  Live(2);
-  if (WasQuick()) {
-    EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
-  }
+  Touchscreen::Rest(2);
+  EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
 // What waits for a hand to rest must not lie where the tap before has just been.
@@ -277,7 +261,7 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
     AwaitReplies();
     EXPECT_TRUE(way.IsHeard());
     UIManager::ClearUIs();
-    Live(0.5f);
+    Touchscreen::Rest(0.5f);
   }
 }
 
@@ -317,24 +301,19 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
     GoOn(each.Open);
     for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
       ClickSoon(step);
-      Live(1);
+      Touchscreen::Rest(1);
     }
     TapOn(each.Steps.back());
-    Live(0.15f);
+    Touchscreen::Rest(0.15f);
     const std::map<int, int> before = stock();
-    bool is_quick = true;  // a machine that is too busy is no quick hand
     for (int i = 1; i < each.Taps; ++i) {
-      const auto start = std::chrono::steady_clock::now();
       TapOn("");
-      Live(0.15f);
-      is_quick &= std::chrono::steady_clock::now() - start < std::chrono::duration<float>(Touches::TimeToRead);
+      Touchscreen::Rest(0.15f);
     }
-    if (is_quick) {
-      for (const auto& [product, count] : stock()) EXPECT_GE(count, before.at(product)) << product;
-      EXPECT_FALSE(BattleManager::Instance && Battle().IsFighting());
-    }
+    for (const auto& [product, count] : stock()) EXPECT_GE(count, before.at(product)) << product;
+    EXPECT_FALSE(BattleManager::Instance && Battle().IsFighting());
     UIManager::ClearUIs();
-    Live(0.5f);
+    Touchscreen::Rest(0.5f);
   }
 }
 

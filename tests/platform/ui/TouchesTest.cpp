@@ -1,5 +1,3 @@
-#include <thread>
-
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
@@ -215,6 +213,7 @@ class DoubleTap : public Touch {
  protected:
   static constexpr Vec2 Here{376, 200}, Beside{424, 200};  // both on what stands in the middle
   static void Tap(Vec2 place) { Touchscreen::Tap(place); }
+  static void Rest(float seconds) { Touchscreen::Rest(seconds); }
   static Lines Clicks() {
     Lines clicks = Felt();
     std::erase_if(clicks, [](const std::string& each) { return !each.ends_with("clicked"); });
@@ -282,7 +281,7 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
       "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
   Find("Map").OnClick = [] { Find("Map").Object().Destroy(); };
   Tap(Here);
-  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::DoubleTap));
+  Rest(Touches::DoubleTap);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
@@ -302,22 +301,14 @@ TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   world.Listen(Touches::OnWorldDrag, [](SceneObject*, Vec2) { felt.push_back("drag"); });
   Tap(Here);
   EXPECT_EQ(Felt(), Lines({"a pressed", "a released", "a clicked"}));
-  const auto start = std::chrono::steady_clock::now();
-  const auto seconds = [start] {
-    return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
-  };
-  bool is_quick = true;  // a machine that is too busy is no quick hand
-  while (TextInput::Typing()) {
+  float seconds = 0;
+  for (; TextInput::Typing(); seconds += Pause) {
     EXPECT_EQ(Felt(), Lines());
-    const float last = seconds();
-    std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+    Rest(Pause);
     Tap(Here);
-    is_quick &= seconds() - last < Touches::SlowDoubleTap;
   }
   EXPECT_EQ(Felt(), Lines({"down", "up"})) << "a hand that taps on is heard at last";
-  if (is_quick) {
-    EXPECT_GT(seconds(), AtLast);
-  }
+  EXPECT_GT(seconds, AtLast);
 }
 
 TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
@@ -350,7 +341,7 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     Lines heard;
     for (int i = 0; i < each.MostTaps && heard.empty(); ++i) {
-      std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+      Rest(Pause);
       Tap(Here);
       heard = Clicks();
     }
@@ -386,14 +377,10 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
     const std::string panel = "<Panel>" + std::string(each.Buttons) + "</Panel>";
     SceneObject& built = Build(each.IsInPanel ? "<Panel>" + panel + "</Panel>" : panel);
     if (Hand::Find("Page")) Find("Page").OnClick = [] { Find("Page").Object().Destroy(); };
-    const auto start = std::chrono::steady_clock::now();
     Tap(Here);
-    std::this_thread::sleep_for(std::chrono::duration<float>(Pause));
+    Rest(Pause);
     Tap(Here);
-    const std::chrono::duration<float> took = std::chrono::steady_clock::now() - start;
-    if (took.count() < Touches::SlowDoubleTap) {  // a machine that is too busy is no quick hand
-      EXPECT_EQ(Clicks(), each.Heard);
-    }
+    EXPECT_EQ(Clicks(), each.Heard);
     built.Destroy();
     Frame();
     Felt();
@@ -469,7 +456,6 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
        {},
        1.6f},
   };
-  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
@@ -479,14 +465,14 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     for (int i = 0; i < 3; ++i) {
-      wait(0.25f);
+      Rest(0.25f);
       Tap(Here);
     }
     EXPECT_EQ(Clicks(), each.Heard);
     if (each.Rest > 0) {
       Tap(Beside);
       EXPECT_EQ(Clicks(), Lines()) << "it is dark as a whole";
-      wait(each.Rest);
+      Rest(each.Rest);
     }
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "in any other place a tap is meant";
@@ -533,7 +519,6 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
       {"of the next step", FormatText(on_it, "IsForSeries='true'"), "9 coins", true},
       {"of the next step, in other money", FormatText(on_it, "IsForSeries='true'"), "9 diamonds", false},
   };
-  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
@@ -544,10 +529,10 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
     Hand::Find("Price")->Get<Label>()->SetText(each.Price);
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines()) << "a double click";
-    wait(Touches::DoubleTap);
+    Rest(Touches::DoubleTap);
     Tap(Here);
     EXPECT_EQ(!Clicks().empty(), each.IsHeardSoon);
-    wait(Touches::TimeToRead);
+    Rest(Touches::TimeToRead);
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     built.Destroy();
@@ -556,7 +541,6 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
 }
 
 TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
-  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
       "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Name='Price' Text='80'/>"
@@ -568,18 +552,18 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   const auto dark = looks();
   EXPECT_NE(dark, bright);
   for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
-    wait(pause);
+    Rest(pause);
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines());
     EXPECT_EQ(looks(), dark);
   }
-  wait(Touches::TimeToRead);
+  Rest(Touches::TimeToRead);
   Frame();
   EXPECT_EQ(looks(), bright);
   Hand::Find("Price")->Get<Label>()->SetText("90");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines()) << "it has risen";
-  wait(Touches::TimeToRead);
+  Rest(Touches::TimeToRead);
   Hand::Find("Price")->Get<Label>()->SetText("89");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
@@ -600,7 +584,7 @@ TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
     EXPECT_EQ(looks(), bright);
     Tap(taps_on ? Here + Vec2(20, 0) : Touchscreen::PlaceOf("Buy"));
     EXPECT_EQ(Clicks(), taps_on ? Lines() : Lines({"b clicked"}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    Rest(0.2f);
     Frame();
     EXPECT_EQ(looks() == bright, !taps_on) << "it shows why";
     built.Destroy();
@@ -615,9 +599,9 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
   Touchscreen::Finger(SDL_FINGERDOWN, Here);
   Frame();
   Find("Card").Object().Destroy();
-  std::this_thread::sleep_for(std::chrono::duration<float>(0.2f));
+  Rest(0.2f);
   Frame();
-  std::this_thread::sleep_for(std::chrono::duration<float>(Touches::TimeToRead));
+  Rest(Touches::TimeToRead);
   Touchscreen::Finger(SDL_FINGERUP, Here);
   Frame();
   Tap(Here);
@@ -625,7 +609,6 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
 }
 
 TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
-  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   Build(
       "<Panel><Button.Feeler.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Name='Equip' Word='a' Size='99,99'/></Panel>");
@@ -635,11 +618,11 @@ TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   Tap(Here);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-  wait(Touches::TimeToRead);
+  Rest(Touches::TimeToRead);
   for (const char* heard : {"b clicked", "a clicked", "b clicked"}) {
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({heard}));
-    wait(Touches::DoubleTap);
+    Rest(Touches::DoubleTap);
   }
 }
 
@@ -768,22 +751,18 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
        "<Button.Feeler.BoxCollider.Terms Position='38,0' Word='a' Size='99,99'/></Panel>"},
   };
   const Vec2 place = Here + Vec2(20, 0);
-  const auto live = [](float seconds) {
-    std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
-    Run(seconds);
-  };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
     Tap(Here);
-    live(Touches::TimeToRead);
+    Rest(Touches::TimeToRead);
     SceneObject& panel = Build(each.Tree);
     for (const float pause : {0.2f, 0.25f, 0.25f}) {
-      live(pause);
+      Rest(pause);
       Tap(place);
       EXPECT_EQ(Clicks(), Lines());
     }
-    live(0.3f);
+    Rest(0.3f);
     Tap(place);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     panel.Destroy();
@@ -792,18 +771,16 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
 }
 
 TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
-  const auto wait = [](float seconds) { std::this_thread::sleep_for(std::chrono::duration<float>(seconds)); };
   Tap(Here);
-  wait(Touches::TimeToRead);
+  Rest(Touches::TimeToRead);
   Build(
       "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'><Label Name='Price' Text='80'/>"
       "</Button.Feeler.BoxCollider.Terms></Panel>");
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines());
   Hand::Find("Price")->Get<Label>()->SetText("79");
-  wait(0.2f);
-  Frame();  // in which it is seen
-  wait(Touches::TimeToLook);
+  Rest(0.2f);  // in which it is seen
+  Rest(Touches::TimeToLook);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }

@@ -1,10 +1,10 @@
 #include <cmath>
 #include <limits>
-#include <thread>
 
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
+#include "tests/support/HandClock.h"
 #include "tests/support/Play.h"
 
 using Lines = std::vector<std::string>;
@@ -320,8 +320,9 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
   EXPECT_EQ(selected_by(KeyCode::Home), "big ");
   EXPECT_EQ(selected_by(KeyCode::Right, false), "");
   EXPECT_EQ(field.SelectionStart(), 4u) << "the end of what was selected";
+  const HandClock clock;
   Click("Words");
-  std::this_thread::sleep_for(std::chrono::duration<float>(0.35f));
+  HandClock::Advance(0.35f);
   Click("Words");
   EXPECT_EQ(selected_by(KeyCode::None), "now");
 }

@@ -218,8 +218,7 @@ TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {
   const Vec2 place = Touchscreen::PlaceOf("UIPopTribeUpgrade/BtnClose");
   for (int tap = 0; tap < 8; ++tap) {
     Touchscreen::Tap(place);
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // longer than a double tap
-    Run(0.1f);
+    Touchscreen::Rest(0.1f);
   }
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));

@@ -48,8 +48,6 @@ std::string WithoutNumbers(std::string text) {
 // Its name, but for the numbers of rows and records: what is made anew, or moves up in a list, counts as the same.
 std::string KindOf(const SceneObject* object) { return object ? WithoutNumbers(object->Name()) : ""; }
 
-using Clock = std::chrono::steady_clock;
-
 // What a player finds at some place, as far as he takes it for another thing.
 struct Thing {
   Ref<Panel> Window;
@@ -79,7 +77,7 @@ struct Spot {
   Thing There;                // now
   Thing Meant;                // by his last tap
   std::vector<Thing> Agreed;  // what has terms and has heard him here
-  Clock::time_point Looked, Changed, Heard, Tapped, Lifted;
+  Touches::Time Looked, Changed, Heard, Tapped, Lifted;
   bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
   bool HasOpened = false;                     // something, by his last tap
   bool HadRested = false;                     // his hand, when There changed
@@ -94,13 +92,13 @@ bool IsAgreed(const Thing& thing, bool is_for_series) {
 }
 
 bool HasRead(float rest) {
-  const auto now = Clock::now();
+  const auto now = Touches::Now();
   return now - spot.Changed >= std::chrono::duration<float>(Touches::TimeToLook) &&
          (spot.HadRested || now - spot.Lifted >= std::chrono::duration<float>(rest));
 }
 
 void WatchSpot() {
-  spot.Looked = Clock::now();
+  spot.Looked = Touches::Now();
   spot.Top = Touches::Pick(spot.Place);
   Thing there = ThingOf(spot.Top.Get());
   if (there == spot.There) return;
@@ -127,7 +125,7 @@ bool IsUnread(const Terms& terms) {
 bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
-  const auto now = Clock::now(), tapped = std::exchange(spot.Tapped, now);
+  const auto now = Touches::Now(), tapped = std::exchange(spot.Tapped, now);
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Button* button = object ? object->Get<Button>() : nullptr;
   const bool is_switch = button && button->IsSwitch, is_free = !terms || is_switch;
@@ -170,11 +168,11 @@ struct Ear : Listener {
 
 void Touches::HandleInput() {
   constexpr std::chrono::milliseconds OftenEnough(100);  // as it costs about as much as a step of all that is there
-  if (Clock::now() - spot.Looked > OftenEnough) WatchSpot();
+  if (Now() - spot.Looked > OftenEnough) WatchSpot();
   s_rest += Engine::RealFrameTime();
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) {
     s_rest = 0;
-    spot.Lifted = Clock::now();
+    spot.Lifted = Now();
   }
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
@@ -203,7 +201,7 @@ void Touches::Handle(const InputEvent& event) {
       Move(event);
       break;
     case InputEvent::Kind::Release:
-      if (s_is_by_player) spot.Lifted = Clock::now();
+      if (s_is_by_player) spot.Lifted = Now();
       Release(event);
       break;
     case InputEvent::Kind::Scroll:

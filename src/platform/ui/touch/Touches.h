@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <limits>
 #include <utility>
 #include <vector>
@@ -30,6 +31,10 @@ class Touches {
   static constexpr float SlowDoubleTap = 0.48f;  // in a panel, on a switch, or where the first half opened something
   static constexpr float TimeToLook = 0.8f;      // for what has come there with terms
   static constexpr float TimeToRead = 1.6f;      // without a tap: a hand that wants to get on rests for up to 1.5
+
+  // The clock that tells how quickly the player taps, and for how long he rests. A test may put one there that it moves.
+  using Time = std::chrono::steady_clock::time_point;
+  static inline Time (*Now)() = std::chrono::steady_clock::now;
 
   // Takes the input since the last frame. To be called as Engine::HandleInput, and while the game is paused.
   static void HandleInput();

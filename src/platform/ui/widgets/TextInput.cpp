@@ -222,7 +222,7 @@ void TextInput::Pressed(bool pressed) {
   StartTyping();
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
-  const auto now = std::chrono::steady_clock::now();
+  const Touches::Time now = Touches::Now();
   constexpr std::chrono::duration<float> DoubleClick(Touches::SlowDoubleTap);
   const bool again = now - std::exchange(m_press_time, now) < DoubleClick;
   if (std::exchange(m_pressed_place, place) == place && again) {
