@@ -67,15 +67,19 @@ void AtHome::VisitAFriend() {
 void AtHome::AwaitReplies() {
   // A server answers in the order in which it was asked. What an answer leads to is asked for after it.
   constexpr int LongestChain = 3;
-  const float usual = std::exchange(Haste, 1.0f);  // or what is told for a moment would be gone where a server is slow
+  const float usual = Haste;
   for (int link = 0; link < LongestChain; ++link) {
     Frame();
     const auto is_answered = std::make_shared<bool>();
     RequestUnderWay question;
     Await([&] {
-      if (*is_answered || question) return *is_answered;
-      question = TribeMessages::SubmitSyncDateTime();  // again where the connection was lost
-      question.OnceGranted([is_answered] { *is_answered = true; });
+      if (*is_answered) return true;
+      if (!question) {
+        question = TribeMessages::SubmitSyncDateTime();  // again where the connection was lost
+        question.OnceGranted([is_answered] { *is_answered = true; });
+      }
+      // However slow the server is, the game stands still meanwhile. Only a fight has to go on to hear an answer.
+      Haste = question && !Engine::HasEvenSteps ? 0 : 1;
       return false;
     });
   }

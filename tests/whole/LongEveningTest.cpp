@@ -71,6 +71,7 @@ class Evening : public Everywhere {
 
 TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
   Enter("sailor");
+  LetPass(600);  // so that all goods are ripe from the beginning, also where the fights take long
   const auto play = [this](int rounds) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();

@@ -323,7 +323,10 @@ TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  Await([] { return Tribe().FindAvatarInstByProtoID(Newcomer) != nullptr; });
+  Await([] {  // an egg takes longer to break
+    const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
+    return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();
+  });
   for (const bool was_there : {false, true}) {
     UIManager::ShowUIGetRewardEgg({{Newcomer, 1}}, 63, true);
     AwaitShown("UIAvatarRecruit");

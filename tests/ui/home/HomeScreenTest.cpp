@@ -1,5 +1,6 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/SocialOpeners.h"
+#include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
@@ -153,11 +154,11 @@ TEST_F(OnHomeScreen, NewsThatAFightCutsShortIsToldAgain) {
 
 TEST_F(OnHomeScreen, ANewGradeLeadsToWhatItHasOpened) {
   Enter("grown");
+  const int neighbour = FetchNeighbour();
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
-  Home().ReloadTribe(FetchNeighbour());
-  AwaitHome();  // which takes longer than it stays
-  Run(1);
+  Home().ReloadTribe(neighbour);
+  Await([] { return !UIFogBoard::HidesScene(); });  // which takes longer than it stays
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));

@@ -126,11 +126,10 @@ TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
 TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   OpenTask(Carrier);
   const int state = Task(Carrier).State;
-  sandbox.Tell("game silent");
+  sandbox.Tell("game hang-up EVENT_MGS_START_PORT_EVENT");
   Click("UIBtnStart");
-  sandbox.Tell("game drop");
-  sandbox.Tell("game good");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
+  sandbox.Tell("game good");
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });  // which closes what may not hold

@@ -113,13 +113,12 @@ TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
 }
 
-TEST_F(Routes, ALegThatASilentServerHasSwallowedIsSailedAfterTheReconnection) {
+TEST_F(Routes, ALegThatALostConnectionHasSwallowedIsSailedAfterTheReconnection) {
   PutToSea("grown");
   const int money = Tribe().Money();
-  sandbox.Tell("game silent");
+  sandbox.Tell("game hang-up EVENT_MGS_GO_TASKINST_FOWARDBOAT");
   Boat().OnClickBoat();
-  Run(1);
-  sandbox.Tell("game drop");
+  Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
   sandbox.Tell("game good");
   Await([] {
     Boat().OnClickBoat();

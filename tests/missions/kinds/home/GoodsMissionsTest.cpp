@@ -281,6 +281,7 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   Enter("grown");
   const Building& second = BuildSecond(Lumberyard);
   LetPass(2 * 3600);
+  Run(6);  // in which both yards have booked all of it
   WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
   ClickSoon(Bubble(Lumberyard, Woods));
   AwaitReplies();
