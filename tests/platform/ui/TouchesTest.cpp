@@ -302,7 +302,7 @@ TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   Tap(Here);
   EXPECT_EQ(Felt(), Lines({"a pressed", "a released", "a clicked"}));
   float seconds = 0;
-  for (; TextInput::Typing(); seconds += Pause) {
+  for (; TextInput::Typing() && seconds < 2 * AtLast; seconds += Pause) {
     EXPECT_EQ(Felt(), Lines());
     Rest(Pause);
     Tap(Here);
