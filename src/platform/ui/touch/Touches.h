@@ -32,7 +32,7 @@ class Touches {
   static constexpr float TimeToLook = 0.8f;      // for what has come there with terms
   static constexpr float TimeToRead = 1.6f;      // without a tap: a hand that wants to get on rests for up to 1.5
 
-  // The clock that tells how quickly the player taps, and for how long he rests. A test may put one there that it moves.
+  // The clock that tells how quickly the player taps, and for how long he rests. A test may put its own there.
   using Time = std::chrono::steady_clock::time_point;
   static inline Time (*Now)() = std::chrono::steady_clock::now;
 
