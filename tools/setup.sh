@@ -31,7 +31,7 @@ configure() {  # PRESET
   cmake --preset "$1" >/dev/null
 }
 
-# How many processes of so much memory may run at once: no more than there are cores, nor than fit into what is free, nor
+# How many processes of so much memory may run at once: no more than there are cores, than fit into what is free, or
 # than the container may use of either. JOBS decides where it is set.
 jobs_of() {  # MEGABYTES
   local free cores limit folder
@@ -43,7 +43,7 @@ jobs_of() {  # MEGABYTES
   for limit in $(
     for folder in /sys/fs/cgroup{,/cpu}{,"$(group_of cpu)"}; do
       cat "$folder/cpu.max" || paste "$folder"/cpu.cfs_{quota,period}_us
-    done 2>/dev/null | awk '/^[0-9]/ { print int(($1 + $2 - 1) / $2) }'
+    done 2>/dev/null | awk '/^[1-9]/ && $2 > 0 { print int(($1 + $2 - 1) / $2) }'
   ); do
     ((limit < cores)) && cores=$limit
   done

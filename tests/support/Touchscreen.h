@@ -12,7 +12,8 @@
 #include "tests/support/HandClock.h"
 
 // Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
-// something else. Between two of them only so much time goes by as the test says: see Rest.
+// something else. Between two of them only so much time goes by as the test says with Rest: Run and Await leave the
+// hand's clock alone.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {

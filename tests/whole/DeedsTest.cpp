@@ -176,7 +176,7 @@ class RisingPrices : public Deeds {
     return counts;
   }
 
-  Touchscreen m_screen{{768, 384}};  // small, as a slow picture would make two taps of it
+  Touchscreen m_screen{{768, 384}};
 };
 
 TEST_P(RisingPrices, ADoubleTapPaysOnce) {

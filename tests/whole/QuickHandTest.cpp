@@ -27,7 +27,7 @@ class QuickHand : public Everywhere, public Village {
  protected:
   static constexpr int Spearman = 100500;
 
-  // Led there by a tap, as the hand is: what comes by itself is dark for a second, and longer on a busy machine.
+  // Led there by a tap, as the hand is: what comes by itself is dark for a second.
   static void GoOn(const std::function<void()>& open) {
     {
       const Touches::Echo tap;
@@ -56,18 +56,13 @@ class QuickHand : public Everywhere, public Village {
     } else {
       Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceWhenThere(name));
     }
-    AwaitReplies();  // the server is quick, too
+    if (!Engine::HasEvenSteps) AwaitReplies();  // the server is quick, too; a fight would go on meanwhile
     Touchscreen::Rest(Pause);
   }
-  static Vec2 PlaceWhenThere(const std::string& name) {
-    constexpr float Moment = 0.02f;
-    for (float waited = 0; waited < 10; waited += Moment) {
-      const Vec2 place = PlaceOf(name == "an order" ? OrderToDeliver() : name);
-      if (place != Vec2()) return place;
-      Touchscreen::Rest(Moment);
-    }
-    ADD_FAILURE() << name << " never came";
-    return {};
+  Vec2 PlaceWhenThere(const std::string& name) {
+    Vec2 place;
+    Await([&] { return (place = PlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
+    return place;
   }
   static std::string OrderToDeliver() {
     for (int i = 0; i < 20; ++i) {
