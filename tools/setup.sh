@@ -34,7 +34,7 @@ configure() {  # PRESET
 # How many processes of so much memory may run at once: no more than there are cores, than fit into what is free, or
 # than the container may use of either. JOBS decides where it is set.
 jobs_of() {  # MEGABYTES
-  local free cores limit folder
+  local free cores limit
   free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)
   for limit in $(grep -hs '^[0-9]' /sys/fs/cgroup{,/memory}{,"$(group_of memory)"}/memory.{max,limit_in_bytes}); do
     ((limit >> 20 < free)) && free=$((limit >> 20))

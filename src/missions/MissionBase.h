@@ -98,11 +98,12 @@ class MissionBase : public Component {
   void ShowHelpTips();
   void CloseHelpTips();
 
+  static constexpr float UsualDelay = 0.3f;  // before the hand comes
   // The hand, covering as the row says. Nothing happens without a target.
-  void PointAt(Button* target, float delay = 0.3f, const Vec3& offset = {}) {
+  void PointAt(Button* target, float delay = UsualDelay, const Vec3& offset = {}) {
     ShowUIPointerDelay(target, true, delay, offset, FullMask);
   }
-  void PointAt(const Ref<Button>& target, float delay = 0.3f, const Vec3& offset = {});
+  void PointAt(const Ref<Button>& target, float delay = UsualDelay, const Vec3& offset = {});
   void ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask);
   void ShowIndicator(GameBehaviour& target);
   static Button* FindButton(std::string_view name);  // on or below the shown object of that name

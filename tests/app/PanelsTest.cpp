@@ -115,8 +115,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     tap_on();
     EXPECT_FALSE(above);
     EXPECT_TRUE(below) << "nobody has seen it yet";
-    Run(1.6f);
-    Touchscreen::Rest(Touches::SlowDoubleTap);
+    Touchscreen::Rest(1.6f);
     close();
     EXPECT_FALSE(below);
 

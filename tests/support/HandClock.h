@@ -18,8 +18,7 @@ class HandClock {
   HandClock& operator=(const HandClock&) = delete;
   ~HandClock() { Touches::Now = std::chrono::steady_clock::now; }
 
-  static void Advance(float seconds) { s_now = After(seconds); }
-  // The game goes on meanwhile.
+  // For the game, too.
   static void Run(float seconds) {
     constexpr float FrameTime = 1.0f / 45;
     for (const Touches::Time end = After(seconds); s_now < end;) {

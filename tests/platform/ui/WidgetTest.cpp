@@ -322,7 +322,7 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
   EXPECT_EQ(field.SelectionStart(), 4u) << "the end of what was selected";
   const HandClock clock;
   Click("Words");
-  HandClock::Advance(0.35f);
+  HandClock::Run(0.35f);
   Click("Words");
   EXPECT_EQ(selected_by(KeyCode::None), "now");
 }

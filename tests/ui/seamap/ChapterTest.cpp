@@ -213,8 +213,7 @@ TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {
   OpenLevel(110111);
   Tap("UIBtnSkipLevel3");
   Tap("UITaskTribeRewardList/BtnDone");
-  Run(1);
-  Touches::Reset();  // on the clock, which tells a double tap, hardly any time has gone by
+  Touchscreen::Rest(1);
   const Vec2 place = Touchscreen::PlaceOf("UIPopTribeUpgrade/BtnClose");
   for (int tap = 0; tap < 8; ++tap) {
     Touchscreen::Tap(place);

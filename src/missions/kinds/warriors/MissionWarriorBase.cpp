@@ -157,8 +157,7 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
 
 // Who follows the hand there would do for somebody else what only counts for the target. It may still be on its way.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
-  constexpr double LongestWay = 0.3;
-  const double end = Engine::Time() + LongestWay;
+  const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {
     const UIHelpIndicator* hand = Common::CurIndicator();
     if (hand && hand->MyUITarget && hand->MyUITarget->GetAbove<UIWarriorUpgrade>()) Common::CloseUIPointer();
