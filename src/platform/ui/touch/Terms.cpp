@@ -27,7 +27,8 @@ std::string AllShownOn(const SceneObject& object) {
 void Terms::TakeStage(Stage& stage) {
   if (stage.IsForTouches()) return;
   const long frame = Engine::FrameNumber(), before = std::exchange(m_drawn, frame);
-  if (Touches::IsUnread(*this, before < frame - 1) || (stage.HoldsTerms && !IsUrgent)) stage.Darken();
+  const bool is_unread = Touches::IsUnread(*this, before < frame - 1);
+  if (is_unread || WaitsForRest() || (stage.HoldsTerms && !IsUrgent)) stage.Darken();
 }
 
 std::string Terms::Read() const { return AllShownOn(At ? *At : Object()); }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "platform/scene/Component.h"
+#include "platform/ui/touch/HandRested.h"
 
 // For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
 // on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested, then or
@@ -17,15 +18,22 @@ class Terms : public Component {
   bool IsUrgent = false;
   // The player's tap has just led to it, so that it only has to be seen.
   bool IsAskedFor = false;
+  // It costs what nobody spends unread, and lies where a hand that taps by turns finds something free. Each time it
+  // comes, or becomes dear, it waits until the hand has rested, or taps there once more.
+  bool IsDear = false;
 
   std::string Read() const;
+  bool WaitsForRest() const { return IsDear && !m_rest.IsLongEnough(HandRest::AfterPlay); }
 
  private:
+  void Enabled() override { m_rest = {}; }
+  void Step(float) override { IsDear ? m_rest.Step() : Enabled(); }
   void TakeStage(Stage& stage) override;
 
   Ref<SceneObject> At;  // without it, on the button
   long m_drawn = -1;    // the last frame that has shown it
+  HandRest m_rest;
 
-  FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor)
+  FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor, IsDear)
   OPTIONAL_FIELDS(Terms, At)
 };

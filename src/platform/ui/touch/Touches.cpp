@@ -83,6 +83,8 @@ struct Spot {
   bool HadRested = false;                     // his hand, when There changed
   Ref<SceneObject> Top;                       // that is There
   long DrawnAnew = -1;                        // the last frame in which that may have come
+  Thing Refused;                              // what has waited for a rest when he came there from elsewhere
+  Touches::Time RefusedAt;
 } spot;
 
 bool IsAgreed(const Thing& thing, bool is_for_series) {
@@ -138,8 +140,13 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
+  const bool is_refused = is_near && thing.IsNextStepOf(spot.Refused);
+  const bool insists = is_refused && now - spot.RefusedAt >= std::chrono::duration<float>(Touches::SlowDoubleTap);
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
-  if (terms && (is_near || spot.Top == object) && IsUnread(*terms)) {
+  const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
+  const bool waits = terms && !insists && terms->WaitsForRest();
+  if (is_unread || waits) {
+    if (!is_unread) spot.Refused = thing, spot.RefusedAt = now;
     spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
     spot.There = thing;  // its wait began when what lay at the last place came
     return true;
@@ -247,6 +254,7 @@ void Touches::Press(const InputEvent& event) {
                 .Resting = event.Position};
   SceneObject* object = Pick(event.Position);
   const bool may_be_meant = !object || IsMeantFor(*object);
+  if (!may_be_meant) spot.Refused = {};  // he has gone elsewhere
   finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position));
   if (!finger.IsStray && TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
