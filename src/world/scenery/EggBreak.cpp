@@ -4,10 +4,12 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/panels/UIManager.h"
+#include "app/widgets/UIPriceItem.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
+#include "platform/ui/touch/Terms.h"
 #include "world/scenery/MineEggBlock.h"
 
 namespace {
@@ -49,6 +51,12 @@ void EggBreak::Afford(GameBehaviour& owner, Order order, std::function<void(Orde
   }
   UIDiamondInstead* offer = UIManager::Replace<UIDiamondInstead>(&owner, ProductStacks{*price_of_one});
   if (offer) owner.Listen(offer->OnPurchaseConfirm, [order, go_on = std::move(go_on)] { go_on(order); });
+}
+
+void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free) {
+  chip.CreateCost(price, false);
+  chip.Object().Show(!is_free);
+  if (Terms* terms = chip.GetAbove<Terms>()) terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
 bool EggBreak::Begin(const Order& order) {

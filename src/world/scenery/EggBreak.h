@@ -7,6 +7,7 @@
 #include "platform/base/Event.h"
 
 class GameBehaviour;
+class UIPriceItem;
 
 // The breaking of eggs, one at a time. The rewards are shown when both the effect has ended and the answer has come.
 // MineEggBlock::OnMineEggBlockBombing tells of the beginning and of the end, however it ends.
@@ -27,6 +28,9 @@ class EggBreak : public Listener {
   // Goes on with the order if it is free or can be paid. For the small bomb, diamonds are offered in place of its
   // price: then one egg is broken.
   static void Afford(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
+
+  // On the button of an order. Once that is neither free nor costs a hammer, it waits for a hand that breaks on and on.
+  static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // false during another, and when nothing could be sent
   void EndEffect();

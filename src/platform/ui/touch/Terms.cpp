@@ -24,6 +24,17 @@ std::string AllShownOn(const SceneObject& object) {
 
 }  // namespace
 
+void Terms::Enabled() {
+  m_seen = {};
+  m_has_rested = false;
+}
+
+void Terms::Step(float) {
+  if (!IsDear) return Enabled();
+  m_seen.Step();
+  m_has_rested |= m_seen.IsOver(Touches::TimeToRead) && Touches::Rest() >= Touches::TimeToRead;
+}
+
 void Terms::TakeStage(Stage& stage) {
   if (stage.IsForTouches()) return;
   const long frame = Engine::FrameNumber(), before = std::exchange(m_drawn, frame);

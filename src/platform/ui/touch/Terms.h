@@ -23,16 +23,17 @@ class Terms : public Component {
   bool IsDear = false;
 
   std::string Read() const;
-  bool WaitsForRest() const { return IsDear && !m_rest.IsLongEnough(HandRest::AfterPlay); }
+  bool WaitsForRest() const { return IsDear && !m_has_rested; }
 
  private:
-  void Enabled() override { m_rest = {}; }
-  void Step(float) override { IsDear ? m_rest.Step() : Enabled(); }
+  void Enabled() override;
+  void Step(float seconds) override;
   void TakeStage(Stage& stage) override;
 
   Ref<SceneObject> At;  // without it, on the button
   long m_drawn = -1;    // the last frame that has shown it
-  HandRest m_rest;
+  HandRest m_seen;
+  bool m_has_rested = false;  // the hand, since this came: before, he may only have waited for it
 
   FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor, IsDear)
   OPTIONAL_FIELDS(Terms, At)

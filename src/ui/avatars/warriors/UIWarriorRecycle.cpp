@@ -55,7 +55,9 @@ void UIWarriorRecycle::UpdateStatus() {
   std::vector<AvatarInst*> warriors = Roster::Recruited(AvatarType::Warrior);
   std::ranges::stable_sort(warriors, {}, &AvatarInst::ProtoID);
   m_avatarinst_item_list.Rebuild(PrefabWarriorItem, AvatarRoot, warriors, [&](UIAvatarItem& card, AvatarInst* warrior) {
-    const auto [line, column] = std::div(static_cast<int>(m_avatarinst_item_list.size()) - 1, Columns);
+    const auto seat = std::ranges::find(m_seats, warrior->ProtoID);
+    const auto [line, column] = std::div(static_cast<int>(seat - m_seats.begin()), Columns);
+    if (seat == m_seats.end()) m_seats.push_back(warrior->ProtoID);
     card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
     card.Create(nullptr, this, warrior);
     Roster::NameCard(card, warrior->ProtoID);

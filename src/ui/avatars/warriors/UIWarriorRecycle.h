@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "app/panels/UIGameBehavier.h"
 #include "model/base/Held.h"
 #include "platform/ui/Lists.h"
@@ -34,6 +36,7 @@ class UIWarriorRecycle : public UIGameBehavier {
 
   Held<AvatarInst> m_avatar_inst;  // the chosen
   RowList<UIAvatarItem> m_avatarinst_item_list;
+  std::vector<int> m_seats;  // by his row; nobody moves up, or a quick hand would dismiss him for the next one
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,
                   UIPriceItemReward2, UIBtnRecycle, UIBtnFeed, UIBtnFeed10, UILabelFeedCount, UILabelAdFeedCount)

@@ -83,18 +83,17 @@ void UIBombBoard::CountDown(Countdown& countdown, const Ref<Label>& label, int b
 }
 
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  const auto show = [&tribe](const Ref<UIPriceItem>& chip, int bomb_id, bool use_bomb, bool group, int count) {
+  const auto show = [&tribe](const Ref<UIPriceItem>& chip, int bomb_id, bool use_bomb, bool group, int count,
+                             bool is_free = false) {
     const auto price = use_bomb ? ProductStack{bomb_id, 1} : tribe.GetBombPrice(bomb_id, group, count);
-    if (chip && price) chip->CreateCost(*price, false);
+    if (chip && price) EggBreak::ShowPrice(*chip, *price, is_free);
   };
-  show(UIPriceItemSmallBomb, SmallBomb, HoldsBomb(SmallBomb), false, 1);
+  show(UIPriceItemSmallBomb, SmallBomb, HoldsBomb(SmallBomb), false, 1, FreeSmall);
   show(UIPriceItemSmallBombEx, SmallBomb, false, true, 1);
-  show(UIPriceItemBigBomb, BigBomb, false, false, 1);
+  show(UIPriceItemBigBomb, BigBomb, false, false, 1, FreeBig);
   show(UIPriceItemBigBombEx, HugeBomb, HoldsBomb(HugeBomb), true, 1);
   show(UIPriceItemBigBombEx100, HugeBomb, HoldsBomb(HugeBomb), true, 10);
   show(UIPriceItemBigBombEx1000, HugeBomb, HoldsBomb(HugeBomb), true, 100);
-  SetShown(UIPriceItemSmallBomb, !FreeSmall);
-  SetShown(UIPriceItemBigBomb, !FreeBig);
 }
 
 void UIBombBoard::OnClickSmallBomb() { BreakEggs(SmallBomb, !FreeSmall && HoldsBomb(SmallBomb), false, 1); }

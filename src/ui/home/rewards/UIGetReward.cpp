@@ -58,7 +58,7 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
   const auto price = HoldsHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, 1);
-  if (price) UIPriceItemAgain->CreateCost(*price, false);
+  if (price) EggBreak::ShowPrice(*UIPriceItemAgain, *price);
 }
 
 bool UIGetReward::HoldsHammer() const {
