@@ -8,7 +8,9 @@
 #include "platform/scene/Engine.h"
 #include "platform/scene/SceneObject.h"
 #include "platform/ui/Camera.h"
+#include "platform/ui/touch/BoxCollider.h"
 #include "platform/ui/touch/Hand.h"
+#include "platform/ui/touch/Touches.h"
 #include "tests/support/HandClock.h"
 
 // Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
@@ -44,6 +46,19 @@ class Touchscreen {
   // Where the object stands, whatever lies there.
   static void Tap(std::string_view name) { Tap(PlaceOf(name)); }
   static Vec2 PlaceOf(std::string_view name) { return Camera::ToPixels(Hand::Find(name)->WorldPosition()); }
+  // Where a finger would touch it, as something may lie over that part; nowhere before it can.
+  static Vec2 FreePlaceOf(std::string_view name, Vec2 part = {0.5f, 0.5f}) {
+    const SceneObject* object = Hand::Find(name);
+    const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;
+    for (const float y : {part.y, 0.5f, 0.2f, 0.8f}) {
+      if (!collider) break;
+      const Rect area = collider->Bounds();
+      const Vec2 point = object->WorldPlacement()({area.x + area.width * part.x, area.y + area.height * y});
+      const Vec2 place = Camera::ToPixels({point.x, point.y, 0});
+      if (Touches::Pick(place) == object) return place;
+    }
+    return {};
+  }
 
   static void Finger(Uint32 type, Vec2 place) {
     const Vec2 size = Screen::Pixels();

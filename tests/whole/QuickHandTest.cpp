@@ -13,7 +13,6 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
-#include "platform/ui/touch/BoxCollider.h"
 #include "tests/support/Touchscreen.h"
 #include "tests/support/Village.h"
 #include "tests/whole/Everywhere.h"
@@ -35,19 +34,6 @@ class QuickHand : public Everywhere, public Village {
     }
     Touchscreen::Rest(1);
   }
-  // Where a finger would touch it, as something may lie over its middle; nowhere before it can.
-  static Vec2 PlaceOf(const std::string& name) {
-    const SceneObject* object = Hand::Find(name);
-    const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;
-    for (const float y : {0.5f, 0.2f, 0.8f}) {
-      if (!collider) break;
-      const Rect area = collider->Bounds();
-      const Vec2 point = object->WorldPlacement()({area.x + area.width / 2, area.y + area.height * y});
-      const Vec2 place = Camera::ToPixels({point.x, point.y, 0});
-      if (Touches::Pick(place) == object) return place;
-    }
-    return {};
-  }
   // Four a second, each as soon as its target is there; "" is once more in the same place.
   void TapOn(const std::string& name) {
     constexpr float Pause = 0.25f;
@@ -61,13 +47,13 @@ class QuickHand : public Everywhere, public Village {
   }
   Vec2 PlaceWhenThere(const std::string& name) {
     Vec2 place;
-    Await([&] { return (place = PlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
+    Await([&] { return (place = Touchscreen::FreePlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
     return place;
   }
   static std::string OrderToDeliver() {
     for (int i = 0; i < 20; ++i) {
       const std::string name = "Order_" + std::to_string(i);
-      if (IsShown(name + "/UISpriteAchieved") && PlaceOf(name) != Vec2()) return name;
+      if (IsShown(name + "/UISpriteAchieved") && Touchscreen::FreePlaceOf(name) != Vec2()) return name;
     }
     return "";
   }
@@ -230,7 +216,7 @@ TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
   TapOn("Mission5008/UIBtnGo");
   TapOn("");
   Touchscreen::Rest(2);
-  EXPECT_NE(PlaceOf("GodHall"), Vec2()) << "it has come into sight";
+  EXPECT_NE(Touchscreen::FreePlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
 // What waits for a hand to rest must not lie where the tap before has just been.

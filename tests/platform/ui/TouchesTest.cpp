@@ -691,6 +691,37 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
+TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
+  const SceneObject& panel = Build(
+      "<Panel><Button.Feeler.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
+      "<Button.Feeler.BoxCollider.Terms Name='Dear' IsDear='true' Word='pay' Size='99,99'/></Panel>");
+  const auto tap = [](std::initializer_list<Vec2> places, float pause) {
+    for (const Vec2 place : places) {
+      Tap(place);
+      Rest(pause);
+    }
+    return Clicks();
+  };
+  const Vec2 free = Here - Vec2(104, 0);
+  for (const float pause : {0.5f, 0.8f, 1.2f}) {
+    SCOPED_TRACE(pause);
+    EXPECT_EQ(tap({free, Here, free, Here}, pause), Lines({"go on clicked", "go on clicked"}));
+    EXPECT_EQ(tap({free}, pause), Lines({"go on clicked"}));
+    EXPECT_EQ(tap({Here, Here}, pause), Lines({"pay clicked"}));
+    EXPECT_EQ(tap({free}, pause), Lines({"go on clicked"}));
+    EXPECT_EQ(tap({Here}, 0.2f), Lines());
+    EXPECT_EQ(tap({Here}, 0.4f), Lines()) << "a double click counts once";
+    EXPECT_EQ(tap({Here}, pause), Lines({"pay clicked"}));
+  }
+  Rest(Touches::TimeToRead);
+  EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked", "pay clicked"})) << "he has read it";
+  panel.Child("Dear")->Show(false);
+  Rest(2);
+  panel.Child("Dear")->Show(true);
+  Rest(0.5f);
+  EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked"})) << "he has only waited for it to come again";
+}
+
 TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
   for (const char* held : {"Button", "Slider"}) {
     SCOPED_TRACE(held);

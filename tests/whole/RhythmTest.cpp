@@ -1,0 +1,209 @@
+#include "app/openers/BuildingOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/StoreOpeners.h"
+#include "app/openers/WarriorOpeners.h"
+#include "app/panels/UIManager.h"
+#include "data/rows/StoreRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/CommonManager.h"
+#include "model/social/MailInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tribe/TribeInst.h"
+#include "tests/support/Touchscreen.h"
+#include "tests/support/Village.h"
+#include "tests/whole/Everywhere.h"
+
+namespace {
+
+int Diamonds() { return AccountInfo::MyTribe()->Diamond; }
+
+// What a player does again and again, and what it must not cost him.
+struct Chain {
+  const char* What;
+  void (*Open)();
+  // "game ..." is told to the sandbox, "open" does it again, "see ..." only looks where that lies; the rest is touched.
+  std::vector<std::string> Before;
+  std::vector<std::string> Taps;  // what begins with "*" he looks for each time
+  int (*Treasure)() = Diamonds;
+  std::string Tribe = "grown";
+  Vec2 Part{0.5f, 0.5f};  // of a button, which he touches
+};
+
+void PrintTo(const Chain& chain, std::ostream* out) { *out << chain.What; }
+
+// He knows from the first time where each button lies, and does not look any more.
+class Rhythm : public Everywhere, public Village, public testing::WithParamInterface<Chain> {
+ protected:
+  void Prepare(const std::string& step) {
+    if (step == "open") {
+      UIManager::ClearUIs();
+      Run(0.5f);
+      GetParam().Open();
+    } else if (step.starts_with("see ")) {
+      AwaitPastRecruits([&] { return Remember(step.substr(4)); });
+    } else if (step.starts_with("game ")) {
+      sandbox.Tell(step);
+    } else {
+      AwaitPastRecruits([&] { return Hand::Click(step).empty(); });
+    }
+    AwaitReplies();
+    Run(1);
+  }
+  template <class Condition>
+  void AwaitPastRecruits(const Condition& condition) {
+    Await([&] {
+      Hand::Click("UIAvatarRecruit/UIBtnContinue");
+      return condition();
+    });
+  }
+  bool Remember(const std::string& name) {
+    const bool looks = name.starts_with("*");
+    if (!looks && m_places.contains(name)) return true;
+    const Vec2 place = Touchscreen::FreePlaceOf(name.substr(looks ? 1 : 0), GetParam().Part);
+    if (place != Vec2()) m_places[name] = place;
+    return m_places.contains(name);
+  }
+  void TapByHeart(const std::string& name, float pause, float lateness) {
+    if (!Remember(name)) Await([&] { return Remember(name); });
+    if (lateness > 0) sandbox.Tell("game stall");
+    Touchscreen::Tap(m_places[name]);
+    if (lateness > 0) {
+      Touchscreen::Rest(lateness);
+      sandbox.Tell("game go-on");
+    }
+    AwaitReplies();
+    Touchscreen::Rest(pause - lateness);
+  }
+  void Forget() { m_places.clear(); }
+
+ private:
+  std::map<std::string, Vec2> m_places;
+  Touchscreen m_screen{{768, 384}};
+};
+
+template <int task>
+void ToTask() {
+  HomeManager::Instance->ShowMap(MapType::Task, task);
+}
+template <int port>
+void ToEvent() {
+  ToTask<port>();
+  UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
+}
+void ToSpearman() {
+  UIManager::ShowWarriorUpgrade(nullptr, nullptr, *AccountInfo::MyTribe()->FindAvatarInstByProtoID(100500));
+}
+void ToEggBoard() { UIManager::ShowUIBombBoard(WorldManager::Instance->FindBuildingsByID(114).at(0)); }
+void ToChief() { UIManager::ShowUIHero(); }
+// As who sails by sees it.
+void ToIsland() {
+  ToTask<110101>();
+  UIManager::ClearUIs();
+  const IslandInst& island = *AccountInfo::MyTribe()->IslandInstList().at(1);
+  TaskBoard().DragMapControler->MoveTo(*UITaskBoard::PlaceOfIsland(island.ProtoID, island.Position) + Vec2{-256, 307});
+}
+
+TEST_P(Rhythm, CostsNothingUnread) {
+  constexpr int Rounds = 3;
+  int accounts = 0;
+  for (const float pause : {0.5f, 0.8f, 1.2f}) {
+    for (const float lateness : {0.0f, 0.4f}) {
+      SCOPED_TRACE(FormatText("{0} s a tap, the server {1} s late", pause, lateness));
+      Enter(GetParam().Tribe + std::to_string(accounts++));
+      Forget();
+      Prepare("open");
+      for (const std::string& step : GetParam().Before) Prepare(step);
+      for (const std::string& each : GetParam().Taps) Remember(each);
+      const int treasure = GetParam().Treasure();
+      for (int round = 0; round < Rounds; ++round) {
+        for (const std::string& each : GetParam().Taps) TapByHeart(each, pause, lateness);
+      }
+      EXPECT_GE(GetParam().Treasure(), treasure);
+    }
+  }
+}
+
+const Chain chains[] = {
+    {"Orders",
+     [] { UIManager::ShowOrder(); },
+     {"Order_1", "UIBtnReject", "ConfirmRejectOrder/UIBtnConfirm"},
+     {"Order_0", "OrderInfoRoot/UIBtnFinish"},
+     Diamonds,
+     "grown",
+     {0.5f, 0.3f}},
+    {"Buildings",
+     [] {},
+     {"BtnStore", "see StoreBuilding105/UIBtnCatelog", "StoreBuilding105/UIBtnCatelog", "see Goods503/UIBtnBuy",
+      "Goods503/UIBtnBuy", "see UIBtnMoveOK", "UIBtnMoveOK", "game take 5 190000", "BtnStore"},
+     {"StoreBuilding105/UIBtnCatelog", "Goods503/UIBtnBuy", "UIBtnMoveOK"}},
+    {"Sweeps", ToTask<110101>, {"game take 19 69", "Task110101/UIBtnClick"}, {"UIBtnSkipLevel", "BtnDone"}},
+    {"Cargo",
+     ToEvent<1201>,
+     {"UIBtnStart", "game take 3101 8990", "game take 3102 8990"},
+     {"BoxItemList8/UIBtnIcon", "MyEventInfo/UIBtnGo"},
+     Diamonds,
+     "sailor"},
+    {"Grades",
+     ToSpearman,
+     {"UIBtnAddExp", "see UIWarriorLevelUpConfirm/UIBtnConfirm", "UIWarriorLevelUpConfirm/UIBtnClose",
+      "game take 6 330"},
+     {"UIBtnAvatarUpgrade", "UIWarriorLevelUpConfirm/UIBtnConfirm"}},
+    {"Islands", ToIsland, {"game clock 20000"}, {"*Plate/UIBtnIcon", "UIBtnFreeReset"}},
+    {"Ports",
+     ToEvent<1202>,
+     {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve"},
+     {"UIBtnFinish", "*Task1202/UIBtnClick"},
+     Diamonds,
+     "sailor"},
+    {"HardLevels",
+     ToTask<110111>,
+     {"Task110111/UIBtnClick", "see UIBtnBattle", "UIBtnSkipLevel3", "BtnDone", "UIAvatarActivityBossTask/BtnLater",
+      "open"},
+     {"Task110111/UIBtnClick", "UIBtnBattle"}},
+    {"Market",
+     [] { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); },
+     {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"},
+     {"UIBtnRefresh", "Box_0", "UIBtnNo"}},
+    {"Eggs", ToEggBoard, {"game take 63 69", "UIBtnBigGroup", "see UIGetReward/UIBtnFinish", "UIGetReward/UIBtnFinish"}, {"UIGetReward/UIBtnFinish", "UIBtnBigGroup"}},
+    {"MerchantsShip",
+     ToEvent<1204>,
+     {"UIBtnStart"},
+     {"MarketWare/UIBtnGo", "UIBtnYes"},
+     [] { return SeaMap::MyTask(1204)->MyState() == TaskState::Running ? 1 : 0; },
+     "sailor",
+     {0.6f, 0.5f}},
+    {"Dismissals",
+     [] { UIManager::ShowUIAvatarRecycle(); },
+     {},
+     {"Card_100500", "UIBtnRecycle", "UIBtnYes", "Card_100218", "UIBtnRecycle", "UIBtnYes"},
+     [] { return AccountInfo::MyTribe()->FindAvatarInstByProtoID(100400) ? 1 : 0; }},
+    {"Mounts",
+     ToChief,
+     {"PrefabUIBtnHorse/UIBtnBG"},
+     {"Horse_7002/UIBtnIcon", "CurInfo/UIBtnChange", "Horse_7003/UIBtnIcon", "CurInfo/UIBtnChange"},
+     [] { return AccountInfo::MyStock(8); }},
+    {"Mails",
+     [] {},
+     {"BtnMail"},
+     {"MailRow", "UIBtnReward"},
+     [] {
+       const auto is_report = [](MailInst* mail) { return mail->RewardList().empty(); };
+       return static_cast<int>(std::ranges::count_if(AccountInfo::MyTribe()->MailInstList(), is_report));
+     },
+     "grown",
+     {0.4f, 0.5f}},
+    {"Stars",
+     ToSpearman,
+     {"UIBtnUpStar", "see UIBtnConfirm", "UIBtnConfirm", "game take 5001 390"},
+     {"Card_100500", "UIBtnUpStar", "UIBtnConfirm", "UIBtnAvatarUpgrade"},
+     [] {
+       int others = 0;
+       for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior))
+         others += each->ProtoID == 100500 ? 0 : each->Grade;
+       return -others;
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(Everyday, Rhythm, testing::ValuesIn(chains), [](const auto& test) { return test.param.What; });
+
+}  // namespace
