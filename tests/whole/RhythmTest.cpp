@@ -95,7 +95,6 @@ void ToSpearman() {
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, *AccountInfo::MyTribe()->FindAvatarInstByProtoID(100500));
 }
 void ToEggBoard() { UIManager::ShowUIBombBoard(WorldManager::Instance->FindBuildingsByID(114).at(0)); }
-void ToChief() { UIManager::ShowUIHero(); }
 // As who sails by sees it.
 void ToIsland() {
   ToTask<110101>();
@@ -179,7 +178,7 @@ const Chain chains[] = {
      {"Card_100500", "UIBtnRecycle", "UIBtnYes", "Card_100218", "UIBtnRecycle", "UIBtnYes"},
      [] { return AccountInfo::MyTribe()->FindAvatarInstByProtoID(100400) ? 1 : 0; }},
     {"Mounts",
-     ToChief,
+     [] { UIManager::ShowUIHero(); },
      {"PrefabUIBtnHorse/UIBtnBG"},
      {"Horse_7002/UIBtnIcon", "CurInfo/UIBtnChange", "Horse_7003/UIBtnIcon", "CurInfo/UIBtnChange"},
      [] { return AccountInfo::MyStock(8); }},
