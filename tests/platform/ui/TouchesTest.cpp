@@ -695,6 +695,12 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const SceneObject& panel = Build(
       "<Panel><Button.Feeler.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Name='Dear' IsDear='true' Word='pay' Size='99,99'/></Panel>");
+  const auto come_again = [&panel] {
+    panel.Child("Dear")->Show(false);
+    Rest(2);  // he only waits for it
+    panel.Child("Dear")->Show(true);
+    Rest(0.5f);
+  };
   const auto tap = [](std::initializer_list<Vec2> places, float pause) {
     for (const Vec2 place : places) {
       Tap(place);
@@ -705,21 +711,17 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const Vec2 free = Here - Vec2(104, 0);
   for (const float pause : {0.5f, 0.8f, 1.2f}) {
     SCOPED_TRACE(pause);
-    EXPECT_EQ(tap({free, Here, free, Here}, pause), Lines({"go on clicked", "go on clicked"}));
-    EXPECT_EQ(tap({free}, pause), Lines({"go on clicked"}));
-    EXPECT_EQ(tap({Here, Here}, pause), Lines({"pay clicked"}));
-    EXPECT_EQ(tap({free}, pause), Lines({"go on clicked"}));
-    EXPECT_EQ(tap({Here}, 0.2f), Lines());
+    come_again();
+    EXPECT_EQ(tap({free, Here, free, Here, free}, pause), Lines({"go on clicked", "go on clicked", "go on clicked"}));
+    EXPECT_EQ(tap({Here, Here, Here}, pause), Lines({"pay clicked", "pay clicked"})) << "he insists, and goes on";
+    come_again();
+    EXPECT_EQ(tap({free, Here}, 0.2f), Lines({"go on clicked"}));
     EXPECT_EQ(tap({Here}, 0.4f), Lines()) << "a double click counts once";
     EXPECT_EQ(tap({Here}, pause), Lines({"pay clicked"}));
   }
+  come_again();
   Rest(Touches::TimeToRead);
   EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked", "pay clicked"})) << "he has read it";
-  panel.Child("Dear")->Show(false);
-  Rest(2);
-  panel.Child("Dear")->Show(true);
-  Rest(0.5f);
-  EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked"})) << "he has only waited for it to come again";
 }
 
 TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {

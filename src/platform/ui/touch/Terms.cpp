@@ -26,13 +26,13 @@ std::string AllShownOn(const SceneObject& object) {
 
 void Terms::Enabled() {
   m_seen = {};
-  m_has_rested = false;
+  m_is_read = false;
 }
 
 void Terms::Step(float) {
   if (!IsDear) return Enabled();
   m_seen.Step();
-  m_has_rested |= m_seen.IsOver(Touches::TimeToRead) && Touches::Rest() >= Touches::TimeToRead;
+  m_is_read |= m_seen.IsOver(Touches::TimeToRead) && Touches::Rest() >= Touches::TimeToRead;
 }
 
 void Terms::TakeStage(Stage& stage) {

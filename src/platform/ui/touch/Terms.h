@@ -23,7 +23,8 @@ class Terms : public Component {
   bool IsDear = false;
 
   std::string Read() const;
-  bool WaitsForRest() const { return IsDear && !m_has_rested; }
+  bool WaitsForRest() const { return IsDear && !m_is_read; }
+  void TakeAsRead() { m_is_read = true; }
 
  private:
   void Enabled() override;
@@ -33,7 +34,7 @@ class Terms : public Component {
   Ref<SceneObject> At;  // without it, on the button
   long m_drawn = -1;    // the last frame that has shown it
   HandRest m_seen;
-  bool m_has_rested = false;  // the hand, since this came: before, he may only have waited for it
+  bool m_is_read = false;  // the hand has rested since this came: before, it may only have waited for it
 
   FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor, IsDear)
   OPTIONAL_FIELDS(Terms, At)

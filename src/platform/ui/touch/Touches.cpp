@@ -128,7 +128,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
   const auto now = Touches::Now(), tapped = std::exchange(spot.Tapped, now);
-  const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  Terms* terms = object ? object->Get<Terms>() : nullptr;
   const Button* button = object ? object->Get<Button>() : nullptr;
   const bool is_switch = button && button->IsSwitch, is_free = !terms || is_switch;
   const Thing thing = ThingOf(object);
@@ -140,13 +140,14 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
-  const bool is_refused = is_near && thing.IsNextStepOf(spot.Refused);
-  const bool insists = is_refused && now - spot.RefusedAt >= std::chrono::duration<float>(Touches::SlowDoubleTap);
+  const bool was_refused = is_near && terms && thing.IsNextStepOf(spot.Refused);
+  const bool insists = was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(Touches::SlowDoubleTap);
+  if (insists) terms->TakeAsRead();
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
-  const bool waits = terms && !insists && terms->WaitsForRest();
-  if (is_unread || waits) {
-    if (!is_unread) spot.Refused = thing, spot.RefusedAt = now;
+  if (is_unread || (terms && terms->WaitsForRest())) {
+    const bool taps_on = is_near && is_unread;  // where something else lay, or after a double click
+    if (terms->WaitsForRest() && !taps_on) spot.Refused = thing, spot.RefusedAt = now;
     spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
     spot.There = thing;  // its wait began when what lay at the last place came
     return true;
