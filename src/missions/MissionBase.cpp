@@ -235,7 +235,9 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   }
   DoFinishDialog();
   m_is_dialog_opened = false;
-  if (std::exchange(m_auto_indicate_after_dialog, false) && IsOpen()) UpdateIndicator();
+  if (!std::exchange(m_auto_indicate_after_dialog, false) || !IsOpen()) return;
+  OnMissionStartIndicator(*this);  // one that has begun by itself has not told yet, and another may still guide
+  UpdateIndicator();
 }
 
 // --- guidance ---

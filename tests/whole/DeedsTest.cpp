@@ -12,9 +12,13 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/social/FriendInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/TaskInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
+#include "net/protocol/messages/BattleMessages.h"
 #include "net/protocol/messages/SocialMessages.h"
+#include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/Impatience.h"
 #include "tests/support/OwnTables.h"
@@ -197,6 +201,30 @@ std::vector<Deed> DeedsOfRisingPrice() {
   return deeds;
 }
 
+// The server is asked for a record, and answers when the player has done something about it that it has yet to hear of.
+class OvertakingDeeds : public Deeds {};
+
+TEST_P(OvertakingDeeds, AreNotUndoneByAnOlderRecord) {
+  ASSERT_NO_FATAL_FAILURE(GetReady());
+  sandbox.Tell("game stall");
+  for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
+  Tribe().ForEachChild<TaskInst>([](const TaskInst& each) { TaskMessages::SubmitGetTaskInstByID(each.ID); });
+  TakeSoon(LastStep());
+  sandbox.Tell("game go-on");
+  Settle();
+  Await([] { return !TribeCorrection::IsUnderWay(); });
+  ExpectServersTribe();
+}
+
+std::vector<Deed> DeedsOnRecords() {
+  using Id = NetProtocol;
+  constexpr NetProtocol ids[] = {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, Id::EVENT_MGS_BOXINST_HELP_ME,
+                                 Id::EVENT_MGS_TASKINST_HELP_ME};
+  std::vector<Deed> deeds = DeedsOnPanels();
+  std::erase_if(deeds, [&](const Deed& deed) { return std::ranges::count(ids, deed.Request) == 0; });
+  return deeds;
+}
+
 // The "no" stands in the content of a reply that is a success.
 class DeniedDeeds : public Deeds {};
 
@@ -248,6 +276,7 @@ INSTANTIATE_TEST_SUITE_P(OnTheStrip, Deeds, testing::ValuesIn(DeedsOnTheStrip())
 INSTANTIATE_TEST_SUITE_P(OnPanels, Deeds, testing::ValuesIn(DeedsOnPanels()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(All, RisingPrices, testing::ValuesIn(DeedsOfRisingPrice()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, OvertakingDeeds, testing::ValuesIn(DeedsOnRecords()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(All, DeniedDeeds, testing::ValuesIn(DeedsThatCanBeDenied()), name_of_request);
 
 class OnAVisit : public Doing {

@@ -40,17 +40,16 @@ void TribeCorrection::Created() {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
   ListenToFailures();
-  // What a server tells may not know yet of what the model has booked, and has overwritten it.
-  const auto on_record = [this](const BaseInst& record) {
-    if (record.IsMine() && Requests::IsModelAhead()) Correct();
-  };
+  // What a server tells may not know yet of what the model has booked, and has overwritten it. For a stack, its next
+  // count makes up for that.
+  Listen(RecordEvents::OnOverwritten, [this](const BaseInst& record) {
+    if (record.Kind() != RecordKind::StorageInst && Requests::IsModelAheadOf(record.Kind())) Correct();
+  });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (!tribe.IsMine()) return;
     if (Requests::IsModelAhead()) return Correct();
     if (is_whole && Requests::IsWholeTribeOutdated()) CorrectLessAndLess();  // by goals that it has brought, perhaps
   });
-  Listen(RecordEvents::OnGetAvatarInstData, on_record);
-  Listen(RecordEvents::OnGetBuildingInstData, on_record);
   const auto on_news = [this] {
     if (Requests::IsModelAhead()) Correct();
   };

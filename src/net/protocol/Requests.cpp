@@ -4,6 +4,7 @@
 #include <cassert>
 #include <map>
 
+#include "model/base/RecordKind.h"
 #include "net/transport/QoNetworkManager.h"
 #include "platform/base/DateTime.h"
 #include "platform/scene/Engine.h"
@@ -86,6 +87,11 @@ void Lose(RequestCall& call) {
   if (call.Lost) call.Lost();
   Fail(call, false);
   call.IsTold = true;  // should the answer come after all
+}
+
+// The model has booked it, and no server has answered yet.
+bool IsAhead(const std::shared_ptr<RequestCall>& call) {
+  return call && call->IsBooked && !call->IsOver && call->Number > last_answered;
 }
 
 bool WasOvertaken(const RequestCall& call) { return call.IsToGame && call.Number < last_answered; }
@@ -242,9 +248,14 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
 void Requests::TakeAsRefusal() { says_no = true; }
 
 bool Requests::IsModelAhead() {
-  return std::ranges::any_of(calls, [](const auto& each) {
+  return std::ranges::any_of(calls, [](const auto& each) { return IsAhead(each.lock()); });
+}
+
+bool Requests::IsModelAheadOf(RecordKind kind) {
+  return std::ranges::any_of(calls, [kind](const auto& each) {
     const auto call = each.lock();
-    return call && call->IsBooked && !call->IsOver && call->Number > last_answered;
+    return IsAhead(call) &&
+           (kind == RecordKind::MissionInst || call->Id != NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT);
   });
 }
 

@@ -13,6 +13,8 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
+struct RecordKind;
+
 using QoNetwork::QoNwkPacket;
 
 // The road of every request and reply. Most operations of the servers are one line to ask and a few to answer:
@@ -117,6 +119,8 @@ class Requests {
   static void TakeAsRefusal();
   // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
   static bool IsModelAhead();
+  // The same for a record of that kind: what is counted for a goal changes only missions.
+  static bool IsModelAheadOf(RecordKind kind);
   // The same for a whole tribe: it also has the goals, and what the last reply counts for is told a frame later.
   static bool IsWholeTribeOutdated();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();

@@ -4,6 +4,7 @@
 
 class ActivityInst;
 class AvatarInst;
+class BaseInst;
 class BoxInst;
 class BuildingInst;
 class EquipInst;
@@ -30,4 +31,6 @@ struct RecordEvents {
   static inline Event<ActivityInst&> OnGetActivityInstBossTaskData;
   static inline Event<ActivityInst&> OnGetActivityInstData;
   static inline Event<ShareInst&> OnGetShareInstData;
+  // A record of any kind that was there before: what the model had booked in it may be gone.
+  static inline Event<const BaseInst&> OnOverwritten;
 };

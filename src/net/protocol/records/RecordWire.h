@@ -10,6 +10,7 @@
 
 #include "model/base/BaseInfo.h"
 #include "net/protocol/Requests.h"
+#include "net/protocol/records/RecordEvents.h"
 #include "platform/base/Event.h"
 #include "platform/base/ForEach.h"
 
@@ -45,7 +46,8 @@ class RecordReader {
   Record* Read(int id) {
     // A mail does not change once it is here.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
-    if (!record) {
+    const bool was_there = record;
+    if (!was_there) {
       record = Create<Record>();
       record->ID = id;
     }
@@ -53,6 +55,7 @@ class RecordReader {
     ++m_depth;
     Transfer(*this, *record);
     --m_depth;
+    if (was_there) RecordEvents::OnOverwritten(*record);
     return record;
   }
   // A record within another tells how things stand. One by itself tells of a change.

@@ -21,6 +21,7 @@ class OnVillageMission : public OnMission, public Village {
         FormatText(R"(ID="{0}" Type="{1}" ParentID="9999" PrefabName="{2}" {3})", id, int{type}, kind, attributes));
   }
   void BeginAnew(int row_id) {
+    AwaitReplies();  // or what was counted before would count for it, too
     sandbox.Tell("game mission " + std::to_string(row_id));
     AwaitReplies();
   }

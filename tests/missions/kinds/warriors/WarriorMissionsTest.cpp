@@ -122,6 +122,24 @@ TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
+TEST_F(WarriorMissions, AStepThatBeginsByItselfTakesTheHandFromAGoal) {
+  constexpr int LastStep = 1008, StepForArcher = 1014, GoalForSpearman = 5043;
+  Enter("young");
+  sandbox.Tell("game give 6 100");
+  Begin(LastStep).DoMissionAction(1);
+  AwaitReplies();
+  Guide(GoalForSpearman);
+  AwaitHand();
+  Live(LastStep)->GetReward(false);
+  HearDialog();
+  EXPECT_TRUE(Live(StepForArcher));
+  for (const char* target : {"UIBtnIcon", "MyAvatarItem", "UIBtnAddExp"}) {
+    EXPECT_EQ(AwaitHand(), target);
+    Run(1);  // he looks before he taps
+    TapHand();
+  }
+}
+
 TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
   constexpr int Goal = 5004;  // for anybody
   AddStep("MissionWarriorUpgrade", Archer, 4);
