@@ -56,7 +56,8 @@ void EggBreak::Afford(GameBehaviour& owner, Order order, std::function<void(Orde
 void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free) {
   chip.CreateCost(price, false);
   chip.Object().Show(!is_free);
-  if (Terms* terms = chip.GetAbove<Terms>()) terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
+  if (Terms* terms = chip.GetAbove<Terms>())
+    terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
 bool EggBreak::Begin(const Order& order) {

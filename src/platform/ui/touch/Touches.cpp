@@ -83,7 +83,7 @@ struct Spot {
   bool HadRested = false;                     // his hand, when There changed
   Ref<SceneObject> Top;                       // that is There
   long DrawnAnew = -1;                        // the last frame in which that may have come
-  Thing Refused;                              // what has waited for a rest when he came there from elsewhere
+  Thing Refused;                              // by what is dear, as he came there from elsewhere
   Touches::Time RefusedAt;
 } spot;
 
@@ -146,8 +146,11 @@ bool IsStray(SceneObject* object, Vec2 place) {
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
   if (is_unread || (terms && terms->WaitsForRest())) {
-    const bool taps_on = is_near && is_unread;  // where something else lay, or after a double click
-    if (terms->WaitsForRest() && !taps_on) spot.Refused = thing, spot.RefusedAt = now;
+    const bool taps_on = is_near && is_unread;  // where something else lay, which he still means
+    if (terms->WaitsForRest() && !taps_on) {
+      spot.Refused = thing;
+      spot.RefusedAt = now;
+    }
     spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
     spot.There = thing;  // its wait began when what lay at the last place came
     return true;
