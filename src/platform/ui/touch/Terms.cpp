@@ -30,9 +30,11 @@ void Terms::Enabled() {
 }
 
 void Terms::Step(float) {
+  constexpr float Idle = 10;  // for so long, a hand is not about to go on with something
   if (!IsDear) return Enabled();
   m_seen.Step();
-  m_is_read |= m_seen.IsOver(Touches::TimeToRead) && Touches::Rest() >= Touches::TimeToRead;
+  const float wait = Touches::Rest() < Idle ? Touches::TimeToRead : HandRest::AfterPlay.Seen;
+  m_is_read |= m_seen.IsOver(wait) && Touches::Rest() >= wait;
 }
 
 void Terms::TakeStage(Stage& stage) {
