@@ -177,7 +177,7 @@ const Chain chains[] = {
      {"UIBtnRefresh", "Box_0", "UIBtnNo"}},
     {"Eggs",
      ToEggBoard,
-     {"game take 63 69", "UIBtnBigGroup", "see UIGetReward/UIBtnFinish", "UIGetReward/UIBtnFinish"},
+     {"game take 63 69", "see UIBtnBigGroup", "UIBtnBigGroup", "see UIGetReward/UIBtnFinish"},
      {"UIGetReward/UIBtnFinish", "UIBtnBigGroup"}},
     {"MerchantsShip",
      ToEvent<1204>,
