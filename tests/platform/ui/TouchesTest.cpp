@@ -715,8 +715,8 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
     EXPECT_EQ(tap({free, Here, free, Here, free}, pause), Lines({"go on clicked", "go on clicked", "go on clicked"}));
     EXPECT_EQ(tap({Here, Here, Here}, pause), Lines({"pay clicked", "pay clicked"})) << "he insists, and goes on";
     come_again();
-    EXPECT_EQ(tap({free, Here}, 0.2f), Lines({"go on clicked"}));
-    EXPECT_EQ(tap({Here}, 0.4f), Lines()) << "a double click counts once";
+    EXPECT_EQ(tap({free, Here}, 0.25f), Lines({"go on clicked"}));
+    EXPECT_EQ(tap({Here}, 0.25f), Lines()) << "a double click counts once";
     EXPECT_EQ(tap({Here}, pause), Lines({"pay clicked"}));
   }
   come_again();

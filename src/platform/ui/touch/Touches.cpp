@@ -141,7 +141,8 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
   const auto last = may_go_on ? tapped : spot.Heard;
   const bool was_refused = is_near && terms && thing.IsNextStepOf(spot.Refused);
-  const bool insists = was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(Touches::SlowDoubleTap);
+  // Half a second apart, however unsteady that is.
+  const bool insists = was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(2 * Touches::DoubleTap);
   if (insists) terms->TakeAsRead();
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
