@@ -207,8 +207,11 @@ class OvertakingDeeds : public Deeds {};
 TEST_P(OvertakingDeeds, AreNotUndoneByAnOlderRecord) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell("game stall");
-  for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
-  Tribe().ForEachChild<TaskInst>([](const TaskInst& each) { TaskMessages::SubmitGetTaskInstByID(each.ID); });
+  if (GetParam().Request == NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS) {
+    for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
+  } else {
+    Tribe().ForEachChild<TaskInst>([](const TaskInst& each) { TaskMessages::SubmitGetTaskInstByID(each.ID); });
+  }
   TakeSoon(LastStep());
   sandbox.Tell("game go-on");
   Settle();

@@ -3,9 +3,9 @@
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
 #include "model/account/AccountInfo.h"
-#include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
-#include "model/buildings/BuildingInst.h"
+#include "model/base/RecordKind.h"
+#include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/BuildingMessages.h"
@@ -26,6 +26,12 @@ bool IsAskedByGoals(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
+// A battle belongs to the tribe that has attacked.
+bool ComesWithTribe(const BaseInst& record) {
+  const auto* combat = dynamic_cast<const CombatInst*>(&record);
+  return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);
+}
+
 void Tell(const Requests::Failure& failure) {
   if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
   Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
@@ -43,7 +49,8 @@ void TribeCorrection::Created() {
   // What a server tells may not know yet of what the model has booked, and has overwritten it. For a stack, its next
   // count makes up for that.
   Listen(RecordEvents::OnOverwritten, [this](const BaseInst& record) {
-    if (record.Kind() != RecordKind::StorageInst && Requests::IsModelAheadOf(record.Kind())) Correct();
+    const RecordKind kind = record.Kind();
+    if (kind != RecordKind::StorageInst && ComesWithTribe(record) && Requests::IsModelAheadOf(kind)) Correct();
   });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (!tribe.IsMine()) return;
