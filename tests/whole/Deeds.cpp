@@ -1,6 +1,5 @@
 #include "tests/whole/Deeds.h"
 
-#include "app/openers/ArenaOpeners.h"
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/GoodsOpeners.h"
 #include "app/openers/HomeOpeners.h"
@@ -13,7 +12,6 @@
 #include "data/LocalDataManager.h"
 #include "data/rows/MissionRows.h"
 #include "data/rows/ProductData.h"
-#include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"
@@ -22,7 +20,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/ActivityMessages.h"
 #include "scene/avatars/Avatar.h"
-#include "tests/support/Village.h"
+#include "tests/whole/Openers.h"
 #include "ui/battle/BattleScreen.h"
 #include "ui/seamap/map/BossButtons.h"
 #include "ui/seamap/map/SeaMap.h"
@@ -30,59 +28,12 @@
 #include "ui/seamap/routes/UIIslandTribeInfo.h"
 #include "ui/store/Offers.h"
 #include "world/HomeManager.h"
-#include "world/buildings/BuildingOverlays.h"
-#include "world/production/BuildingProductItem.h"
 
 namespace {
 
 using Id = NetProtocol;
 
-// What stands on the strip, and the ids of what it works with.
-struct Strip : Village {
-  static constexpr int Spearman = 100500, Panther = 100218, Flatbread = 3001, Bracer = 4001;
-
-  template <int building>
-  static void Upgrade() {
-    UIManager::ShowBuildingInfoUpgrqade(Standing(building));
-  }
-  static void Harvest() {
-    Building& yard = Standing(Lumberyard);
-    WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
-    yard.ProductItemList().at(0)->Object().SetName("Bubble");
-  }
-  static void Eggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
-  static void Bosses() { UIManager::ShowBossList(&Standing(BossIdol)); }
-  static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
-  static void Arrows() { Standing(Bakery).BeginMoveState(); }
-  // Opens the store, and looks at what was bought there the next time.
-  static void Site() {
-    const std::vector<Building*> yards = WorldManager::Instance->FindBuildingsByID(Lumberyard);
-    if (yards.size() < 2) return void(UIManager::ShowStoreBuilding());
-    yards[1]->Object().GetBelow<UIBuildingInBuild>()->UIBtnFinish->Object().SetName("FinishNow");
-  }
-  // As after a defeat.
-  static void RestingArena() {
-    AccountInfo::MyTribe()->LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
-    UIManager::ShowUIChallengeBoard(nullptr);
-  }
-};
-
-void ToMarket() { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); }
-void ToChief() { UIManager::ShowUIHero(); }
 void ToFormation() { UIManager::ShowUIBattleGroup(); }
-template <int warrior>
-void ToWarrior() {
-  UIManager::ShowWarriorUpgrade(nullptr, nullptr, *AccountInfo::MyTribe()->FindAvatarInstByProtoID(warrior));
-}
-template <int level>
-void ToLevel() {
-  HomeManager::Instance->ShowMap(MapType::Task, level);
-}
-template <int port>
-void ToPort() {
-  HomeManager::Instance->ShowMap(MapType::Task, port);
-  UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
-}
 template <int task>
 void ToActivity() {
   HomeManager::Instance->ShowMap(MapType::Task, task);

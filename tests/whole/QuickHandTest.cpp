@@ -14,8 +14,8 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/support/Touchscreen.h"
-#include "tests/support/Village.h"
 #include "tests/whole/Everywhere.h"
+#include "tests/whole/Openers.h"
 #include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
@@ -24,8 +24,6 @@ namespace {
 // Taps as they come from a player who knows his way: on the clock, and some of them in one place.
 class QuickHand : public Everywhere, public Village {
  protected:
-  static constexpr int Spearman = 100500;
-
   // Led there by a tap, as the hand is: what comes by itself is dark for a second.
   static void GoOn(const std::function<void()>& open) {
     {
@@ -57,20 +55,6 @@ class QuickHand : public Everywhere, public Village {
     }
     return "";
   }
-  static void ToWarrior() {
-    UIManager::ShowWarriorUpgrade(nullptr, nullptr, *Tribe().FindAvatarInstByProtoID(Spearman));
-  }
-  static void ToMarket() {
-    UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
-  }
-  // As who sails by sees it: beside the next island of the route, and below.
-  static void ToHeldIsland() {
-    HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
-    UIManager::ClearUIs();
-    const IslandInst& island = *Tribe().IslandInstList().at(1);
-    View().MoveTo(*UITaskBoard::PlaceOfIsland(island.ProtoID, island.Position) + Vec2{-256, 307});
-  }
-  static void ToEggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
   static void ToLumberyard() {
     Building& yard = Standing(Lumberyard);
     WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
@@ -96,7 +80,7 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
   constexpr int Sweeps = 4, Orders = 10, Grades = 3;
   Enter("grown");
   const int grade = Standing(Lumberyard).MyInst->Grade;
-  const int warriors_grade = Tribe().FindAvatarInstByProtoID(Spearman)->Grade;
+  const int warriors_grade = Tribe().FindAvatarInstByProtoID(Strip::Spearman)->Grade;
   int power = 0;
   const struct {
     const char* What;
@@ -126,18 +110,22 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
        1,
        [] { return !IsShown("UIBtnClose"); }},
       {"one grade after the other",
-       ToWarrior,
+       ToWarrior<Strip::Spearman>,
        {"UIBtnAvatarUpgrade"},
        Grades,
-       [&] { return Tribe().FindAvatarInstByProtoID(Spearman)->Grade == warriors_grade + Grades; }},
-      {"portraits", ToWarrior, {"Card_100400", "Card_100401"}, 2, [] { return IsShown("UIBtnRecruit"); }},
+       [&] { return Tribe().FindAvatarInstByProtoID(Strip::Spearman)->Grade == warriors_grade + Grades; }},
+      {"portraits",
+       ToWarrior<Strip::Spearman>,
+       {"Card_100400", "Card_100401"},
+       2,
+       [] { return IsShown("UIBtnRecruit"); }},
       {"the bag and Escape", [] {}, {"BtnBag", "Escape"}, 3, [] { return !IsShown("UIWarehouse"); }},
       {"calls for help and Escape",
        [] {},
        {"PrefabUIBtnHelpMe/UIButtonFriend", "Escape"},
        3,
        [] { return !IsShown("UIShareBoard"); }},
-      {"eggs", ToEggs, {"UIBtnSmall", "UIBtnAgain", "UIBtnFinish"}, 1, [] { return IsShown("UIBombBoard"); }},
+      {"eggs", Strip::Eggs, {"UIBtnSmall", "UIBtnAgain", "UIBtnFinish"}, 1, [] { return IsShown("UIBombBoard"); }},
       {"orders",
        [] { UIManager::ShowOrder(); },
        {"an order", "OrderInfoRoot/UIBtnFinish"},
@@ -229,11 +217,11 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
     std::function<bool()> IsHeard;
   } ways[] = {
       {"the evolution of a warrior who has all his items",
-       ToWarrior,
+       ToWarrior<Strip::Spearman>,
        {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
-       [] { return Tribe().FindAvatarInstByProtoID(Spearman)->Level == 1; }},
+       [] { return Tribe().FindAvatarInstByProtoID(Strip::Spearman)->Level == 1; }},
       {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
-      {"an island", ToHeldIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},
+      {"an island", SailToIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.What);
@@ -264,7 +252,7 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        ToMarket,
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
-      {"the next golden egg, which he only hurries", ToEggs, {"UIBtnBig", "UIBtnAgain"}, 14},
+      {"the next golden egg, which he only hurries", Strip::Eggs, {"UIBtnBig", "UIBtnAgain"}, 14},
       {"the next leg of a boat", ToBoat, {"OwnBoat/UIBtnBoat"}, 8},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },

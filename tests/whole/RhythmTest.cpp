@@ -1,18 +1,7 @@
-#include "app/openers/BuildingOpeners.h"
-#include "app/openers/GoodsOpeners.h"
-#include "app/openers/HomeOpeners.h"
-#include "app/openers/StoreOpeners.h"
-#include "app/openers/WarriorOpeners.h"
-#include "app/panels/UIManager.h"
-#include "data/rows/StoreRows.h"
-#include "model/avatars/AvatarInst.h"
-#include "model/base/CommonManager.h"
 #include "model/social/MailInst.h"
-#include "model/tasks/IslandInst.h"
-#include "model/tribe/TribeInst.h"
 #include "tests/support/Touchscreen.h"
-#include "tests/support/Village.h"
 #include "tests/whole/Everywhere.h"
+#include "tests/whole/Openers.h"
 
 namespace {
 
@@ -33,7 +22,7 @@ struct Chain {
 void PrintTo(const Chain& chain, std::ostream* out) { *out << chain.What; }
 
 // He knows from the first time where each button lies, and does not look any more.
-class Rhythm : public Everywhere, public Village, public testing::WithParamInterface<Chain> {
+class Rhythm : public Everywhere, public testing::WithParamInterface<Chain> {
  protected:
   void Prepare(const std::string& step) {
     if (step == "open") {
@@ -65,7 +54,7 @@ class Rhythm : public Everywhere, public Village, public testing::WithParamInter
     return m_places.contains(name);
   }
   void TapByHeart(const std::string& name, float pause, float lateness) {
-    if (!Remember(name)) Await([&] { return Remember(name); });
+    Await([&] { return Remember(name); });
     if (lateness > 0) sandbox.Tell("game stall");
     Touchscreen::Tap(m_places[name]);
     if (lateness > 0) {
@@ -75,33 +64,12 @@ class Rhythm : public Everywhere, public Village, public testing::WithParamInter
     AwaitReplies();
     Touchscreen::Rest(pause - lateness);
   }
-  void Forget() { m_places.clear(); }
+
+  std::map<std::string, Vec2> m_places;
 
  private:
-  std::map<std::string, Vec2> m_places;
   Touchscreen m_screen{{768, 384}};
 };
-
-template <int task>
-void ToTask() {
-  HomeManager::Instance->ShowMap(MapType::Task, task);
-}
-template <int port>
-void ToEvent() {
-  ToTask<port>();
-  UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
-}
-void ToSpearman() {
-  UIManager::ShowWarriorUpgrade(nullptr, nullptr, *AccountInfo::MyTribe()->FindAvatarInstByProtoID(100500));
-}
-void ToEggBoard() { UIManager::ShowUIBombBoard(WorldManager::Instance->FindBuildingsByID(114).at(0)); }
-// As who sails by sees it.
-void ToIsland() {
-  ToTask<110101>();
-  UIManager::ClearUIs();
-  const IslandInst& island = *AccountInfo::MyTribe()->IslandInstList().at(1);
-  TaskBoard().DragMapControler->MoveTo(*UITaskBoard::PlaceOfIsland(island.ProtoID, island.Position) + Vec2{-256, 307});
-}
 
 TEST_P(Rhythm, CostsNothingUnread) {
   constexpr int Rounds = 3;
@@ -110,7 +78,7 @@ TEST_P(Rhythm, CostsNothingUnread) {
     for (const float lateness : {0.0f, 0.4f}) {
       SCOPED_TRACE(FormatText("{0} s a tap, the server {1} s late", pause, lateness));
       Enter(GetParam().Tribe + std::to_string(accounts++));
-      Forget();
+      m_places.clear();
       Prepare("open");
       for (const std::string& step : GetParam().Before) Prepare(step);
       for (const std::string& each : GetParam().Taps) Remember(each);
@@ -136,51 +104,51 @@ const Chain chains[] = {
      {"BtnStore", "see StoreBuilding105/UIBtnCatelog", "StoreBuilding105/UIBtnCatelog", "see Goods503/UIBtnBuy",
       "Goods503/UIBtnBuy", "see UIBtnMoveOK", "UIBtnMoveOK", "game take 5 190000", "BtnStore"},
      {"StoreBuilding105/UIBtnCatelog", "Goods503/UIBtnBuy", "UIBtnMoveOK"}},
-    {"Sweeps", ToTask<110101>, {"game take 19 69", "Task110101/UIBtnClick"}, {"UIBtnSkipLevel", "BtnDone"}},
+    {"Sweeps", ToLevel<110101>, {"game take 19 69", "Task110101/UIBtnClick"}, {"UIBtnSkipLevel", "BtnDone"}},
     {"Cargo",
-     ToEvent<1201>,
+     ToPort<1201>,
      {"UIBtnStart", "game take 3101 8990", "game take 3102 8990"},
      {"BoxItemList8/UIBtnIcon", "MyEventInfo/UIBtnGo"},
      Diamonds,
      "sailor"},
     {"Factory",
-     [] { UIManager::ShowFactory(*WorldManager::Instance->FindBuildingsByID(505).at(0)); },
+     Strip::Factory,
      {"game take 3102 8995"},
      {"FactoryItem_3004/UIBtnMsgClick", "UIBtnProduceCurrent"},
      Diamonds,
      "grown",
      {0.65f, 0.5f}},
     {"Equipment",
-     [] { UIManager::ShowUIHero(); },
+     ToChief,
      {"PrefabUIBtnEquipUpgrade/UIBtnBG", "Equip_Hair/UIBtnBG", "game take 3601 95"},
      {"CurEquipInfo/UIBtnQuickUpgrade", "CurEquipInfo/UIBtnUpgrade"}},
     {"Grades",
-     ToSpearman,
+     ToWarrior<Strip::Spearman>,
      {"UIBtnAddExp", "see UIWarriorLevelUpConfirm/UIBtnConfirm", "UIWarriorLevelUpConfirm/UIBtnClose",
       "game take 6 330"},
      {"UIBtnAvatarUpgrade", "UIWarriorLevelUpConfirm/UIBtnConfirm"}},
-    {"Islands", ToIsland, {"game clock 20000"}, {"*Plate/UIBtnIcon", "UIBtnFreeReset"}},
+    {"Islands", SailToIsland, {"game clock 20000"}, {"*Plate/UIBtnIcon", "UIBtnFreeReset"}},
     {"Ports",
-     ToEvent<1202>,
+     ToPort<1202>,
      {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve"},
      {"UIBtnFinish", "*Task1202/UIBtnClick"},
      Diamonds,
      "sailor"},
     {"HardLevels",
-     ToTask<110111>,
+     ToLevel<110111>,
      {"Task110111/UIBtnClick", "see UIBtnBattle", "UIBtnSkipLevel3", "BtnDone", "UIAvatarActivityBossTask/BtnLater",
       "open"},
      {"Task110111/UIBtnClick", "UIBtnBattle"}},
     {"Market",
-     [] { UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID); },
+     ToMarket,
      {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"},
      {"UIBtnRefresh", "Box_0", "UIBtnNo"}},
     {"Eggs",
-     ToEggBoard,
+     Strip::Eggs,
      {"game take 63 69", "see UIBtnBigGroup", "UIBtnBigGroup", "see UIGetReward/UIBtnFinish"},
      {"UIGetReward/UIBtnFinish", "UIBtnBigGroup"}},
     {"MerchantsShip",
-     ToEvent<1204>,
+     ToPort<1204>,
      {"UIBtnStart"},
      {"MarketWare/UIBtnGo", "UIBtnYes"},
      [] { return SeaMap::MyTask(1204)->MyState() == TaskState::Running ? 1 : 0; },
@@ -192,7 +160,7 @@ const Chain chains[] = {
      {"Card_100500", "UIBtnRecycle", "UIBtnYes", "Card_100218", "UIBtnRecycle", "UIBtnYes"},
      [] { return AccountInfo::MyTribe()->FindAvatarInstByProtoID(100400) ? 1 : 0; }},
     {"Mounts",
-     [] { UIManager::ShowUIHero(); },
+     ToChief,
      {"PrefabUIBtnHorse/UIBtnBG"},
      {"Horse_7002/UIBtnIcon", "CurInfo/UIBtnChange", "Horse_7003/UIBtnIcon", "CurInfo/UIBtnChange"},
      [] { return AccountInfo::MyStock(8); }},
@@ -207,13 +175,13 @@ const Chain chains[] = {
      "grown",
      {0.4f, 0.5f}},
     {"Stars",
-     ToSpearman,
+     ToWarrior<Strip::Spearman>,
      {"UIBtnUpStar", "see UIBtnConfirm", "UIBtnConfirm", "game take 5001 390"},
      {"Card_100500", "UIBtnUpStar", "UIBtnConfirm", "UIBtnAvatarUpgrade"},
      [] {
        int others = 0;
        for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior))
-         others += each->ProtoID == 100500 ? 0 : each->Grade;
+         others += each->ProtoID == Strip::Spearman ? 0 : each->Grade;
        return -others;
      }},
 };
