@@ -362,7 +362,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Ref<DragController> DragControllScene;
   Ref<SceneObject> StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot;
   Ref<Label> UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelCollection, UILabelWoods, UILabelMoney, SpeedLabel;
-  Ref<Button> UIBtnPause, UIBtnQuit;
+  Ref<Button> UIBtnPause, UIBtnQuit, BtnSpeed;
   std::vector<Ref<UIHpBar>> UIFoodbarList;
   std::vector<Ref<SceneObject>> RootShengShuiList;
   Template<UIStarRuleItem> PrefabStarRuleItem;
@@ -375,7 +375,7 @@ class BattleManager : public SceneController, public TargetQueries {
   OPTIONAL_FIELDS(BattleManager, DynamicRoot, UISpriteCollection, TopRoot, BottomRoot, UICenterRoot, RankRoot,
                   FighterBtnRoot, UILabelTargetName, DragControllScene, StarRuleRoot, SoulRoot, WoodsRoot, MoneyRoot,
                   UILabelMyScore, UILabelCountDown, UILabelMyName, UILabelFPS, UILabelCollection, UILabelWoods,
-                  UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, UIFoodbarList, RootShengShuiList,
+                  UILabelMoney, SpeedLabel, UIBtnPause, UIBtnQuit, BtnSpeed, UIFoodbarList, RootShengShuiList,
                   PrefabEffectCollect, PrefabFlyingText, PrefabShengShuiJiaYi)
   OPERATIONS(BattleManager, OnClickPause, ChangeSpeed, OnClickQuit)
 };

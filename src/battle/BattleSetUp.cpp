@@ -155,6 +155,7 @@ void BattleManager::InitialDisplay() {
   SetShown(RankRoot, m_activity_inst != nullptr);
   SetShown(UIBtnPause, !m_is_first_battle);
   SetShown(UIBtnQuit, ShowHero && !m_is_first_battle);
+  SetAvailable(BtnSpeed, !IsWorldBoss());
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));

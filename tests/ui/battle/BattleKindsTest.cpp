@@ -248,7 +248,7 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Enter("grown");
   const Held<ActivityInst> activity = JoinTheWorldBoss();
   const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
-  Click("BtnSpeed");
+  EXPECT_EQ(Hand::Click("BtnSpeed"), "BtnSpeed is disabled");
   EXPECT_EQ(Engine::TimeScale, 1);
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
   const LifeRef<Avatar> boss = Battle().EnermyBossList().at(0);
