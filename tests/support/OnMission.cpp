@@ -59,11 +59,14 @@ void OnMission::AwaitAchieved(int row_id) {
 }
 
 std::string OnMission::AwaitHand() {
-  Await([] { return !TapDialog() && IsShown("Fingertip"); });
-  const SceneObject* tip = Hand::Find("Fingertip");
-  if (!tip) throw std::runtime_error("no hand points");
-  const SceneObject* below = Touches::Pick(Camera::ToPixels(tip->WorldPosition()));
-  return below ? below->Name().substr(0, below->Name().find("(Clone)")) : "";
+  const SceneObject* below = nullptr;
+  Await([&below] {
+    if (TapDialog() || !IsShown("Fingertip")) return false;
+    below = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
+    return below != nullptr;  // not at once where the hand rides on a bar that slides in
+  });
+  if (!below) throw std::runtime_error("no hand points");
+  return below->Name().substr(0, below->Name().find("(Clone)"));
 }
 
 std::string OnMission::TapHand() {
