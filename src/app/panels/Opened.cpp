@@ -11,7 +11,7 @@ namespace {
 struct OpenThing {
   Ref<Component> What;
   std::function<void()> Close;
-  bool IsRow = false;
+  bool OccupiesPlayer = true;
 };
 
 std::vector<OpenThing> open_things;  // the oldest first
@@ -31,7 +31,6 @@ bool IsPartOf(const SceneObject& panel, const SceneObject& object) {
 void Add(OpenThing thing) {
   std::erase_if(open_things, [](const OpenThing& each) { return !each.What; });
   open_things.push_back(std::move(thing));
-  Touches::ExpectSecondHalf();
 }
 
 bool Close(const OpenThing* thing) {
@@ -43,8 +42,15 @@ bool Close(const OpenThing* thing) {
 
 }  // namespace
 
-void Opened::Add(Component& opened, std::function<void()> close) { ::Add({opened, std::move(close)}); }
-void Opened::AddRow(Component& row, std::function<void()> close) { ::Add({row, std::move(close), true}); }
+void Opened::Add(Component& opened, std::function<void()> close) {
+  ::Add({opened, std::move(close)});
+  Touches::ExpectSecondHalf();
+}
+void Opened::AddRow(Component& row, std::function<void()> close) {
+  ::Add({row, std::move(close), false});
+  Touches::ExpectSecondHalf();
+}
+void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news, std::move(close), false}); }
 
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
@@ -57,13 +63,13 @@ bool Opened::CloseTopmost() {
 
 bool Opened::IsCovered(const SceneObject& panel) {
   return std::ranges::any_of(open_things, [&panel, order = DrawOrderOf(panel)](const OpenThing& each) {
-    return IsShown(each) && DrawOrderOf(each) > order && !IsPartOf(panel, each.What->Object());
+    return IsShown(each) && each.OccupiesPlayer && DrawOrderOf(each) > order && !IsPartOf(panel, each.What->Object());
   });
 }
 
 bool Opened::IsAnythingShown(const Component* besides) {
   return std::ranges::any_of(open_things, [besides](const OpenThing& each) {
-    return IsShown(each) && !each.IsRow && each.What.Get() != besides;
+    return IsShown(each) && each.OccupiesPlayer && each.What.Get() != besides;
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/openers/StoreOpeners.h"
 #include "app/panels/News.h"
+#include "app/panels/Opened.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
@@ -23,6 +24,11 @@ void UIManager::CloseVipPlus() { Close<UIPopVipPlus>(); }
 void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack& product) {
   SetText(UILabelName, goods.Name);
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(product, false);
+}
+
+void UIPopPurchaseCompleted::Start() {
+  UIPopBase::Start();
+  Opened::AddNews(*this, [this] { OnClickClose(); });
 }
 
 void UIPopPurchaseCompleted::WaitToFinish() {

@@ -13,6 +13,8 @@ class UIPopPurchaseCompleted : public UIPopBase {
   void WaitToFinish() override;  // the news of a VIP level goes with it
 
  protected:
+  void Start() override;
+
   Ref<Label> UILabelName, UILabelInfo;
 
  private:

@@ -1,9 +1,11 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/openers/SocialOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/scenes/UIFogBoard.h"
 #include "battle/BattleInfo.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
+#include "data/rows/StoreRows.h"
 #include "data/rows/TaskRows.h"
 #include "missions/guide/UIGodDialog.h"
 #include "model/tasks/IslandInst.h"
@@ -173,6 +175,13 @@ TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
       {"UIChatBoard", [] { UIManager::ShowUIChatBoard(false); }},
       {"UISNSBoard", [] { Click("BtnFriend"); }},
       {"UITribeTips", [] { UIManager::ShowPopTribeTips(Tribe(), Hand::Find("UILabelGrade")); }},
+      {"UIPopGetReward",
+       [] {
+         UIManager::ShowPopGetReward({{CommonManager::MoneyProductID, 5}});
+       }},
+      {"UIPopPurchaseCompleted",
+       [] { UIManager::ShowPurchaseCompleted(DataBank().GoodsDB.Find(ShopType::Treasure)->front(), {}); }},
+      {"UIPopVipPlus", [] { UIManager::ShowVipPlus(); }},
       {"MoreRoot", [] { Click("BtnMore"); }},
       {"UIOption", [] { Click("BtnOption"); }},
       {"UIBtnBackToHome", [] { Click("BtnMap"); }}};

@@ -36,7 +36,7 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");
   Tap("UIBtnLevel1");
   EXPECT_EQ(TaskBoard().CurChildboard()->CurLevel(), 0);
-  Tap(IconOf(110301));
+  Tap("Task110301/UISpriteTitleBG");
   EXPECT_FALSE(IsShown("UIChildTaskBoard") || IsShown("SkipRoot"));
   EXPECT_EQ(Read("UILabelStarRuleList1"), FormatText(Texts::Get("RuleFighterDeathLessThan"), 8));
   Snap("NewLevel");

@@ -256,7 +256,7 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   sandbox.Tell("game good");
   Logged();
 
-  OpenIsland(true);
+  Tap("Plate/UISpriteBG");
   Click("UIBtnBattle");
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);

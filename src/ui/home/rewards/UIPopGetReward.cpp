@@ -4,6 +4,7 @@
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/ConfirmDlg.h"
 #include "app/panels/News.h"
+#include "app/panels/Opened.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/widgets/UIPriceItem.h"
 #include "model/base/CommonManager.h"
@@ -22,6 +23,7 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
 
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
+  Opened::AddNews(*this, [this] { OnClickClose(); });
   // It would lie on the panel or the question that opens.
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();
