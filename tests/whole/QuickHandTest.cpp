@@ -19,6 +19,16 @@
 #include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
+// Notices that its object hears a finger.
+class Ear : public Component {
+ public:
+  bool HasHeard = false;
+
+ private:
+  void Pressed(bool) override { HasHeard = true; }
+};
+COMPONENT(Ear)
+
 namespace {
 
 // Taps as they come from a player who knows his way: on the clock, and some of them in one place.
@@ -285,5 +295,86 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
     Touchscreen::Rest(0.5f);
   }
 }
+
+// Has yet to learn its way: it taps a button once it has seen it, and again while that does nothing.
+class LookingHand : public QuickHand, public testing::WithParamInterface<float> {
+ protected:
+  static constexpr float UntilSeen = 0.35f;
+
+  // How many taps it takes. "" is what the one before has laid bare.
+  int TapUntilHeard(const std::string& name) {
+    constexpr int MostTaps = 20, MostFrames = 1000;
+    for (int frame = 0; !name.empty() && Touchscreen::FreePlaceOf(name) == Vec2(); ++frame) {
+      if (frame == MostFrames) throw std::runtime_error(name + " never came");
+      Touchscreen::Rest(1.0f / 45);
+    }
+    Touchscreen::Rest(UntilSeen);
+    const Vec2 place = name.empty() ? Touches::Position() : Touchscreen::FreePlaceOf(name);
+    const Ref<Ear> ear = Touches::Pick(place)->Add<Ear>();
+    Touchscreen::Tap(place);
+    int taps = 1;
+    for (; ear && !ear->HasHeard && taps < MostTaps; ++taps) {
+      Touchscreen::Rest(GetParam());
+      Touchscreen::Tap(place);
+    }
+    AwaitReplies();
+    return taps;
+  }
+};
+
+TEST_P(LookingHand, IsHeardWithinSixSeconds) {
+  const struct {
+    const char* What;
+    void (*Open)();
+    std::vector<std::string> Taps;
+  } ways[] = {
+      {"the boss that a sweep has found",
+       ToLevel<110111>,
+       {"Task110111/UIBtnClick", "UIBtnSkipLevel", "BtnDone", "UIAvatarActivityBossTask/UIBtnContinue"}},
+      {"more power, which costs more each time",
+       [] { UIManager::ShowUIBuyPowerDialog(); },
+       {"UIBuyPowerDialog/UIBtnBuy", "UIBuyPowerDialog/UIBtnBuy"}},
+      {"the market once nothing is free any more",
+       ToMarket,
+       {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefreshDiamond"}},
+      {"revenge for the fourth attack",
+       [] {
+         UIManager::ShowCombatList();
+         Hand::Find("Combats/ItemRoot")->Position.y -= 3 * 136;
+       },
+       {"UIBtnRevenge", "UIPKTargetInfo/UIBtnBattle"}},
+      {"a building behind what another one costs",
+       [] { UIManager::ShowStoreBuilding(); },
+       {"Goods502/PriceRoot/UIPriceItemList0", "BtnDone", ""}},
+      {"somebody whom he follows, and then does not", [] {}, {"BtnRankings", "BtnFollow", "BtnFollow"}},
+  };
+  int accounts = 0;
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.What);
+    Enter("grown" + std::to_string(accounts++));
+    GoOn(way.Open);
+    for (const std::string& each : way.Taps) {
+      const int pauses = TapUntilHeard(each) - 1;
+      EXPECT_LE(static_cast<float>(pauses) * GetParam(), 6) << each;
+    }
+  }
+}
+
+TEST_P(LookingHand, BreaksOneEggAfterTheOther) {
+  constexpr int MostTaps = 3;
+  for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {
+    SCOPED_TRACE(egg);
+    Enter(std::string("grown") + egg);
+    sandbox.Tell("game take 62 69");  // so that further golden ones cost diamonds
+    Strip::Eggs();
+    for (const char* each : {egg, "UIBtnAgain", "UIBtnAgain"}) {
+      EXPECT_LE(TapUntilHeard(each), MostTaps);
+      Touchscreen::Rest(UntilSeen);
+      Touchscreen::Tap(Touches::Position());  // before it sees that it was heard
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Paces, LookingHand, testing::Values(0.45f, 0.7f, 1.0f));
 
 }  // namespace

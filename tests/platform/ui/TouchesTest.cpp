@@ -691,6 +691,21 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
+TEST_F(TappingHand, HasSeenWhatItTapsForLongUnlessItTapsInTwoPlaces) {
+  constexpr float Pause = 0.5f;
+  BuildAfterATap(
+      "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>");
+  const auto tap_on = [](Vec2 place, Vec2 next) {
+    for (float seconds = 0; seconds <= HandRest::Patience; seconds += Pause, std::swap(place, next)) {
+      Rest(Pause);
+      Tap(place);
+    }
+    return Clicks();
+  };
+  EXPECT_EQ(tap_on(Here, Beside), Lines()) << "he still plays two cards";
+  EXPECT_EQ(tap_on(Here, Here), Lines({"begin clicked"}));
+}
+
 TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const SceneObject& panel = Build(
       "<Panel><Button.Feeler.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"

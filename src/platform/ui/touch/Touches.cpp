@@ -58,8 +58,10 @@ struct Thing {
   bool IsNextStepOf(const Thing& other) const {
     return Kind == other.Kind && WithoutNumbers(Offer) == WithoutNumbers(other.Offer);
   }
-  bool IsCheaperThan(const Thing& other) const {  // at the same words
-    return std::pair(Offer.size(), Offer) < std::pair(other.Offer.size(), other.Offer);
+  // Also when its price has only fallen, as time goes by.
+  bool IsStill(const Thing& other) const {
+    const bool is_cheaper = std::pair(Offer.size(), Offer) < std::pair(other.Offer.size(), other.Offer);
+    return *this == other || (Offerer && Offerer == other.Offerer && IsNextStepOf(other) && is_cheaper);
   }
   bool operator==(const Thing&) const = default;
 };
@@ -85,7 +87,12 @@ struct Spot {
   long DrawnAnew = -1;                        // the last frame in which that may have come
   Thing Refused;                              // by what is dear, as he came there from elsewhere
   Touches::Time RefusedAt;
+  Thing Wanted;  // has not heard him since, and nor has anything else
+  Vec2 WantedAt;
+  Touches::Time WantedSince;
 } spot;
+
+float WayBetween(Vec2 place, Vec2 other) { return (place - other).Length() * Screen::UnitsPerPixel(); }
 
 bool IsAgreed(const Thing& thing, bool is_for_series) {
   return std::ranges::any_of(spot.Agreed, [&thing, is_for_series](const Thing& each) {
@@ -104,9 +111,7 @@ void WatchSpot() {
   spot.Top = Touches::Pick(spot.Place);
   Thing there = ThingOf(spot.Top.Get());
   if (there == spot.There) return;
-  // A price that only falls as time goes by stays read.
-  const bool is_same = there.Offerer && there.Offerer == spot.There.Offerer && there.IsNextStepOf(spot.There) &&
-                       there.IsCheaperThan(spot.There);
+  const bool is_same = there.IsStill(spot.There);  // and stays read
   if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) {
     spot.Changed = spot.Looked;
     spot.HadRested =
@@ -121,10 +126,22 @@ bool IsUnread(const Terms& terms) {
   return thing != spot.Meant && !IsAgreed(thing, terms.IsForSeries);
 }
 
+// Who has tapped on at one thing, in one place, while nothing heard him, has seen what is there: it hears him at last.
+bool HasSeen(SceneObject* object, Vec2 place) {
+  const auto now = Touches::Now();
+  Thing thing = ThingOf(object);
+  if (WayBetween(place, spot.WantedAt) >= ReachOfOnePlace || !thing.IsStill(spot.Wanted)) {
+    spot.WantedAt = place;
+    spot.WantedSince = now;
+  }
+  spot.Wanted = std::move(thing);
+  return now - spot.WantedSince >= std::chrono::duration<float>(HandRest::Patience);
+}
+
 // Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
 // but what has terms not before he has had the time to read them. In a panel, on a switch, or where that click has
 // opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
-bool IsStray(SceneObject* object, Vec2 place) {
+bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
   constexpr std::chrono::duration<float> LongestSeries(2);
   WatchSpot();
   const auto now = Touches::Now(), tapped = std::exchange(spot.Tapped, now);
@@ -132,7 +149,7 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const Button* button = object ? object->Get<Button>() : nullptr;
   const bool is_switch = button && button->IsSwitch, is_free = !terms || is_switch;
   const Thing thing = ThingOf(object);
-  const float way = (place - spot.Place).Length() * Screen::UnitsPerPixel();
+  const float way = WayBetween(place, spot.Place);
   const bool is_near = way < ReachOfOnePlace, is_on_layer = IsOnLayer(thing.Window.Get());
   const bool is_in_panel = is_on_layer || spot.WasOnLayer;
   const bool counts_slowly = is_switch || (is_in_panel && is_free);
@@ -142,8 +159,9 @@ bool IsStray(SceneObject* object, Vec2 place) {
   const auto last = may_go_on ? tapped : spot.Heard;
   const bool was_refused = is_near && terms && thing.IsNextStepOf(spot.Refused);
   // Half a second apart, however unsteady that is.
-  const bool insists = was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(2 * Touches::DoubleTap);
-  if (insists) terms->TakeAsRead();
+  const bool insists =
+      has_seen || (was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(2 * Touches::DoubleTap));
+  if (insists && terms) terms->TakeAsRead();
   // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
   const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
   if (is_unread || (terms && terms->WaitsForRest())) {
@@ -258,9 +276,10 @@ void Touches::Press(const InputEvent& event) {
                 .Told = event.Position,
                 .Resting = event.Position};
   SceneObject* object = Pick(event.Position);
-  const bool may_be_meant = !object || IsMeantFor(*object);
+  const bool has_seen = s_is_by_player && HasSeen(object, event.Position);
+  const bool may_be_meant = !object || has_seen || IsMeantFor(*object);
   if (!may_be_meant) spot.Refused = {};  // he has gone elsewhere
-  finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position));
+  finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position, has_seen));
   if (!finger.IsStray && TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
     TextInput::Typing()->StopTyping();
   if (object) {

@@ -24,7 +24,8 @@ class Terms;
 // A hand that taps on in one place means what lay there at its first tap. What has come to lie there since, however
 // that came, hears it once a double click is over; what spends, gives away, begins or ends something not before it has
 // lain there for a moment, with its price, and the hand has rested there, then or before: see Terms. In any other place
-// a tap is meant, but for the first one on what is dear.
+// a tap is meant, but for the first one on what is dear. Who has tapped on at one thing in one place for
+// HandRest::Patience, while nothing else heard him, is heard by it in any case.
 class Touches {
  public:
   static constexpr float DoubleTap = 0.2f;       // seconds within which the second half comes

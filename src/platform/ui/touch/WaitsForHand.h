@@ -7,7 +7,7 @@
 
 // On the top of a panel that has come up by itself. A hand may still tap at something else, so until that has rested no
 // touch is meant for the panel: its buttons are dark, and an Invitation is not there yet. A hand that never rests is
-// heard in the end, but by nothing that has Terms.
+// heard in the end, by what has Terms only if it taps on that alone.
 class WaitsForHand : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
