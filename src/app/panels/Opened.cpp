@@ -54,11 +54,16 @@ void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news
 
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
+  bool is_waiting = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
+    const bool waits = !Touches::IsMeantFor(each.What->Object());
+    is_waiting |= waits;
+    if (waits && !each.OccupiesPlayer) continue;  // news keeps nobody from what lies below
     if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) topmost = &each;
   }
-  return (topmost && !Touches::IsMeantFor(topmost->What->Object())) || ::Close(topmost);
+  if (!topmost) return is_waiting;
+  return !Touches::IsMeantFor(topmost->What->Object()) || ::Close(topmost);
 }
 
 bool Opened::IsCovered(const SceneObject& panel) {

@@ -14,7 +14,7 @@ namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
 void AddRow(Component& row, std::function<void()> close);    // of buttons that unfolds: it occupies nobody
-void AddNews(Component& news, std::function<void()> close);  // that goes by itself: nor does it, and no tap waits
+void AddNews(Component& news, std::function<void()> close);  // the same for what goes by itself
 bool CloseTopmost();              // of those that are shown, unless it waits for the hand; false when there is none
 bool Close(SceneObject& opened);  // false when it is none of them
 bool IsAnythingShown(const Component* besides = nullptr);  // that occupies the player
