@@ -65,7 +65,7 @@ std::string OnMission::AwaitHand() {
     below = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
     return below != nullptr;  // not at once where the hand rides on a bar that slides in
   });
-  if (!below) throw std::runtime_error("no hand points");
+  if (!below) throw std::runtime_error("no hand points at anything");
   return below->Name().substr(0, below->Name().find("(Clone)"));
 }
 

@@ -22,7 +22,7 @@
 // Notices that its object hears a finger.
 class Ear : public Component {
  public:
-  bool HasHeard = false;
+  static inline bool HasHeard = false;
 
  private:
   void Pressed(bool) override { HasHeard = true; }
@@ -310,10 +310,11 @@ class LookingHand : public QuickHand, public testing::WithParamInterface<float> 
     }
     Touchscreen::Rest(UntilSeen);
     const Vec2 place = name.empty() ? Touches::Position() : Touchscreen::FreePlaceOf(name);
-    const Ref<Ear> ear = Touches::Pick(place)->Add<Ear>();
+    Touches::Pick(place)->Add<Ear>();
+    Ear::HasHeard = false;
     Touchscreen::Tap(place);
     int taps = 1;
-    for (; ear && !ear->HasHeard && taps < MostTaps; ++taps) {
+    for (; !Ear::HasHeard && taps < MostTaps; ++taps) {
       Touchscreen::Rest(GetParam());
       Touchscreen::Tap(place);
     }

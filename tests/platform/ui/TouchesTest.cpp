@@ -691,10 +691,9 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
-TEST_F(TappingHand, HasSeenWhatItTapsForLongUnlessItTapsInTwoPlaces) {
+TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
   constexpr float Pause = 0.5f;
-  BuildAfterATap(
-      "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>");
+  const Vec2 scattered = Here + Vec2(12, 8);
   const auto tap_on = [](Vec2 place, Vec2 next) {
     for (float seconds = 0; seconds <= HandRest::Patience; seconds += Pause, std::swap(place, next)) {
       Rest(Pause);
@@ -702,8 +701,24 @@ TEST_F(TappingHand, HasSeenWhatItTapsForLongUnlessItTapsInTwoPlaces) {
     }
     return Clicks();
   };
-  EXPECT_EQ(tap_on(Here, Beside), Lines()) << "he still plays two cards";
-  EXPECT_EQ(tap_on(Here, Here), Lines({"begin clicked"}));
+  for (const char* tree :
+       {"<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>",
+        "<Panel><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/><Feeler.BoxCollider Name='News' "
+        "Size='299,99'/></Panel>"}) {
+    SCOPED_TRACE(tree);
+    Touches::Reset();
+    Tap({20, 20});
+    SceneObject& panel = Build(tree);
+    if (Hand::Find("News")) {
+      Tap(Here);
+      Find("News").Object().Destroy();
+      Felt();
+    }
+    EXPECT_EQ(tap_on(Here, Beside), Lines()) << "he still plays two cards";
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(tap_on(Here, scattered), Lines({"begin clicked"}));
+    panel.Destroy();
+    Frame();
+  }
 }
 
 TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {

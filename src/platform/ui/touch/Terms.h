@@ -7,14 +7,14 @@
 
 // For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
 // on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested, then or
-// before: see Touches. Until then it is dark.
+// before, or until it has tapped there for long: see Touches. Until then it is dark.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   // A further press only takes the next step, as of a grade, and needs no more than not to be half of a double click.
   bool IsForSeries = false;
-  // The game goes on meanwhile. So in a panel that has come by itself it does not wait for ever until the hand rests.
+  // The game goes on meanwhile. So in a panel that has come by itself it waits no longer than what has no terms.
   bool IsUrgent = false;
   // The player's tap has just led to it, so that it only has to be seen.
   bool IsAskedFor = false;

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr float DragThreshold = 8, ReachOfOnePlace = 40, ReachOfSlowDoubleTap = 16;  // UI units
+constexpr float DragThreshold = 8, ReachOfOnePlace = 40, ReachOfSlowDoubleTap = 16, ReachOfThumb = 60;  // UI units
 
 // The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
 Panel* WindowOf(const SceneObject* object) {
@@ -87,7 +87,7 @@ struct Spot {
   long DrawnAnew = -1;                        // the last frame in which that may have come
   Thing Refused;                              // by what is dear, as he came there from elsewhere
   Touches::Time RefusedAt;
-  Thing Wanted;  // has not heard him since, and nor has anything else
+  Thing Wanted;  // which he taps on at, though nothing hears him
   Vec2 WantedAt;
   Touches::Time WantedSince;
 } spot;
@@ -127,13 +127,14 @@ bool IsUnread(const Terms& terms) {
 }
 
 // Who has tapped on at one thing, in one place, while nothing heard him, has seen what is there: it hears him at last.
+// Who rests is heard without that.
 bool HasSeen(SceneObject* object, Vec2 place) {
   const auto now = Touches::Now();
   Thing thing = ThingOf(object);
-  if (WayBetween(place, spot.WantedAt) >= ReachOfOnePlace || !thing.IsStill(spot.Wanted)) {
-    spot.WantedAt = place;
-    spot.WantedSince = now;
-  }
+  const bool has_rested = now - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
+  const bool taps_on = !has_rested && WayBetween(place, spot.WantedAt) < ReachOfThumb && thing.IsStill(spot.Wanted);
+  if (!taps_on) spot.WantedSince = now;
+  spot.WantedAt = taps_on ? (spot.WantedAt + place) * 0.5f : place;  // around which his taps scatter
   spot.Wanted = std::move(thing);
   return now - spot.WantedSince >= std::chrono::duration<float>(HandRest::Patience);
 }
@@ -177,10 +178,10 @@ bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
   if (!is_still_there) spot.Agreed.clear();
-  if (terms && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
+  if (terms && !has_seen && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
   spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
   spot.Top = object;
-  if (is_switch) spot.Meant = {};  // what it does next is another thing
+  if (is_switch || has_seen) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;
   return false;
