@@ -693,29 +693,29 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
 
 TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
   constexpr float Pause = 0.5f;
-  const Vec2 scattered = Here + Vec2(12, 8);
   const auto tap_on = [](Vec2 place, Vec2 next) {
     for (float seconds = 0; seconds <= HandRest::Patience; seconds += Pause, std::swap(place, next)) {
       Rest(Pause);
       Tap(place);
     }
-    return Clicks();
+    return Clicks().size();
   };
-  for (const char* tree :
-       {"<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>",
-        "<Panel><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/><Feeler.BoxCollider Name='News' "
-        "Size='299,99'/></Panel>"}) {
+  const char* trees[] = {
+      "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>",
+      "<Panel><Button.Feeler.BoxCollider.Terms Name='Unfollow' Word='a' Size='299,99'/>"
+      "<Button.Feeler.BoxCollider.Terms Name='Follow' Word='b' Size='299,99'/></Panel>"};
+  for (const char* tree : trees) {
     SCOPED_TRACE(tree);
     Touches::Reset();
-    Tap({20, 20});
-    SceneObject& panel = Build(tree);
-    if (Hand::Find("News")) {
+    SceneObject& panel = BuildAfterATap(tree);
+    if (SceneObject* follow = panel.Child("Follow")) {
+      follow->Get<Feeler>()->OnClick = [follow] { follow->Show(false); };
+      Find("Unfollow").OnClick = [follow] { follow->Show(true); };
       Tap(Here);
-      Find("News").Object().Destroy();
       Felt();
     }
-    EXPECT_EQ(tap_on(Here, Beside), Lines()) << "he still plays two cards";
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(tap_on(Here, scattered), Lines({"begin clicked"}));
+    EXPECT_EQ(tap_on(Here, Beside), 0u) << "he still plays two cards";
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(tap_on(Here, Here + Vec2(12, 8)), 1u);
     panel.Destroy();
     Frame();
   }

@@ -177,7 +177,7 @@ bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
   }
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
-  if (!is_still_there) spot.Agreed.clear();
+  if (!is_still_there || has_seen) spot.Agreed.clear();
   if (terms && !has_seen && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
   spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
   spot.Top = object;
