@@ -17,6 +17,7 @@ struct OpenThing {
 std::vector<OpenThing> open_things;  // the oldest first
 
 bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
+bool IsYetToBeSeen(const OpenThing& thing) { return !Touches::IsMeantFor(thing.What->Object()); }
 
 int DrawOrderOf(const SceneObject& object) {
   const Panel* panel = object.GetAbove<Panel>();
@@ -50,20 +51,21 @@ void Opened::AddRow(Component& row, std::function<void()> close) {
   ::Add({row, std::move(close), false});
   Touches::ExpectSecondHalf();
 }
+// In no one's way, so that nobody who taps on has to wait for it.
 void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news, std::move(close), false}); }
 
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
-  bool is_waiting = false;
+  bool has_news = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
-    const bool waits = !Touches::IsMeantFor(each.What->Object());
-    is_waiting |= waits;
-    if (waits && !each.OccupiesPlayer) continue;  // news keeps nobody from what lies below
-    if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) topmost = &each;
+    if (!each.OccupiesPlayer && IsYetToBeSeen(each)) {
+      has_news = true;  // which keeps nobody from what lies below
+    } else if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) {
+      topmost = &each;
+    }
   }
-  if (!topmost) return is_waiting;
-  return !Touches::IsMeantFor(topmost->What->Object()) || ::Close(topmost);
+  return topmost ? IsYetToBeSeen(*topmost) || ::Close(topmost) : has_news;
 }
 
 bool Opened::IsCovered(const SceneObject& panel) {

@@ -177,10 +177,11 @@ bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
   }
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
-  if (!is_still_there || has_seen) spot.Agreed.clear();
-  if (terms && !has_seen && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
+  if (!is_still_there) spot.Agreed.clear();
+  if (terms && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
   spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
   spot.Top = object;
+  if (has_seen) spot.Agreed.clear();           // he has agreed to this once
   if (is_switch || has_seen) spot.Meant = {};  // what it does next is another thing
   spot.WasOnLayer = is_on_layer;
   spot.HadTerms = !is_free;
@@ -320,8 +321,8 @@ void Touches::Move(const InputEvent& event) {
   Finger* finger = Find(event.Finger);
   if (!finger) return;
   finger->Place = event.Position;
-  const float way = (event.Position - finger->Start).Length() * Screen::UnitsPerPixel();
-  if ((event.Position - finger->Resting).Length() * Screen::UnitsPerPixel() >= DragThreshold) {
+  const float way = WayBetween(event.Position, finger->Start);
+  if (WayBetween(event.Position, finger->Resting) >= DragThreshold) {
     finger->Resting = event.Position;
     if (s_is_by_player) s_rest = 0;
   }
