@@ -108,7 +108,7 @@ void HurtBoss(ActivityInst& activity, int damage) {
     activity.RemoveObjectRelations(*player, false);
     activity.UpdateObjectRelations(*player);
   }
-  activity.TargetScore = LeftOf(activity.TargetScore, std::max(damage, 0));
+  activity.TargetScore = AmountLeft(activity.TargetScore, std::max(damage, 0));
   activity.CurProgress = 1 - Fraction(activity.TargetScore, activity.TotalScore);
   if (activity.TargetScore == 0) EndBossRound(activity, true);
 }

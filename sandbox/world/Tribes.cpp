@@ -292,5 +292,5 @@ void BuyBackStones(TribeInst& tribe) {
   const ProductStack price = CombatInst::GetHeroRespawnResource();
   SendMail(tribe, "转生石换成了钻石",
            FormatText("英雄倒下以后，现在用钻石就能让他站起来。你留着的{0}颗转生石，都按原价换成了钻石。", count),
-           {{price.ProtoID, MultiplyKept(count, price.Count)}});
+           {{price.ProtoID, MultiplySaturating(count, price.Count)}});
 }

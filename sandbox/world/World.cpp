@@ -59,13 +59,13 @@ struct Storekeeper : Listener {
         StorageInfo::UpdateInst(*stack);
         stack->SetCount(count);
       } else if (product == CommonManager::MoneyProductID) {
-        stack->SetCount(AddKept(stack->Count, count));
+        stack->SetCount(AddSaturating(stack->Count, count));
       }
     });
     Listen(BuildingInfo::OnBuldingStorageUsed, [](BuildingInst& building, int product, int count) {
       if (product != CommonManager::MoneyProductID) return;
       StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
-      stack->SetCount(LeftOf(stack->Count, count));
+      stack->SetCount(AmountLeft(stack->Count, count));
     });
     Listen(ShareInfo::OnCreateShareInstData, [](ShareInst& share) {
       constexpr float Day = 24 * 3600;

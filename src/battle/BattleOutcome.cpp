@@ -83,7 +83,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
-          shows_tribe ? PlainText(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
+          shows_tribe ? EscapeMarkup(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
   if (is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome()) {
     WaitToGameOver(1, StarsEarned);
   }

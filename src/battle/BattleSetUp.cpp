@@ -159,8 +159,8 @@ void BattleManager::InitialDisplay() {
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
-  SetText(UILabelMyName, PlainText(TribeInstList[0]->Name));
-  SetText(UILabelTargetName, PlainText(TribeInstList[1]->Name));
+  SetText(UILabelMyName, EscapeMarkup(TribeInstList[0]->Name));
+  SetText(UILabelTargetName, EscapeMarkup(TribeInstList[1]->Name));
   BGMusic::Instance->PlayBGM();  // only now is the enemy known
 }
 

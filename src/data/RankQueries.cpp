@@ -13,7 +13,7 @@ namespace {
 int CountOf(const ProductStacks& stacks, int product) {
   int count = 0;
   for (const ProductStack& stack : stacks) {
-    if (stack.ProtoID == product) count = AddKept(count, stack.Count);
+    if (stack.ProtoID == product) count = AddSaturating(count, stack.Count);
   }
   return count;
 }
@@ -23,7 +23,7 @@ ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, f
   ProductStacks rewards;
   for (const ProductStack& stack : worse) {
     const auto difference = static_cast<float>(std::int64_t{CountOf(better, stack.ProtoID)} - stack.Count);
-    const int count = AddKept(stack.Count, CeilToInt(share_of_better * difference));
+    const int count = AddSaturating(stack.Count, CeilToInt(share_of_better * difference));
     if (count >= 1) rewards.push_back({stack.ProtoID, count});
   }
   return rewards;
@@ -69,7 +69,7 @@ std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int last_high, int
   int better_rank = 0;
   for (const RewardsByRankData& tier : RewardsByRankDB) {
     const int gained = std::min(last_high, tier.Rank) - std::max(cur_high, better_rank);
-    if (gained > 0) reward.Count = AddKept(reward.Count, MultiplyKept(gained, tier.RecordRewardNum));
+    if (gained > 0) reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained, tier.RecordRewardNum));
     better_rank = tier.Rank;
   }
   return reward;

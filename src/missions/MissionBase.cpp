@@ -134,7 +134,7 @@ void MissionBase::ReportCount(int count, std::weak_ptr<bool>& report) {
 }
 
 void MissionBase::CountUpTo(int total) {
-  const int lacking = MinusKept(total, MyInst->GetFinishCount());
+  const int lacking = SubtractSaturating(total, MyInst->GetFinishCount());
   if (lacking > 0) DoMissionAction(lacking);
 }
 

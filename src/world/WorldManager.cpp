@@ -263,7 +263,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
   const int count = static_cast<int>(records.size());
   int from_the_end = count;
   for (BuildingInst* each : records) {
-    each->LocalPosition = in_battle && team == 0 ? from_the_end-- : AddKept(each->Position, cur_idx);
+    each->LocalPosition = in_battle && team == 0 ? from_the_end-- : AddSaturating(each->Position, cur_idx);
     CreateBuilding(each, team);
   }
   return count;

@@ -235,8 +235,8 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   if (is_owner) AccountInfo::Option().SetUsername(username);  // a second tap leads to the same tribe
   const std::string title = Texts::Get(is_owner ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_owner ? "YourAccountIsKnown" : "NoteAccount");
-  ConfirmDlg* note = Common::CreateConfirmDialog(title, FormatText(words, PlainText(username), PlainText(password)),
-                                                 Texts::Get("GotIt"));
+  ConfirmDlg* note = Common::CreateConfirmDialog(
+      title, FormatText(words, EscapeMarkup(username), EscapeMarkup(password)), Texts::Get("GotIt"));
   if (note) Listen(note->OnDlgConfirm, [] {});  // it stays until he has read it
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
@@ -316,7 +316,7 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
   m_cur_gameserver = info;
   SetShown(UIBtnSDK, info.has_value());
   const char* reason = !m_is_logged_in ? "PleaseLogin" : HasToChoose() ? "PleaseChooseServer" : "NoGameServerValid";
-  SetText(UILabelCurGameServer, info ? PlainText(info->Name) : Texts::Get(reason));
+  SetText(UILabelCurGameServer, info ? EscapeMarkup(info->Name) : Texts::Get(reason));
   if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
 }
 

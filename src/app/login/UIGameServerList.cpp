@@ -55,7 +55,7 @@ void UIGameServerItem::Created() {
 void UIGameServerItem::Create(const ServerInfo::GameServerInfo& info) {
   constexpr std::uint8_t ForNewcomers = 2;
   MyInfo = info;
-  SetText(UILabelName, PlainText(info.Name));
+  SetText(UILabelName, EscapeMarkup(info.Name));
   SetText(UILabelVersion, "v{0}", info.Version);
   if (UILabelName) UILabelName->SetColor(info.State == ForNewcomers ? m_org_color : Look::Coral);
 }

@@ -55,7 +55,7 @@ bool BossStrikes::TellOf(ActivityInst& activity, PlayerInst& player, Strikes& st
   const int damage = std::max(ToInt(strikes.Untold), rest);
   if (damage > 0 && CanSend() && player.DoPlayerAction(PlayerAction::AttackBoss, damage)) {
     strikes.Untold = std::max(strikes.Untold - damage, 0.0);
-    activity.TargetScore = LeftOf(activity.TargetScore, damage);
+    activity.TargetScore = AmountLeft(activity.TargetScore, damage);
     const int number = ++m_last_number;
     Told& told = strikes.UnderWay[number] = {
         damage, ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage)};
@@ -79,5 +79,5 @@ void BossStrikes::TakeBack(int activity_inst_id, int number) {
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
   if (!player) return;
   player->Score -= damage;
-  activity->TargetScore = AddKept(activity->TargetScore, damage);
+  activity->TargetScore = AddSaturating(activity->TargetScore, damage);
 }

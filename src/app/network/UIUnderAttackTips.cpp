@@ -9,7 +9,7 @@ COMPONENT(UIUnderAttackTips)
 
 void UIUnderAttackTips::Create(const std::string& name, int sex, double start_timeoa) {
   constexpr int Woman = 2;
-  SetText(UILabelName, PlainText(name));
+  SetText(UILabelName, EscapeMarkup(name));
   SetSprite(UISpriteIcon, sex == Woman ? "PlayerIconF" : "PlayerIconM");
   const DateTime start = DateTime::FromOA(start_timeoa).value_or(DateTime());
   m_countdown.Start(

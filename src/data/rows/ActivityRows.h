@@ -16,7 +16,7 @@ ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
-  const ProductStacks& RewardList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
   void SetRewardList(ProductStacks rewards);  // also into the pairs
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)

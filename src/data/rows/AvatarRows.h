@@ -107,7 +107,7 @@ struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
 
   std::vector<int> EquipIDList() const;  // those above 0
-  const ProductStacks& NeedResources() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 
   FIELDS(RoleEvolutionData, NextRoleID, NeedGrade, AutoGrade, Level, NeedTime, Money, EquipID1, EquipID2, EquipID3,
          EquipID4, EquipID5, EquipID6)
@@ -143,7 +143,7 @@ struct RoleStarGrowthData : WithResources3<ObjectData> {
   int Stars = 0;              // the count this step leads to
   int NextGradeGrowthID = 0;  // the growth from then on
 
-  const ProductStacks& NeedResources() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 
   FIELDS(RoleStarGrowthData, Stars, NextGradeGrowthID)
 };

@@ -73,7 +73,7 @@ struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int MakeupID = 0;          // decoration shown from this grade on
   int TextureIndex = 0;      // 0 or less for none
 
-  const ProductStacks& NeedResources() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
   float CurAttack() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
 
   FIELDS(BuildingGradeGrowthData, CurGrade, TribeGrade, HomeGrade, NeedTime, HP, AttPhysx, AttMagic, WorkTime,

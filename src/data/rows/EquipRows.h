@@ -44,7 +44,7 @@ struct EquipEvolutionData : WithResources3<PlainRow> {
   int NextEquipID = 0;
   int NeedGrade = 0;
 
-  const ProductStacks& StorageInstList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   const ProductStacks& NeedResources() const { return StorageInstList(); }
 
   FIELDS(EquipEvolutionData, NextEquipID, NeedGrade)

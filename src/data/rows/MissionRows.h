@@ -30,7 +30,7 @@ struct MissionData : WithResources5<ObjectData> {
   bool IsDynamicTargetNewbie() const;
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
-  const ProductStacks& RewardList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
   void SetRewardList(std::optional<ProductStacks> rewards);  // also into the pairs; none returns to the pairs
 
   FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,
@@ -50,7 +50,7 @@ struct TemplateData : WithResources5<ObjectData> {
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
-  const ProductStacks& RewardList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
   void SetRewardList(std::optional<ProductStacks> rewards);
 
   FIELDS(TemplateData, Deleted, ParentID, TaskID, TargetID, TotalCount, Status, Star1, Star2, Star3, DialogID,

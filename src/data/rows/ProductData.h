@@ -31,7 +31,7 @@ struct ProductData : WithResources6<ObjectData> {
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
-  const ProductStacks& StorageInstList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   float TotalProduceTime() const;  // with that of its ingredients
   bool IsWarehouseProduct() const;

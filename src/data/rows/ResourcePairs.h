@@ -68,7 +68,7 @@ ProductStacks StacksOf(const Row& row) {
 
 // The kept list of a row, built from its pairs when there is none yet.
 template <class Row>
-const ProductStacks& KeptStacks(std::optional<ProductStacks>& kept, const Row& row) {
+const ProductStacks& CachedStacks(std::optional<ProductStacks>& kept, const Row& row) {
   if (!kept) kept = StacksOf(row);
   return *kept;
 }

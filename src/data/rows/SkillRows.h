@@ -101,7 +101,7 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
   int NextClasses = 0;
   int NeedGrade = 0;
 
-  const ProductStacks& StorageInstList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   const ProductStacks& NeedResources() const { return StorageInstList(); }
 
   FIELDS(SkillEvolutionData, SkillID, NextID, NextClasses, NeedGrade)

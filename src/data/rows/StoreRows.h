@@ -31,7 +31,7 @@ struct GiftcardData : WithResources6<PlainRow> {
   std::string Name;
   int Type = 0;
 
-  const ProductStacks& StorageInstList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   const ProductStacks& ProductResources() const { return StorageInstList(); }
 
   FIELDS(GiftcardData, ID, Name, Type)

@@ -45,9 +45,9 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
     const bool is_first_time = drop.FirstDrop && total_finish_count == 0;
     const int count = drops_grow && !is_first_time ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
-      money = AddKept(money, count);
+      money = AddSaturating(money, count);
     } else if (product->Type == ProductType::Woods) {
-      woods = AddKept(woods, count);
+      woods = AddSaturating(woods, count);
     } else if (count > 0) {
       rewards.push_back({.ProtoID = drop.ProtoID, .Count = count, .FirstDrop = drop.FirstDrop});
     }

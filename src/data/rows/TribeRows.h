@@ -78,7 +78,7 @@ struct TribePopGradeGrowthData : WithResources3<ObjectData> {
   int Grade = 0;
   int Friendship = 0;
 
-  const ProductStacks& Rewards() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& Rewards() const { return CachedStacks(m_resources, *this); }
 
   FIELDS(TribePopGradeGrowthData, Grade, Friendship)
 };
@@ -112,7 +112,7 @@ struct VIPData {
 struct OrderData : WithResources6<ObjectDataWith2ndAttribs> {
   int AvatarID = 0;
 
-  const ProductStacks& StorageInstList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
 
   FIELDS(OrderData, AvatarID)
@@ -129,7 +129,7 @@ struct IslandTributeData : WithResources5<PlainRow> {
   int Grade = 0;
   int ProduceCount = 0;  // an hour
 
-  const ProductStacks& RewardList() const { return KeptStacks(m_resources, *this); }
+  const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
 
   FIELDS(IslandTributeData, Grade, ProduceCount)
 };

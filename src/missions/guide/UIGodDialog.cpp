@@ -26,7 +26,7 @@ std::string WithChiefsName(std::string words) {
   constexpr std::string_view Placeholder = "%MyName%";
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return words;
-  const std::string name = PlainText(chief->Name);
+  const std::string name = EscapeMarkup(chief->Name);
   for (auto at = words.find(Placeholder); at != words.npos; at = words.find(Placeholder, at + name.size())) {
     words.replace(at, Placeholder.size(), name);
   }
@@ -98,7 +98,7 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
 
   const AvatarInst* chief = AccountInfo::MyChief();
   const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
-  SetText(UILabelSpeaker, chief && chief->ProtoID == avatar_id ? PlainText(chief->Name) : row ? row->Name : "");
+  SetText(UILabelSpeaker, chief && chief->ProtoID == avatar_id ? EscapeMarkup(chief->Name) : row ? row->Name : "");
   if (TweenAvatarIn) TweenAvatarIn->Restart();
   if (TweenWordsIn) TweenWordsIn->Restart();
 }

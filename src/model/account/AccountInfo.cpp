@@ -29,8 +29,12 @@ void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
 }
 
-std::string AccountInfo::SeeAddLable() { return FormatText("{0}/{1}", MinusKept(SeeADMax, SeeADCount), SeeADMax); }
-std::string AccountInfo::SeeAddLable2() { return FormatText("{0}/{1}", MinusKept(SeeADMax2, SeeADCount2), SeeADMax2); }
+std::string AccountInfo::SeeAddLable() {
+  return FormatText("{0}/{1}", SubtractSaturating(SeeADMax, SeeADCount), SeeADMax);
+}
+std::string AccountInfo::SeeAddLable2() {
+  return FormatText("{0}/{1}", SubtractSaturating(SeeADMax2, SeeADCount2), SeeADMax2);
+}
 std::string AccountInfo::ADVipDateLable() { return "免广告到期时间:" + ADVipDate.Format("yyyy/MM/dd HH:mm:ss"); }
 
 UserOption& AccountInfo::Option() {

@@ -14,7 +14,7 @@
 
 // After the last star comes a rebirth, which begins with the first again.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {
-  return GetStarGrowthData(Stars == MaxStars ? 1 : AddKept(Stars, 1));
+  return GetStarGrowthData(Stars == MaxStars ? 1 : AddSaturating(Stars, 1));
 }
 
 bool AvatarInst::CanPlusStar() const {
@@ -46,7 +46,7 @@ bool AvatarInst::PlusStars(bool skip) {
 
 const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   const AvatarData* row = MyData();
-  return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddKept(Level, 1)) : nullptr;
+  return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
 bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {

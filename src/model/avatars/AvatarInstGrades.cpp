@@ -18,11 +18,13 @@ int ItemsFor(std::int64_t exp, int point) { return CeilToInt(static_cast<float>(
 
 }  // namespace
 
-const RoleGradeExpData* AvatarInst::CurGradeExpData() const { return NextGradeExpDataByGrade(AddKept(Grade, -1)); }
+const RoleGradeExpData* AvatarInst::CurGradeExpData() const {
+  return NextGradeExpDataByGrade(AddSaturating(Grade, -1));
+}
 const RoleGradeExpData* AvatarInst::NextGradeExpData() const { return NextGradeExpDataByGrade(Grade); }
 const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
   const AvatarData* row = MyData();
-  return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddKept(level, 1)) : nullptr;
+  return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddSaturating(level, 1)) : nullptr;
 }
 
 void AvatarInst::Upgrade(bool convert_attrs) {
@@ -36,7 +38,7 @@ void AvatarInst::Upgrade(bool convert_attrs) {
 void AvatarInst::RaiseTo(int grade) {
   // Each grade is told on its own, but not two billion of them that a server made up.
   constexpr int MostSteps = 100;
-  Grade = std::max(Grade, AddKept(grade, -MostSteps));
+  Grade = std::max(Grade, AddSaturating(grade, -MostSteps));
   while (Grade < grade) Upgrade(false);
 }
 
@@ -49,7 +51,7 @@ bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
   if (next && !CanAddExp(*next)) return false;
-  Exp = AddKept(Exp, nums);
+  Exp = AddSaturating(Exp, nums);
   TryUpgradeByExp();
   next = NextGradeExpData();
   if (next) Exp = std::min(Exp, next->NeedExp);
@@ -101,7 +103,7 @@ int AvatarInst::UseExpWater(int product_id, int count) {
 
   const int used = ItemsFor(total - rest, item->Point);
   if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater, ProtoID, target)) return 0;
-  AddExp(MultiplyKept(used, item->Point));
+  AddExp(MultiplySaturating(used, item->Point));
   return used;
 }
 
@@ -130,7 +132,7 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
       const int taken = std::min(left, ItemsFor(next->NeedExp - exp, item->Point));
       left -= taken;
       spent.back().Count += taken;
-      exp = AddKept(exp, MultiplyKept(taken, item->Point));
+      exp = AddSaturating(exp, MultiplySaturating(taken, item->Point));
       if (exp < next->NeedExp) continue;
       for (; next && grade < max_grade && exp >= next->NeedExp; next = NextGradeExpDataByGrade(grade)) {
         exp -= next->NeedExp;
@@ -146,7 +148,7 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   int total = 0;
   for (const auto& [grade, stacks] : costs) {
     const auto stack = std::ranges::find(stacks, product_id, &ProductStack::ProtoID);
-    if (stack != stacks.end()) total = AddKept(total, stack->Count);
+    if (stack != stacks.end()) total = AddSaturating(total, stack->Count);
   }
   return total;
 }
@@ -160,7 +162,7 @@ bool AvatarInst::CanUpgrade(bool use_res) const {
   if (!use_res) return true;
   const ProductData* item = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   const int count = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
-  return item && count > 0 && MultiplyKept(count, item->Point) >= next->NeedExp;
+  return item && count > 0 && MultiplySaturating(count, item->Point) >= next->NeedExp;
 }
 
 float AvatarInst::TotalTime() const {

@@ -39,7 +39,9 @@ int AvatarInst::GetPlusPowerByTime() const {
   return passed >= total ? MaxPower() : FloorToInt(passed * static_cast<float>(MaxPower()) / total);
 }
 
-int AvatarInst::CurPower() const { return std::max(Power, std::min(AddKept(Power, GetPlusPowerByTime()), MaxPower())); }
+int AvatarInst::CurPower() const {
+  return std::max(Power, std::min(AddSaturating(Power, GetPlusPowerByTime()), MaxPower()));
+}
 
 std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   const int power = CurPower();
@@ -58,7 +60,7 @@ bool AvatarInst::AddPower(bool use_res) {
 }
 
 void AvatarInst::DoAddPower() {
-  const int plus = MinusKept(MaxPower(), Power);
+  const int plus = SubtractSaturating(MaxPower(), Power);
   Power = MaxPower();
   LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
@@ -67,7 +69,7 @@ void AvatarInst::DoAddPower() {
 
 void AvatarInst::UsePower(int nums) {
   if (nums <= 0 || Power <= 0) return;
-  Power = LeftOf(Power, nums);
+  Power = AmountLeft(Power, nums);
   LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OnAvatarInstPowerUpdate(*this, -nums);
   UpdateToDB();
@@ -84,7 +86,7 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
     if (!product || food.Count < 1) continue;
     if (!tribe->UseStorage(food, DiamondEventType::AvatarUseProduct, ProtoID, food.ProtoID)) continue;
     ++fed;
-    Power = std::min(AddKept(Power, MultiplyKept(food.Count, product->Point)), max_power);
+    Power = std::min(AddSaturating(Power, MultiplySaturating(food.Count, product->Point)), max_power);
     if (Power == max_power) break;
   }
   UpdateToDB();

@@ -45,7 +45,7 @@ int AvatarInst::GetSkillGrade(int skill_id) const {
 }
 
 const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
-  return DataBank().GetSkillGradeExpData(skill_id, AddKept(GetSkillGrade(skill_id), 1));
+  return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
 bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, bool use_res) const {

@@ -32,16 +32,16 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
   return std::nullopt;
 }
 
-std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddKept(Grade, 1)); }
+std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();
   std::optional<ProductStack> total = GetUpgradeResource();
-  for (int grade = AddKept(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
+  for (int grade = AddSaturating(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
     const std::optional<ProductStack> step = PriceOfGrade(grade);
     if (!step || step->ProtoID != total->ProtoID) break;  // a piece takes the same good at all grades
-    const ProductStack further{total->ProtoID, AddKept(total->Count, step->Count)};
+    const ProductStack further{total->ProtoID, AddSaturating(total->Count, step->Count)};
     if (!tribe->ValidStorage(further)) break;
     total = further;
   }
@@ -77,13 +77,13 @@ bool EquipInst::Upgrade(bool use_res, bool to_top) {
 
 ProductStack EquipInst::GetForgePrice() const {
   constexpr int ForgeStoneProductID = 53, StonesForAGrade = 100;
-  return {ForgeStoneProductID, MultiplyKept(Grade, StonesForAGrade)};
+  return {ForgeStoneProductID, MultiplySaturating(Grade, StonesForAGrade)};
 }
 
 void EquipInst::Forge() {
   constexpr int GradesOfARow = 100;
-  Grade = AddKept(Grade, 1);
-  if (Grade % GradesOfARow == 0) ProtoID = AddKept(ProtoID, 1);
+  Grade = AddSaturating(Grade, 1);
+  if (Grade % GradesOfARow == 0) ProtoID = AddSaturating(ProtoID, 1);
 }
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }

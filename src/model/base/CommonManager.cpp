@@ -107,7 +107,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     if (time == seconds) return std::max(row.Diamond, 0);
     if (previous_seconds < time && time < seconds) {
       const float a_second = static_cast<float>(row.Diamond - previous_diamonds) / (seconds - previous_seconds);
-      return std::max(AddKept(previous_diamonds, FloorToInt((time - previous_seconds) * a_second)), 0);
+      return std::max(AddSaturating(previous_diamonds, FloorToInt((time - previous_seconds) * a_second)), 0);
     }
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
@@ -116,7 +116,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
 }
 
 int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
-  return MultiplyKept(3, CeilToInt(std::pow(1.5, cur_queuenum)));
+  return MultiplySaturating(3, CeilToInt(std::pow(1.5, cur_queuenum)));
 }
 
 ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stacks) {
@@ -127,7 +127,7 @@ ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stack
     if (sum == sums.end()) {
       sums.push_back({stack.ProtoID, stack.Count});
     } else {
-      sum->Count = AddKept(sum->Count, stack.Count);
+      sum->Count = AddSaturating(sum->Count, stack.Count);
     }
   }
   return sums;

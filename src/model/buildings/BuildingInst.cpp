@@ -61,7 +61,7 @@ const BuildingGradeGrowthData* BuildingInst::GradeGrowthData() const {
   return Grade < 2 ? nullptr : GetGradeGrowthData(Grade);
 }
 const BuildingGradeGrowthData* BuildingInst::NextGradeGrowthData() const {
-  return GetGradeGrowthData(AddKept(Grade, 1));
+  return GetGradeGrowthData(AddSaturating(Grade, 1));
 }
 
 float BuildingInst::UpgradeTime() const {
@@ -72,7 +72,7 @@ float BuildingInst::UpgradeTime() const {
 bool BuildingInst::CanProductInStorage() const { return State == BuildingInstState::Idle; }
 
 int BuildingInst::CurProduceCount() const {
-  return AddKept(ProduceCount == 0 ? Base(*this).ProduceCount : ProduceCount, Bonus(*this).ProduceCount);
+  return AddSaturating(ProduceCount == 0 ? Base(*this).ProduceCount : ProduceCount, Bonus(*this).ProduceCount);
 }
 float BuildingInst::CurProduceSpeedUp() const { return Base(*this).ProduceSpeedUp + Bonus(*this).ProduceSpeedUp; }
 float BuildingInst::GetProduceTime(int product_id) const {
@@ -190,7 +190,7 @@ int BuildingInst::GetFastUpgradeDiamonds() const {
   const BuildingGradeGrowthData& next = *NextGradeGrowthData();
   int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
   for (const ProductStack& each : next.NeedResources()) {
-    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count));
+    diamonds = AddSaturating(diamonds, CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count));
   }
   return diamonds;
 }
@@ -213,7 +213,7 @@ void TeachChief(const BuildingInst& home) {
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;
-  Grade = AddKept(Grade, 1);
+  Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
   if (ProtoID == CommonManager::AnimalFactoryProtoID && ProductID > 0 && StartUpgradeTimeOA > 0) {
     // Its production stood still meanwhile.

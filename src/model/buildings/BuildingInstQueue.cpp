@@ -14,15 +14,15 @@ int BuildingInst::QueueNum() const {
   const BuildingGradeGrowthData* growth = GradeGrowthData();
   const TribeInst* tribe = Type == BuildingType::Factory ? MyTribeInst() : nullptr;
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  int places = AddKept(row ? row->QueueNum : 0, ExtQueueNum);
-  if (growth) places = AddKept(places, growth->QueueNum);
-  if (vip) places = AddKept(places, vip->PlusFactoryQueue);
+  int places = AddSaturating(row ? row->QueueNum : 0, ExtQueueNum);
+  if (growth) places = AddSaturating(places, growth->QueueNum);
+  if (vip) places = AddSaturating(places, vip->PlusFactoryQueue);
   return places;
 }
 
 int BuildingInst::CurInProducingCount() const {
   int units = 0;
-  ForEachChild<QueueInst>([&](const QueueInst& slot) { units = AddKept(units, slot.Count); });
+  ForEachChild<QueueInst>([&](const QueueInst& slot) { units = AddSaturating(units, slot.Count); });
   return units;
 }
 

@@ -21,7 +21,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
     stack->AddCount(count);
     const bool comes_back =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
-    if (!comes_back) stack->UntoldGain = AddKept(stack->UntoldGain, stack->Count - old_count);
+    if (!comes_back) stack->UntoldGain = AddSaturating(stack->UntoldGain, stack->Count - old_count);
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
@@ -124,7 +124,7 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   }
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  return vip && IsMarket(*this) ? LeftOf(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
+  return vip && IsMarket(*this) ? AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
 }
 
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {

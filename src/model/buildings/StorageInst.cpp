@@ -13,13 +13,13 @@ void StorageInst::AddCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsDelete = false;
   IsBooked = true;
-  SetCount(AddKept(Count, count));
+  SetCount(AddSaturating(Count, count));
 }
 
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsBooked = true;
-  Count = LeftOf(Count, count);
+  Count = AmountLeft(Count, count);
   if (Count == 0 && InSlot) {
     StorageInfo::RemoveInst(*this, true);
     return;
@@ -36,9 +36,9 @@ void StorageInst::SetCount(int count) {
 // A count that knows nothing of what the model has booked meanwhile is followed by one that makes up for it.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsBooked) {
-    Drift = AddKept(Drift, change);
+    Drift = AddSaturating(Drift, change);
   } else if (change > 0) {
-    UntoldGain = AddKept(UntoldGain, change);
+    UntoldGain = AddSaturating(UntoldGain, change);
   }
 }
 

@@ -52,7 +52,7 @@ bool MissionInst::IsDaily() const { return Type == MissionType::Daily || Type ==
 
 bool MissionInst::HasStarsLeft() const { return Type == MissionType::Main && CurStar < MaxStars; }
 
-const ProductStacks& MissionInst::RewardList() { return KeptStacks(m_reward_list, *this); }
+const ProductStacks& MissionInst::RewardList() { return CachedStacks(m_reward_list, *this); }
 
 void MissionInst::SetRewardList(const ProductStacks& rewards) {
   m_reward_list = rewards;
@@ -139,7 +139,7 @@ bool MissionInst::IsWithinItsPeriod() {
 
 bool MissionInst::AddFinishCount(int count) {
   if (!CheckMissionValid()) return false;
-  FinishCount = AddKept(FinishCount, count);
+  FinishCount = AddSaturating(FinishCount, count);
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue <= MissionStep::WaitToAchieve && FinishCount >= TotalCount()) {
     ChangeMissionStep(MissionStep::Achieve, false);

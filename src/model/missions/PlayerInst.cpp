@@ -31,10 +31,10 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) return act_type == PlayerAction::Respawn && Respawn(act_value == 1);
   switch (act_type) {
     case PlayerAction::BuildingDestroy:
-      Score = AddKept(Score, 1);
+      Score = AddSaturating(Score, 1);
       break;
     case PlayerAction::AttackBoss:
-      Score = AddKept(Score, act_value);
+      Score = AddSaturating(Score, act_value);
       break;
     case PlayerAction::Death:
       IsLive = false;

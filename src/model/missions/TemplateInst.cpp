@@ -14,7 +14,7 @@ constexpr int Open = 1;  // the State of a template in use
 }  // namespace
 
 MissionType TemplateInst::MyType() const { return MissionType(Type); }
-const ProductStacks& TemplateInst::RewardList() const { return KeptStacks(m_reward_list, *this); }
+const ProductStacks& TemplateInst::RewardList() const { return CachedStacks(m_reward_list, *this); }
 
 MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const {
   if (State != Open) return nullptr;

@@ -55,7 +55,7 @@ namespace {
 template <class Row>
 const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
   int total = 0;
-  for (const Row& row : rows) total = AddKept(total, std::max(row.*weight, 0));
+  for (const Row& row : rows) total = AddSaturating(total, std::max(row.*weight, 0));
   int drawn = Random(seed).Next(0, total);
   for (const Row& row : rows) {
     if (drawn < row.*weight) return &row;

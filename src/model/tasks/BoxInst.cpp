@@ -30,12 +30,12 @@ namespace {
 
 int ValueOf(const ProductStack& stack) {
   const ProductData* row = stack.MyData();
-  return row ? MultiplyKept(row->Money, stack.Count) : 0;
+  return row ? MultiplySaturating(row->Money, stack.Count) : 0;
 }
 
 int ValueOf(const ProductStacks& stacks) {
   int value = 0;
-  for (const ProductStack& stack : stacks) value = AddKept(value, ValueOf(stack));
+  for (const ProductStack& stack : stacks) value = AddSaturating(value, ValueOf(stack));
   return value;
 }
 
@@ -63,7 +63,7 @@ ProductStack PriceInPort(const ProductStack& goods) {
 ProductStack PriceInMarket(const BoxInst& box) {
   int value = 0;
   for (const ProductStack& goods : box.Products()) {
-    value = AddKept(value, box.Discount > 0 ? ShareOf(ValueOf(goods), box.Discount) : ValueOf(goods));
+    value = AddSaturating(value, box.Discount > 0 ? ShareOf(ValueOf(goods), box.Discount) : ValueOf(goods));
   }
   const bool is_foreign = box.MoneyID != CommonManager::MoneyProductID && DataBank().GetProductData(box.MoneyID);
   if (is_foreign) value = CeilToInt(static_cast<float>(value) / static_cast<float>(WorthOf(box.MoneyID)));

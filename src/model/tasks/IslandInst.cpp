@@ -51,7 +51,7 @@ void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
     RefreshTargetTribeInfo();
     RefreshTargetTribeRewards();
   } else if (TargetID == 0 && can_upgrade) {
-    CombatCount = AddKept(CombatCount, 1);
+    CombatCount = AddSaturating(CombatCount, 1);
     const TribeInst* owner = MyTribeInst();
     if (owner && Grade < owner->Grade && CombatCount > Grade) ++Grade;
   }
@@ -111,7 +111,7 @@ ProductStacks IslandInst::GetTargetTribeRewards() const {
   // A share of what a player holds, and the row's reward as it grows with the home.
   const double growth = std::pow(common.TaskGradeRewardRate, target->GetHomeGrade());
   const auto count = [&](int held, int at_first) {
-    return AddKept(CeilToInt(common.PKLostResourceRate * static_cast<float>(held)), CeilToInt(growth * at_first));
+    return AddSaturating(CeilToInt(common.PKLostResourceRate * static_cast<float>(held)), CeilToInt(growth * at_first));
   };
   rewards.push_back({CommonManager::MoneyProductID, count(target->Money(), row_money)});
   rewards.push_back({CommonManager::WoodsProductID, count(target->Woods(), row_woods)});

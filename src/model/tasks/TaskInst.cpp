@@ -51,7 +51,7 @@ int TaskInst::GetChildTaskCurStars(int level) const {
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
     const TaskInst* task = tribe->FindTaskInstByProtoID(row->ID);
-    if (task) stars = AddKept(stars, task->GetFinishStars());
+    if (task) stars = AddSaturating(stars, task->GetFinishStars());
   }
   return stars;
 }
@@ -70,8 +70,8 @@ int TaskInst::GetFinishCountToday(bool update_time) {
 }
 
 void TaskInst::AddFinishCount(bool add_today_count, bool update_time) {
-  if (add_today_count) FinishCountToday = AddKept(GetFinishCountToday(update_time), 1);
-  TotalFinishCount = AddKept(TotalFinishCount, 1);
+  if (add_today_count) FinishCountToday = AddSaturating(GetFinishCountToday(update_time), 1);
+  TotalFinishCount = AddSaturating(TotalFinishCount, 1);
   UpdateToDB();
 }
 
@@ -84,7 +84,7 @@ void TaskInst::UpdateStartTime() {
 int TaskInst::GetRemainCountToday() {
   const TaskData* row = MyData();
   const int limit = row ? row->TimesDaily() : 0;
-  return limit > 0 ? LeftOf(limit, GetFinishCountToday(true)) : 0;
+  return limit > 0 ? AmountLeft(limit, GetFinishCountToday(true)) : 0;
 }
 
 bool TaskInst::HasPlaysToday() {
@@ -98,7 +98,7 @@ int TaskInst::GetResetCountToday() {
 }
 
 void TaskInst::AddResetCount() {
-  ResetCountToday = AddKept(GetResetCountToday(), 1);
+  ResetCountToday = AddSaturating(GetResetCountToday(), 1);
   LastResetTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
 }
@@ -106,13 +106,13 @@ void TaskInst::AddResetCount() {
 int TaskInst::GetRemainResetLevelCountToday() {
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  return vip ? LeftOf(vip->ResetLevelCountDaily, GetResetCountToday()) : 0;
+  return vip ? AmountLeft(vip->ResetLevelCountDaily, GetResetCountToday()) : 0;
 }
 
 ProductStack TaskInst::GetLevelResetPrice() {
   // 20, 50, 50, 100, 100, 200, 200 ... diamonds: doubled with every other reset, in full tens.
-  const int doublings = AddKept(GetResetCountToday(), 1) / 2;
-  return {CommonManager::DiamondProductID, MultiplyKept(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
+  const int doublings = AddSaturating(GetResetCountToday(), 1) / 2;
+  return {CommonManager::DiamondProductID, MultiplySaturating(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
 }
 
 ProductStack TaskInst::GetLevelSkipPrice(int times) const { return {CommonManager::TicketProductID, times}; }
@@ -136,7 +136,7 @@ bool TaskInst::SkipLevel(int times, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
   if (!tribe || times < 1 || !CanBeSkipped()) return false;
-  if (tribe->Power < MultiplyKept(times, row->Power())) return false;
+  if (tribe->Power < MultiplySaturating(times, row->Power())) return false;
   return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
 }
 
@@ -279,7 +279,7 @@ std::vector<TaskInst*> TaskInst::GetChilds(int parent_id, TaskEventType event_ty
 
 ProductStack TaskInst::GetForwardResources() const {
   const TaskData* row = MyData();
-  return {CommonManager::MoneyProductID, row ? MultiplyKept(row->Money, AddKept(9, CurRootSpot)) : 0};
+  return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
 ProductStacks TaskInst::GetFinishBoatRewards() const {
@@ -313,7 +313,7 @@ bool TaskInst::GoForwardBoat(bool use_res) {
 
 bool TaskInst::ReducePoint(int point) {
   if (Point <= 0) return false;
-  Point = LeftOf(Point, point);
+  Point = AmountLeft(Point, point);
   UpdateToDB();
   return true;
 }

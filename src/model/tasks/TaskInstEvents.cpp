@@ -234,7 +234,7 @@ namespace {
 float RateOfContract(const TaskInst& carrier) {
   int asked = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
-    for (const int count : box.ProductNums) asked = AddKept(asked, count);
+    for (const int count : box.ProductNums) asked = AddSaturating(asked, count);
   });
   return static_cast<float>(asked % 10) / 10.f + 0.6f;
 }

@@ -48,7 +48,7 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   if (rounds <= 0 || !task) return std::nullopt;
   ProductStacks rewards;
   for (const ProductStack& each : task->ProductResources()) {
-    rewards.push_back({each.ProtoID, MultiplyKept(std::min(rounds, MaxRounds()), each.Count)});
+    rewards.push_back({each.ProtoID, MultiplySaturating(std::min(rounds, MaxRounds()), each.Count)});
   }
   return rewards;
 }

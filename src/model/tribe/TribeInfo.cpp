@@ -35,8 +35,8 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
     // The same for the same tribe at each call.
-    money = Random(tribe.ID).Next(MultiplyKept(5, money), MultiplyKept(10, money));
-    woods = Random(2LL * tribe.ID).Next(MultiplyKept(5, woods), MultiplyKept(10, woods));
+    money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
+    woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
   }
   tribe.AddMoney(money, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
   tribe.AddWoods(woods, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
@@ -153,5 +153,5 @@ int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
     default:
       return row->Exp;
   }
-  return MultiplyKept(FloorToInt(std::pow(rate, count - 1) * row->Exp / 10), 10);
+  return MultiplySaturating(FloorToInt(std::pow(rate, count - 1) * row->Exp / 10), 10);
 }

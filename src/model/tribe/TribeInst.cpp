@@ -41,7 +41,7 @@ const TribeData* TribeInst::MyData() const { return DataBank().GetTribeData(Prot
 const TribeGradeExpData* TribeInst::CurGradeExpData() const { return DataBank().GetGradeExpData(Grade); }
 const TribeGradeExpData* TribeInst::NextGradeExpData() const { return NextGradeExpDataByGrade(Grade); }
 const TribeGradeExpData* TribeInst::NextGradeExpDataByGrade(int grade) const {
-  return DataBank().GetGradeExpData(AddKept(grade, 1));
+  return DataBank().GetGradeExpData(AddSaturating(grade, 1));
 }
 const VIPData* TribeInst::MyVIPData() const { return DataBank().GetVIPData(VIP); }
 
@@ -142,7 +142,7 @@ int TribeInst::GetTotalIslandTribute(int product_id) const {
   int tribute = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) {
     if (island.TargetID != 0 || island.ProductID != product_id) return;
-    tribute = AddKept(tribute, std::max(island.GetCurrentTribute(), 0));
+    tribute = AddSaturating(tribute, std::max(island.GetCurrentTribute(), 0));
   });
   return tribute;
 }
@@ -150,7 +150,8 @@ int TribeInst::GetTotalIslandTribute(int product_id) const {
 int TribeInst::TotalBattlePoint() const {
   int points = 0;
   ForEachChild<AvatarInst>([&](const AvatarInst& avatar) {
-    if (avatar.Permanent && avatar.Type == AvatarType::Warrior) points = AddKept(points, avatar.TotalBattlePoint());
+    if (avatar.Permanent && avatar.Type == AvatarType::Warrior)
+      points = AddSaturating(points, avatar.TotalBattlePoint());
   });
   return points;
 }
@@ -185,7 +186,7 @@ int TribeInst::GetRemainBossTaskCountToday() {
     UpdateToDB();
   }
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->FriendBossTimes, BossTaskCountToday) : 0;
+  return vip ? AmountLeft(vip->FriendBossTimes, BossTaskCountToday) : 0;
 }
 
 bool TribeInst::AddBossTaskCount() {

@@ -27,7 +27,7 @@ int TribeInst::GetPKRankCountToday() {
 
 int TribeInst::GetRemainPKCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->PKRankCountDaily, GetPKRankCountToday()) : 0;
+  return vip ? AmountLeft(vip->PKRankCountDaily, GetPKRankCountToday()) : 0;
 }
 
 bool TribeInst::AddPKRankCount() {
@@ -89,7 +89,7 @@ void TribeInst::RefreshPowerByTime() {
 }
 
 void TribeInst::UsePower(int nums) {
-  Power = AddKept(Power, -nums);
+  Power = AddSaturating(Power, -nums);
   UpdateToDB();
 }
 
@@ -100,7 +100,7 @@ int TribeInst::GetBuyPowerCountToday() {
 
 int TribeInst::GetRemainBuyPowerCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
+  return vip ? AmountLeft(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
 }
 
 ProductStack TribeInst::GetBuyPowerProduct() {
@@ -129,7 +129,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const ActivityData& activity = activities->front();
   const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
   const int chance = force ? 0 : Random(seed).Next(0, 100);
-  if (!force && chance >= AddKept(activity.TriggerProbability, TrigerBossRate)) return nullptr;
+  if (!force && chance >= AddSaturating(activity.TriggerProbability, TrigerBossRate)) return nullptr;
 
   const auto bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
   auto tasks = DataBank().GetTasksByType(TaskType::Boss, false);

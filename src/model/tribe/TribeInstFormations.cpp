@@ -85,7 +85,7 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
     if (each == &insert_inst || each->Position < insert_inst.Position) continue;
-    each->ChangePosition(AddKept(each->Position, 1));
+    each->ChangePosition(AddSaturating(each->Position, 1));
   }
 }
 

@@ -54,12 +54,12 @@ int TribeInst::GetGetGiftCountToday() {
 
 int TribeInst::GetRemainSendGiftCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->SendGiftsDaily, GetSendGiftCountToday()) : 0;
+  return vip ? AmountLeft(vip->SendGiftsDaily, GetSendGiftCountToday()) : 0;
 }
 
 int TribeInst::GetRemainGetGiftCountToday() {
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
+  return vip ? AmountLeft(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
 }
 
 bool TribeInst::SendGiftToFriends(int tribe_inst_id) {

@@ -46,7 +46,7 @@ int TribeInst::GetFreeSmallBombCountToday() {
 }
 
 int TribeInst::GetRemainFreeSmallBombCountToday() {
-  return LeftOf(CommonManager::MyCommonData().FreeSmallBombCountDaily, GetFreeSmallBombCountToday());
+  return AmountLeft(CommonManager::MyCommonData().FreeSmallBombCountDaily, GetFreeSmallBombCountToday());
 }
 
 void TribeInst::AddFreeSmallBombCount() {
@@ -103,10 +103,11 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   const bool is_big = bomb_id == CommonManager::BigBombProtoID;
   if (is_huge || (is_big && group)) {
     return ProductStack{CommonManager::DiamondProductID,
-                        MultiplyKept(CommonManager::MyCommonData().HugeBombDiamonds, num)};
+                        MultiplySaturating(CommonManager::MyCommonData().HugeBombDiamonds, num)};
   }
   if (is_big) return ProductStack{CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(bomb->Money)};
-  return ProductStack{CommonManager::MoneyProductID, group ? MultiplyKept(bomb->Money, EggsOfGroup) : bomb->Money};
+  return ProductStack{CommonManager::MoneyProductID,
+                      group ? MultiplySaturating(bomb->Money, EggsOfGroup) : bomb->Money};
 }
 
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
@@ -129,7 +130,7 @@ ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
   constexpr int LossOfValue = 30;
   const ProductData* product = DataBank().GetProductData(product_id);
   const int price = product ? std::max(product->Money / LossOfValue, 1) : 0;
-  return {CommonManager::MoneyProductID, MultiplyKept(price, count)};
+  return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
@@ -160,13 +161,13 @@ bool TribeInst::CheckProductCanMake(int product_id) const {
 bool TribeInst::StartFishing(int float_id, bool use_res) {
   const ProductData* row = DataBank().GetProductData(float_id);
   if (!row || !Pay({{float_id, 1}}, use_res, DiamondEventType::StartFishing, float_id, 1)) return false;
-  FishPoint = AddKept(FishPoint, row->Point);
+  FishPoint = AddSaturating(FishPoint, row->Point);
   UpdateToDB();
   return true;
 }
 
 void TribeInst::AddWorkPoint(int nums) {
-  WorkPoint = AddKept(WorkPoint, nums);
+  WorkPoint = AddSaturating(WorkPoint, nums);
   UpdateToDB();
 }
 

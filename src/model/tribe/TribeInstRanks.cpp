@@ -98,7 +98,7 @@ const TribePopGradeGrowthData* TribeInst::GetPopGradeGrowthData(int grade) const
 
 bool TribeInst::AddFriendship(int nums) {
   const int old_grade = PopGrade;
-  Friendship = AddKept(Friendship, nums);
+  Friendship = AddSaturating(Friendship, nums);
   while (!DoPopGradeUp().empty()) continue;
   if (PopGrade > old_grade) OnTribeInstPopGradeUp(*this, old_grade, PopGrade);
   OnTribeInstAddFriendship(*this, nums);
@@ -107,7 +107,7 @@ bool TribeInst::AddFriendship(int nums) {
 }
 
 ProductStacks TribeInst::DoPopGradeUp() {
-  const TribePopGradeGrowthData* next = GetPopGradeGrowthData(AddKept(PopGrade, 1));
+  const TribePopGradeGrowthData* next = GetPopGradeGrowthData(AddSaturating(PopGrade, 1));
   if (!next || Friendship < next->Friendship) return {};
   ++PopGrade;
   OnTribeInstPopGradeUp(*this, PopGrade - 1, PopGrade);

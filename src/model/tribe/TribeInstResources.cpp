@@ -40,7 +40,7 @@ ProductStacks TribeInst::TakeGains() {
   ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
   for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
-    const int gain = AddKept(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
+    const int gain = AddSaturating(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
     stack->IsBooked = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
@@ -93,7 +93,7 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
                           int target_id, int target_value) {
   BuildingInst* store = MyStoreBuilding();
-  const int room = LeftOf(MaxMoney, CountInStore(product_id));
+  const int room = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(room, nums);
   if (!store || amount <= 0) return 0;
   const int added = store->AddStorage(product_id, amount, event_type, target_id, target_value);
@@ -110,7 +110,7 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   const bool is_for_waiting = event_type == DiamondEventType::AvatarFinishUpgrade ||
                               event_type == DiamondEventType::BuildingFinishUpgrade ||
                               event_type == DiamondEventType::BuildingFinishBuild;
-  if (is_for_waiting && Grade <= LastGradeOfReturns) ReturnDiamonds = AddKept(ReturnDiamonds, nums);
+  if (is_for_waiting && Grade <= LastGradeOfReturns) ReturnDiamonds = AddSaturating(ReturnDiamonds, nums);
   TribeInfo::OnTribeDiamondUse(ID, nums);
   TribeInfo::OnTribeProductsUse(*this, CommonManager::DiamondProductID, nums);
   UpdateToDB();
@@ -123,7 +123,7 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
       event_type == DiamondEventType::PurchaseGoods || event_type == DiamondEventType::PurchaseGoodsDebug;
   if (is_purchase || event_type == DiamondEventType::PurchaseReturn) AddToTotalPurchaseDiamond(nums);
   if (is_purchase) AddPaymentCount();
-  Diamond = AddKept(Diamond, nums);
+  Diamond = AddSaturating(Diamond, nums);
   TribeInfo::OnTribeDiamondAdd(ID, nums);
   TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);
   TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);
@@ -133,7 +133,7 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
 
 void TribeInst::UpdateClientDiamonds(int diamonds) {
   if (diamonds < 0) return;
-  const int change = MinusKept(diamonds, Diamond);
+  const int change = SubtractSaturating(diamonds, Diamond);
   Diamond = diamonds;
   if (change > 0) TribeInfo::OnTribeDiamondAdd(ID, change);
   if (change < 0) TribeInfo::OnTribeDiamondUse(ID, -change);
@@ -145,7 +145,7 @@ void TribeInst::UpdateClientReturnDiamonds(int diamonds) {
 
 bool TribeInst::AddStar(int nums) {
   if (nums < 1) return false;
-  Star = AddKept(Star, nums);
+  Star = AddSaturating(Star, nums);
   TribeInfo::OnTribeProductsAdd(*this, CommonManager::StarProductID, nums);
   TribeInfo::OnTribeGain(*this, CommonManager::StarProductID, nums);
   TribeInfo::OnTribeStarChange(*this, nums, true);
@@ -165,9 +165,9 @@ int TribeInst::AddPower(int nums, bool limited) {
   const TribeGradeExpData* row = CurGradeExpData();
   if (!row) return 0;
   if (!limited) {
-    Power = AddKept(Power, nums);
+    Power = AddSaturating(Power, nums);
   } else if (Power < row->MaxPower) {
-    Power = std::min(AddKept(Power, nums), row->MaxPower);
+    Power = std::min(AddSaturating(Power, nums), row->MaxPower);
   }
   UpdateToDB();
   return nums;
@@ -175,7 +175,7 @@ int TribeInst::AddPower(int nums, bool limited) {
 
 bool TribeInst::DoAddExp(int nums) {
   if (nums < 1) return false;
-  Exp = AddKept(Exp, nums);
+  Exp = AddSaturating(Exp, nums);
   const int old_grade = Grade;
   while (const TribeGradeExpData* next = NextGradeExpData()) {
     if (next->NeedExp < 1 || Exp < next->NeedExp) break;
@@ -190,8 +190,8 @@ bool TribeInst::DoAddExp(int nums) {
   }
   if (Grade > old_grade) {
     if (Power < MaxPower()) {
-      const int gained = MultiplyKept(Grade - old_grade, CommonManager::MyCommonData().UpgradePower);
-      Power = std::min(AddKept(Power, gained), MaxPower());
+      const int gained = MultiplySaturating(Grade - old_grade, CommonManager::MyCommonData().UpgradePower);
+      Power = std::min(AddSaturating(Power, gained), MaxPower());
     }
     OnTribeInstUpgrade(*this, old_grade, Grade);
     for (AvatarInst* avatar : AvatarInstList()) {
@@ -209,9 +209,9 @@ bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   for (int grade = Grade; grade < cur_grade; ++grade) {
     const TribeGradeExpData* next = NextGradeExpDataByGrade(grade);
     if (!next) break;
-    total = AddKept(total, next->NeedExp);
+    total = AddSaturating(total, next->NeedExp);
   }
-  return DoAddExp(MinusKept(total, Exp));
+  return DoAddExp(SubtractSaturating(total, Exp));
 }
 
 void TribeInst::AddHorse(int horse_id) {
@@ -362,7 +362,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
   const bool is_power = product->MyType() == ProductType::Power;
   const bool is_exp = product_id == CommonManager::HeroExpProductID;
   const int held = is_power ? Power : is_exp ? Exp : GetRemainProductStorage(product_id);
-  return LeftOf(nums, held);
+  return AmountLeft(nums, held);
 }
 
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
@@ -386,11 +386,11 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
   ProductStacks rest;
   for (const ProductStack& stack : WithContent(stacks)) {
     if (stack.ProtoID == CommonManager::DiamondProductID) {
-      diamonds = AddKept(diamonds, stack.Count);
+      diamonds = AddSaturating(diamonds, stack.Count);
       continue;
     }
     const int missing = ShortOfStorage(stack.ProtoID, stack.Count);
-    diamonds = AddKept(diamonds, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
+    diamonds = AddSaturating(diamonds, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
     if (stack.Count > missing) rest.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;

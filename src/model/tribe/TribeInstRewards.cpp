@@ -22,7 +22,7 @@ constexpr float NoMoreRewards = 1e6f;  // seconds
 // The first resource of a row, twice for those of its VIP level.
 template <class Row>
 ProductStack RewardOf(const Row& row, bool is_double) {
-  return {row.ResourceID1, is_double ? MultiplyKept(row.ResourceNum1, 2) : row.ResourceNum1};
+  return {row.ResourceID1, is_double ? MultiplySaturating(row.ResourceNum1, 2) : row.ResourceNum1};
 }
 
 template <class Row>
@@ -51,7 +51,7 @@ void TribeInst::RefreshCheckInDatas() {
 }
 
 bool TribeInst::HasCheckInToday() const { return CommonManager::IsToday(LastCheckInTime()); }
-int TribeInst::GetTodayCheckInDays() const { return AddKept(CurCheckInCount, HasCheckInToday() ? 0 : 1); }
+int TribeInst::GetTodayCheckInDays() const { return AddSaturating(CurCheckInCount, HasCheckInToday() ? 0 : 1); }
 
 ProductStacks TribeInst::DoCheckIn() {
   RefreshCheckInDatas();
@@ -73,7 +73,7 @@ ProductStacks TribeInst::DoCheckIn() {
 
 const OnlineRewardData* TribeInst::GetNextOnlineRewardData() const {
   const auto& rows = DataBank().OnlineRewardDB;
-  const auto next = std::ranges::find(rows, AddKept(OnlineRewardCount, 1), &OnlineRewardData::ID);
+  const auto next = std::ranges::find(rows, AddSaturating(OnlineRewardCount, 1), &OnlineRewardData::ID);
   return next == rows.end() ? nullptr : &*next;
 }
 
@@ -132,10 +132,10 @@ void TribeInst::PlusVIP(int new_vip) {
 
 void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
-  TotalPuchaseDiamond = AddKept(TotalPuchaseDiamond, nums);
+  TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
   while (MyVIPData()) {
-    const VIPData* next = DataBank().GetVIPData(AddKept(VIP, 1));
+    const VIPData* next = DataBank().GetVIPData(AddSaturating(VIP, 1));
     if (!next || TotalPuchaseDiamond < next->MinDiamonds) break;
     PlusVIP(next->VIP);
   }
@@ -198,5 +198,5 @@ int TribeInst::GetReturnDiamonds() {
 
 int TribeInst::GetRemainOrderCount() {
   const VIPData* vip = MyVIPData();
-  return vip ? LeftOf(vip->MaxOrderCountDaily, GetOrderFinishCountToday()) : 0;
+  return vip ? AmountLeft(vip->MaxOrderCountDaily, GetOrderFinishCountToday()) : 0;
 }

@@ -35,9 +35,9 @@ inline double RoundTo(double value, int digits) {
 }
 
 // Sums of counts that a server or a table may have made too large.
-inline int AddKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
-inline int MinusKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} - b)); }
-inline int MultiplyKept(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }
+inline int AddSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
+inline int SubtractSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} - b)); }
+inline int MultiplySaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }
 
 // What is left of a limit, and 0 once it is passed.
-inline int LeftOf(int limit, int used) { return std::max(MinusKept(limit, used), 0); }
+inline int AmountLeft(int limit, int used) { return std::max(SubtractSaturating(limit, used), 0); }

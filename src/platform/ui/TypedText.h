@@ -17,7 +17,7 @@ inline std::string TypedText(std::string_view text, std::size_t most_units) {
   }
   const auto is_control = [](char16_t unit) { return unit < u' '; };
   std::ranges::replace_if(units, is_control, u' ');
-  return PlainText(FromUtf16(units));
+  return EscapeMarkup(FromUtf16(units));
 }
 
 inline std::string TypedName(std::string_view name) { return TypedText(name, 16); }

@@ -95,7 +95,7 @@ void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, bool is_upstar) {
   constexpr float BeyondTheEdges = 40;
   m_avatar_inst = &avatar_inst;
   const AvatarType type = avatar_inst.MyType();
-  const std::string name = PlainText(avatar_inst.Name);
+  const std::string name = EscapeMarkup(avatar_inst.Name);
   SetText(UILabelTitle, Texts::Get(type == AvatarType::Boss ? "BossEvolutionFinish" : "AvatarUpgradeFinish"), name);
   SetText(UILabelName, name);
   if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
@@ -115,7 +115,7 @@ void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, bool is_upstar) {
 
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
-  const int old_grade = AddKept(avatar.Grade, -1);
+  const int old_grade = AddSaturating(avatar.Grade, -1);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, &avatar);
   SetText(UILabelGradeOld, old_grade);
   SetText(UILabelGradeNew, avatar.Grade);
@@ -132,7 +132,7 @@ void UIAvatarUpgrade::ShowGradeUp() {
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
-  const int old_stars = is_reborn ? AvatarInst::MaxStars : AddKept(avatar.Stars, -1);
+  const int old_stars = is_reborn ? AvatarInst::MaxStars : AddSaturating(avatar.Stars, -1);
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs,
              ValuesAtStar(avatar, old_stars, avatar.Age - is_reborn));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,

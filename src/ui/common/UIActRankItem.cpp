@@ -26,5 +26,5 @@ void UIActRankItem::SetValue(int score) {
 
 void UIActRankItem::SetName(const std::string& name) {
   ActName = name;
-  SetText(UILabelName, PlainText(name));
+  SetText(UILabelName, EscapeMarkup(name));
 }

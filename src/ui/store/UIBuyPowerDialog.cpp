@@ -42,7 +42,8 @@ void UIBuyPowerDialog::UpdateStatus() {
   if (UIPriceItemPower) UIPriceItemPower->Create({Power, CommonManager::MyCommonData().BuyPowerNums}, false);
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->CreateCost(tribe->GetBuyPowerProduct(), false);
   const int left = tribe->GetRemainBuyPowerCountToday();
-  SetText(UILabelRemainCount, Common::GetRemainNumStringLine(left, AddKept(left, tribe->GetBuyPowerCountToday())));
+  SetText(UILabelRemainCount,
+          Common::GetRemainNumStringLine(left, AddSaturating(left, tribe->GetBuyPowerCountToday())));
   SetShown(UIBtnBuy, left > 0);
   SetShown(UIBtnBuyPowerAD, Advertisements::CanPay(Advertisements::Power));
   ShowRecovery();

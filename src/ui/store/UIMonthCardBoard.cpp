@@ -43,7 +43,7 @@ void UIMonthCardBoard::UpdateStatus() {
   const bool is_valid = tribe->ValidMonthlyCardExpiration();
   const bool is_collected = is_valid && tribe->AlreadyGetMonthlyCardDiamonds();
   const double days = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
-  SetText(UILabelTime, AddKept(ToInt(days), is_collected ? 0 : 1));
+  SetText(UILabelTime, AddSaturating(ToInt(days), is_collected ? 0 : 1));
   const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;
   SetShown(UIPriceReward, is_valid && diamonds > 0);
   if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds}, false);

@@ -267,5 +267,5 @@ void UIPurchaseDiamond::Create(Component* owner, int needed_diamonds) {
   UIGameBehavier::Create(owner);
   const int diamonds = AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Diamond : 0;
   SetText(UILabelPurchaseTitle, Texts::Get("PurchaseDiamondTitle1") + "{0:d}" + Texts::Get("PurchaseDiamondTitle2"),
-          MinusKept(diamonds, needed_diamonds));
+          SubtractSaturating(diamonds, needed_diamonds));
 }

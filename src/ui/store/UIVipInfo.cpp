@@ -134,7 +134,7 @@ void UIVipInfo::UpdateStatus() {
   if (UIBtnVipNext) SetText(UIBtnVipNext->UILabelVIP, tribe->VIP + 1);
   SetShown(UIBtnVipNext, next != nullptr);
   SetShown(UILabelDiamondNeeds, next != nullptr);
-  SetText(UILabelDiamondNeeds, LeftOf(needed, bought));
+  SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
   if (!disableUpdateStatus) ShowSide(true, 0);

@@ -43,7 +43,7 @@ void BuildingGodHall::ShowUIOperation() {
 void BuildingGodHall::ShowUIInWork() {
   constexpr int IdolOfBoss = 90000;  // added to the id of his row
   BuildingTechnology::ShowUIInWork();
-  if (const AvatarInst* trainee = MyAvatarInst()) ChangeMakeup(AddKept(trainee->ProtoID, IdolOfBoss));
+  if (const AvatarInst* trainee = MyAvatarInst()) ChangeMakeup(AddSaturating(trainee->ProtoID, IdolOfBoss));
 }
 
 void BuildingGodHall::CloseUIInWork() {

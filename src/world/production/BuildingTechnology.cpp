@@ -79,7 +79,7 @@ void BuildingTechnology::OnAvatarInstStartEvolutionData(int avatar_inst_id, bool
 void BuildingTechnology::OnTrainingFinished(const AvatarInst* avatar, std::string_view text_key) {
   if (!IsTrainedHere(avatar)) return;
   ShowWork(false);
-  Announce(PlainText(avatar->Name) + Texts::Get(text_key));
+  Announce(EscapeMarkup(avatar->Name) + Texts::Get(text_key));
   PlayEffectFinishWork();
 }
 

@@ -572,7 +572,7 @@ TEST_F(RepliesOnTheWire, OfOtherPlayers) {
   EXPECT_EQ(Push(0x640000c5, "i=103 i i=8 i=1 i d i s s s=Storm i i"), "(Storm)");
   EXPECT_EQ(Push(0x640000c5, "i=104 i i=8 i=2 i d i s s s=Hello i i"), "(#104)");
   EXPECT_EQ(Push(0x640000cd, "i=105 i=7 i=8 i i d s=[ff0000]Bo i d"),
-            "(" + FormatText(Texts::Get("NewFans"), PlainText("[ff0000]Bo")) + ")");
+            "(" + FormatText(Texts::Get("NewFans"), EscapeMarkup("[ff0000]Bo")) + ")");
 }
 
 // An answer of which nothing is read may well say 0 for "no error".

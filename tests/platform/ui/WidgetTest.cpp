@@ -100,7 +100,7 @@ TEST_F(Widgets, ALabelIsMeasuredAsSoonAsItsTextIsSet) {
   EXPECT_EQ(label.Letters(), "部落");
   label.SetText("{0}/{1} {2}", 3, 2.5f, "箱");
   EXPECT_EQ(label.Text(), "3/2.5 箱");
-  label.SetText("来自[{0}]", PlainText("[ff0000]坏人[-]"));
+  label.SetText("来自[{0}]", EscapeMarkup("[ff0000]坏人[-]"));
   EXPECT_EQ(label.Letters(), "来自[[ff0000]坏人[-]]");
   label.SetWidth(static_cast<float>(2 * width));
   label.SetText("部落部落部落");

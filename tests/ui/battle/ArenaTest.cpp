@@ -282,7 +282,7 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
-  EXPECT_EQ(Hand::Find("UILabelTargetName")->Get<Label>()->Text(), PlainText(bare.Name));
+  EXPECT_EQ(Hand::Find("UILabelTargetName")->Get<Label>()->Text(), EscapeMarkup(bare.Name));
 }
 
 TEST_F(Arena, AnUnknownWarriorOrProductBreaksNoPanel) {

@@ -95,7 +95,7 @@ TEST_F(Sharing, TextsColourAllButWhatTheTribeTyped) {
   share.TribeName = "{1}\n[-]";
   share.Grade = 3;
   share.ProtoID = level.ID;
-  const std::string name = "[ffff00]{1} " + PlainText("[-]") + "[-]";
+  const std::string name = "[ffff00]{1} " + EscapeMarkup("[-]") + "[-]";
   const std::pair<ShareType, std::string> cases[] = {
       {ShareType::VIP, name + "晋升[ff0000]VIP3[-]"},
       {ShareType::Elite, name + "在[ffff00]" + level.Name + "[-]中闯过第[ffff00]11[-]关"},

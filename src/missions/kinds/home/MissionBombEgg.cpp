@@ -65,7 +65,7 @@ class MissionBombEgg : public VillageMission {
       int warriors = 0;
       for (const ProductStack& each : rewards) {
         const bool is_warrior = each.MyData() && each.MyData()->MyType() == ProductType::Warrior;
-        if (is_warrior && IsTarget(each.ProtoID)) warriors = AddKept(warriors, each.Count);
+        if (is_warrior && IsTarget(each.ProtoID)) warriors = AddSaturating(warriors, each.Count);
       }
       DoMissionAction(warriors);
     } else if (IsTarget(hammer_id)) {

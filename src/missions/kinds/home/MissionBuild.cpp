@@ -71,7 +71,7 @@ class MissionBuild : public VillageMission {
 
   void OnBuldingChangeState(Building& building, BuildingInstState state) {
     if (state != BuildingInstState::InBuild || !IsMine(building)) return;
-    if (AddKept(MyInst->GetFinishCount(), 1) < MyInst->TotalCount()) return;
+    if (AddSaturating(MyInst->GetFinishCount(), 1) < MyInst->TotalCount()) return;
     WaitToAchieve();
     OnMissionWaitToAchieve(*this);
   }

@@ -70,7 +70,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
   void CountGrade(int grade) {
-    const int more = std::max(MinusKept(grade, MyInst->GetFinishCount()), 0);  // none by a younger one of the kind
+    const int more =
+        std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);  // none by a younger one of the kind
     DoMissionAction(MyType() == MissionType::Daily ? 1 : more);
   }
 

@@ -76,8 +76,8 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
-      const int before_resets = MultiplyKept(each->MyData()->TimesDaily(), each->GetResetCountToday());
-      plays = AddKept(plays, AddKept(each->GetFinishCountToday(true), before_resets));
+      const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
+      plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(true), before_resets));
     }
     CountUpTo(plays);
   }

@@ -130,7 +130,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
     if (gains++ % MostInOneWarning != 0) {
       warnings.back() += "，" + gain;
     } else {
-      warnings.push_back(FormatText("{0} 获得 {1}", PlainText(avatar.Name), gain));
+      warnings.push_back(FormatText("{0} 获得 {1}", EscapeMarkup(avatar.Name), gain));
     }
     StoreMessages::SubmitGetFeedCount();
   });

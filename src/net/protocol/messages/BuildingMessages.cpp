@@ -112,7 +112,7 @@ std::string WhyNotMadeNow(int product_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
   ProductStacks twice = product ? product->StorageInstList() : ProductStacks();
-  for (ProductStack& each : twice) each.Count = MultiplyKept(each.Count, 2);
+  for (ProductStack& each : twice) each.Count = MultiplySaturating(each.Count, 2);
   const ProductStacks missing = tribe ? tribe->ShortOfStorage(twice) : ProductStacks();
   const ProductData* first = missing.empty() ? nullptr : missing.front().MyData();
   if (!first) return "资源不足";

@@ -66,14 +66,14 @@ void Transfer(Wire& wire, StorageInst& stack) {
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.Register(stack);
-    const int change = MinusKept(stack.Count, old_count);
+    const int change = SubtractSaturating(stack.Count, old_count);
     if (!wire.IsInAnother()) {
       stack.TakeChangeByServer(change);
     } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
       const int drift = wire.IsCorrecting() ? std::exchange(stack.Drift, 0) : 0;
       // The answer to another deed may have taken it back before. Where no harvest was refused, it took a price.
-      const int taken_back = Requests::HasHarvestedInVain ? AddKept(drift, change) : change;
-      stack.UntoldGain = std::max(AddKept(stack.UntoldGain, std::min(taken_back, 0)), 0);
+      const int taken_back = Requests::HasHarvestedInVain ? AddSaturating(drift, change) : change;
+      stack.UntoldGain = std::max(AddSaturating(stack.UntoldGain, std::min(taken_back, 0)), 0);
     }
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;

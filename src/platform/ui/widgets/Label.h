@@ -15,7 +15,7 @@ class Label : public Widget {
  public:
   const std::string& Text() const;
   // Takes numbers, too. "[ff6060]" colours what follows and "[-]" ends that; a text that a player typed goes through
-  // PlainText first.
+  // EscapeMarkup first.
   void SetText(const FormatArgument& text);
   // With the arguments in place of {0}, {1} ...
   template <class... Arguments>
@@ -62,4 +62,4 @@ class Label : public Widget {
 };
 
 // The text with none of its brackets read as colours.
-inline std::string PlainText(std::string_view text) { return TextLayout::WithoutMarkup(text); }
+inline std::string EscapeMarkup(std::string_view text) { return TextLayout::WithoutMarkup(text); }

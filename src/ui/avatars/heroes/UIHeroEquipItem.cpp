@@ -71,7 +71,7 @@ void UIHeroEquipItem::UpdateStatus() {
   SetText(UILabelName, ShowTypeName && Texts::Has(row.MyType().Name()) ? Texts::Get(row.MyType().Name()) : row.Name);
   SetText(UILabelInfo, row.Info);
   SetText(UILabelGrade, m_grade);
-  SetText(UILabelGradeNext, AddKept(m_grade, 1));
+  SetText(UILabelGradeNext, AddSaturating(m_grade, 1));
   ShowIcon(row.Icon);
   Cards::ShowStarsOfTier(StarList, row.EvoGrade);
   ShowUpgrade();
@@ -107,7 +107,7 @@ void UIHeroEquipItem::ShowEvolution() {
 
 void UIHeroEquipItem::ShowAttribs() {
   ListEquipAttribs(CurrentAttribList, MyData, m_grade);
-  ListEquipAttribs(UpgradeAttribList, MyData, AddKept(m_grade, 1));
+  ListEquipAttribs(UpgradeAttribList, MyData, AddSaturating(m_grade, 1));
 }
 
 int UIHeroEquipItem::UpdateNums() {

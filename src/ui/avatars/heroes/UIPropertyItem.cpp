@@ -26,7 +26,7 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
 
 void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20, Rims = 4;
-  const int present = std::max(pdata.CurValue, 0), raised = AddKept(present, pdata.UpValue);
+  const int present = std::max(pdata.CurValue, 0), raised = AddSaturating(present, pdata.UpValue);
   const int scale = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : raised;
   std::vector<std::string> sprites{"ProgressGreen"};
   std::vector<float> parts{Fraction(present, scale)};

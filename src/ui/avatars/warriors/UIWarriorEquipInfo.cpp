@@ -67,7 +67,7 @@ void UIWarriorEquipInfo::OnClickUse() {
   const ProductStack price = piece->GetForgePrice();
   if (AccountInfo::MyStock(price.ProtoID) < price.Count) {
     CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
-  } else if (piece->Grade >= MultiplyKept(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
+  } else if (piece->Grade >= MultiplySaturating(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
   } else {
     AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);

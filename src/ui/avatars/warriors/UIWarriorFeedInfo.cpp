@@ -44,7 +44,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();
   m_wait_product_list.Clear();
-  SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), PlainText(avatar_inst.Name));
+  SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), EscapeMarkup(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
   for (const int type : boss->ResourceIDs()) {
@@ -92,19 +92,19 @@ void UIWarriorFeedInfo::Destroyed() {
 int UIWarriorFeedInfo::PlusPower() const {
   int power = 0;
   for (const Ref<UIPriceItem>& each : m_wait_product_list) {
-    power = AddKept(power, MultiplyKept(each->Count(), each->MyData()->Point));
+    power = AddSaturating(power, MultiplySaturating(each->Count(), each->MyData()->Point));
   }
   return power;
 }
 
 int UIWarriorFeedInfo::GetRemainProductCount() const {
   int count = 0;
-  for (const Ref<UIPriceItem>& each : CurProductList) count = AddKept(count, each->Count());
+  for (const Ref<UIPriceItem>& each : CurProductList) count = AddSaturating(count, each->Count());
   return count;
 }
 
 bool UIWarriorFeedInfo::WouldBeFull() const {
-  return AddKept(MyAvatarInst->CurPower(), PlusPower()) >= MyAvatarInst->MaxPower();
+  return AddSaturating(MyAvatarInst->CurPower(), PlusPower()) >= MyAvatarInst->MaxPower();
 }
 
 void UIWarriorFeedInfo::UpdateWaitStatus() {
@@ -120,7 +120,7 @@ void UIWarriorFeedInfo::UpdateWaitStatus() {
   SetText(UILabelPower, Texts::Get("NumsPlusString"), percent(power), percent(PlusPower()));
   SetValue(UISliderPower, Fraction(power, most));
   SetColor(UISpriteSliderPower, Lerp(Starved, Palette::White, Fraction(power, most)));
-  SetValue(UISliderPowerPlus, Fraction(AddKept(power, PlusPower()), most));
+  SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, PlusPower()), most));
 }
 
 // Moves one unit onto the table, where there is one and a place for it.

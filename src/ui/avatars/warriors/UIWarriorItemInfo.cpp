@@ -39,7 +39,7 @@ void UIWarriorItemInfo::UpdateStatus() {
 
   SetShown(UILabelNeedGrade, is_too_low);
   if (is_too_low)
-    SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), PlainText(MyAvatarInst->Name), MyData->AvatarGrade);
+    SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), EscapeMarkup(MyAvatarInst->Name), MyData->AvatarGrade);
   SetShown(UIBtnUse, is_held && !is_too_low);
   SetShown(UIBtnClose, already_has);
   SetShown(UIBtnShowMake, is_wanted && !is_held && has_recipe);

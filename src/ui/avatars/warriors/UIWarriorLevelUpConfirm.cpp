@@ -72,7 +72,7 @@ void UIWarriorLevelUpConfirm::SetLabelTips(Tip tip) {
 void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
   const TribeInst* tribe = MyAvatarInst->MyTribeInst();
   if (tribe && m_target_grade >= tribe->MaxWarriorGrade()) {
-    return Warn("TargetCantGreaterThanMax", PlainText(MyAvatarInst->Name));
+    return Warn("TargetCantGreaterThanMax", EscapeMarkup(MyAvatarInst->Name));
   }
   const auto next = m_plan.upper_bound(m_target_grade);
   if (next == m_plan.end()) return Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
@@ -80,7 +80,8 @@ void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
 }
 
 void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
-  if (m_target_grade <= MyAvatarInst->Grade) return Warn("TargetCantLowerThanCurrent", PlainText(MyAvatarInst->Name));
+  if (m_target_grade <= MyAvatarInst->Grade)
+    return Warn("TargetCantLowerThanCurrent", EscapeMarkup(MyAvatarInst->Name));
   const auto present = m_plan.lower_bound(m_target_grade);
   SetTargetLevel(present == m_plan.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }

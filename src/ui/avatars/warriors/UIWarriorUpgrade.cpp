@@ -121,7 +121,7 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
   SetShown(SkillRoot, skill_id > 0);
   if (SkillRoot) SkillRoot->Create(avatar, skill_id);
   const std::string_view race = ZhongzhuManage::IDToZhongzhuName(avatar->ProtoID);
-  SetText(UILabelTitle, race.empty() ? "{0}" : "{0}({1})", PlainText(avatar->Name), race);
+  SetText(UILabelTitle, race.empty() ? "{0}" : "{0}({1})", EscapeMarkup(avatar->Name), race);
   UpdateStatus();
   MarkShownCard();
   OnUIWarriorUpgradeOpened(*this, true);

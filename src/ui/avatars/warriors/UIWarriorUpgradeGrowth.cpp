@@ -36,7 +36,7 @@ void UIWarriorUpgrade::ListenToGrowth() {
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
-  SetText(UILabelNextGrade, AddKept(m_avatar_inst->Grade, 1));
+  SetText(UILabelNextGrade, AddSaturating(m_avatar_inst->Grade, 1));
   SetShown(UIBtnAvatarUpgrade, m_avatar_inst->NextGradeExpData() != nullptr);
   SetShown(UIBtnAddExp, m_avatar_inst->CanUpgrade(false));
   UpdateSoulItem();
@@ -54,7 +54,7 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
-  if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+  if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   const auto send = [avatar = m_avatar_inst](bool use_res) {
     if (avatar->CanUpgrade(false)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
   };
@@ -66,7 +66,7 @@ void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   if (m_exp_press.TakeClick() || !tribe) return;
   if (m_avatar_inst->Grade >= tribe->MaxWarriorGrade()) {
-    return Warn("TargetCantGreaterThanHero", PlainText(m_avatar_inst->Name));
+    return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   }
   m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
 }
@@ -88,7 +88,7 @@ bool UIWarriorUpgrade::PourExp() {
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !CanSend()) return false;
 
-  const int to_next_grade = CeilToInt(static_cast<double>(LeftOf(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
+  const int to_next_grade = CeilToInt(static_cast<double>(AmountLeft(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
   const int portion = std::min(AccountInfo::MyStock(soul->ID), to_next_grade);
   // The last grade hides the button, and so ends the press in the middle of this portion: nothing is to be sent yet.
   const int earlier = std::exchange(m_used_soul_count, 0);
@@ -129,7 +129,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack cost = SpiritCost();
   const bool has_cost = cost.ProtoID > 0;
   const bool is_offered = IsTempInst() ? has_cost : UpStarData() != nullptr;
-  const std::string name = PlainText(m_avatar_inst->Name);
+  const std::string name = EscapeMarkup(m_avatar_inst->Name);
   SetText(UILabelReincarnation, m_avatar_inst->Age);
   SetShown(UpStarRoot, is_offered);
   SetShown(UIBtnUpStar, is_offered && !IsTempInst());
@@ -187,7 +187,7 @@ void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
 // A large copy of it shrinks into its dark place.
 void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
-  const int index = AddKept(m_avatar_inst->Stars, -1);
+  const int index = AddSaturating(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];
   if (m_new_star) m_new_star->Destroy();  // or it would be copied, too

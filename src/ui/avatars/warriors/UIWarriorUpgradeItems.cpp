@@ -61,7 +61,7 @@ void UIWarriorUpgrade::OnClickQuickEquip() {
 void UIWarriorUpgrade::TellGradeOfItems() const {
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
     if (!slot || !slot->ValidUse || m_avatar_inst->Grade >= slot->MyData->AvatarGrade) continue;
-    return Warn("NeedBuildinGrade", PlainText(m_avatar_inst->Name), slot->MyData->AvatarGrade);
+    return Warn("NeedBuildinGrade", EscapeMarkup(m_avatar_inst->Name), slot->MyData->AvatarGrade);
   }
 }
 

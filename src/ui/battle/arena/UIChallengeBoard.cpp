@@ -120,7 +120,7 @@ void UIChallengeBoard::UpdateStatus() {
   SetText(UILableRank, tribe->CurRank);
   SetText(UILableRankName, bracket ? bracket->Name : "");
   const int left = tribe->GetRemainPKCountToday();
-  SetText(UILableRemainTimes, Common::GetRemainNumStringLine(left, AddKept(left, tribe->GetPKRankCountToday())));
+  SetText(UILableRemainTimes, Common::GetRemainNumStringLine(left, AddSaturating(left, tribe->GetPKRankCountToday())));
 
   const bool is_cooling = tribe->RemainPKRankCD() > 0;
   SetShown(UILableCD, is_cooling);

@@ -47,7 +47,7 @@ void UIPKTargetInfo::Destroyed() {
 void UIPKTargetInfo::ShowOwnSide() {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
-  SetText(UILabelMyName, PlainText(own->Name));
+  SetText(UILabelMyName, EscapeMarkup(own->Name));
   SetText(UILabelMyGrade, own->Grade);
   ShowChief(UISpriteMyIcon, *own);
   SetText(UILabelPoint, ShowLineUp(*own, m_my_item_list, MyWarriorRoot));

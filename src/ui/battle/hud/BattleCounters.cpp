@@ -19,7 +19,7 @@ void UIBattleInfo::Created() {
 
 void UIBattleInfo::OnChange(Counter& counter, int tribe_inst_id, int nums, bool is_add) {
   if (!is_add || tribe_inst_id != AccountInfo::TribeInstID) return;
-  counter = {counter.To, AddKept(counter.To, nums)};
+  counter = {counter.To, AddSaturating(counter.To, nums)};
   m_float_tick_time = 0;
 }
 

@@ -8,7 +8,7 @@ COMPONENT(UIActRankBoard)
 void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name, int value) {
   constexpr std::size_t MostLines = 6;  // more would lie over the warriors' heads
   constexpr float LineHeight = 26;
-  const int total = m_total_datas[name] = AddKept(m_total_datas[name], value);
+  const int total = m_total_datas[name] = AddSaturating(m_total_datas[name], value);
   RowList<UIActRankItem>& lines = m_rank_item_list;
 
   std::size_t place = 0;

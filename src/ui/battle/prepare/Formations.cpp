@@ -24,7 +24,7 @@ std::vector<AvatarInst*> Formations::LineUp(const TribeInst& tribe) {
 
 int Formations::BattlePoint(const std::vector<AvatarInst*>& avatars) {
   int point = 0;
-  for (const AvatarInst* each : avatars) point = AddKept(point, each->TotalBattlePoint());
+  for (const AvatarInst* each : avatars) point = AddSaturating(point, each->TotalBattlePoint());
   return point;
 }
 

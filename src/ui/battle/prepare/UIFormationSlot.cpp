@@ -20,7 +20,7 @@ void UIFormationSlot::Create(AvatarInst* inst, int idx) {
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
     SetColor(UISpriteNumList[i], inst && i < inst->ProducedCount ? Palette::White : NotProduced);
   }
-  if (inst) SetText(UILabelTotalCost, MultiplyKept(inst->ProducedCount, inst->CurCost()));
+  if (inst) SetText(UILabelTotalCost, MultiplySaturating(inst->ProducedCount, inst->CurCost()));
 }
 
 void UIFormationSlot::PlayTweenRotation(bool play) {

@@ -26,7 +26,7 @@ void UIFailTips::Create(int index) {
 
 void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& result) {
   SetSprite(UISpriteIcon, avatar.MyData() ? avatar.MyData()->Icon : "");
-  SetText(UILabelName, PlainText(avatar.Name));
+  SetText(UILabelName, EscapeMarkup(avatar.Name));
   SetText(UILabelGrade, avatar.Grade);
   SetValue(UISliderExp, ShareOfGrade(avatar));
   SetText(UILabelSpawnCount, result.SpawnCount);

@@ -57,8 +57,8 @@ std::string Cards::FrameOfQuality(int quality) {
 }
 
 std::string Cards::NextStarStage(const AvatarInst& avatar) {
-  if (avatar.Stars == AvatarInst::MaxStars) return FormatText("{0}转1", AddKept(avatar.Age, 1));
-  return FormatText("{0}转{1}", avatar.Age, AddKept(avatar.Stars, 1));
+  if (avatar.Stars == AvatarInst::MaxStars) return FormatText("{0}转1", AddSaturating(avatar.Age, 1));
+  return FormatText("{0}转{1}", avatar.Age, AddSaturating(avatar.Stars, 1));
 }
 
 bool Cards::HasExpForGrade(const AvatarInst& avatar) {

@@ -76,7 +76,7 @@ void UIAvatarItem::ShowStarGains() {
   if (!star || !MyInst->GradeGrowthData() || !DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID)) {
     return HideAttribRows(AttribUpStarList);
   }
-  const int age = AddKept(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
+  const int age = AddSaturating(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
   FillFirst(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
@@ -110,7 +110,7 @@ void UIAvatarItem::ShowBattlePoint() {
   const double steps = std::max(std::round(BattlePointRefleshTime / StepSeconds), 1.0f);
   const int step = CeilToInt((static_cast<double>(target) - *shown) / steps);
   m_counting = Every(StepSeconds, [this, target, step, point = *shown]() mutable {
-    point = std::min(AddKept(point, step), target);
+    point = std::min(AddSaturating(point, step), target);
     SetText(UILabelPoint, point);
     if (point == target) m_counting.Cancel();
   });

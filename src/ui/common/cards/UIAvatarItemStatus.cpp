@@ -52,7 +52,7 @@ void UIAvatarItem::UpdateStatus() {
     MyData = MyInst->MyData();
     ShowIdentity();
   }
-  if (MyInst) SetText(UILabelName, PlainText(MyInst->Name));
+  if (MyInst) SetText(UILabelName, EscapeMarkup(MyInst->Name));
   ShowQuality();
   ShowRanks();
   ShowSkills();
@@ -84,7 +84,7 @@ void UIAvatarItem::ShowIdentity() {
   static const AvatarData Unknown;
   const AvatarData& row = MyData ? *MyData : Unknown;
   SetSprite(UISpriteIcon, row.Icon);
-  SetText(UILabelName, MyInst ? PlainText(MyInst->Name) : row.Name);
+  SetText(UILabelName, MyInst ? EscapeMarkup(MyInst->Name) : row.Name);
   SetText(UILabelInfo, row.Info);
   SetText(UILabelCost, CeilToInt(row.Cost));
   SetText(UILabelCatalog, MarkOfClass(row.MyCatalog()));
@@ -112,13 +112,13 @@ void UIAvatarItem::ShowRanks() {
   SetShown(UILabelGrade, MyInst != nullptr);
   SetText(UILabelGrade, grade);
   SetShown(UILabelGradeNext, IsRecruited());
-  SetText(UILabelGradeNext, AddKept(grade, 1));
+  SetText(UILabelGradeNext, AddSaturating(grade, 1));
 
   const int level = IsRecruited() ? MyInst->Level : 0;
   SetShown(UILabelLevel, level > 0);
   SetText(UILabelLevel, level);
   if (UILabelNextColorName) {
-    const int next = AddKept(level, 1);
+    const int next = AddSaturating(level, 1);
     UILabelNextColorName->Object().Show(IsRecruited() && DataBank().AvatarLevelDB.Find(next));
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));

@@ -93,7 +93,7 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetShown(UIBtnUpgrade, next != nullptr);
   SetShown(UIBtnStudy, m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied());
   SetText(UILabelGrade, "Lv.{0}", Grade());
-  SetText(UILabelGradeNext, AddKept(Grade(), 1));
+  SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
   Cards::ShowStarsOfTier(StarList, MyClasses - 1);

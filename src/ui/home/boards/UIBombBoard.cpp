@@ -31,7 +31,8 @@ void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& of_one, const Ref<UIPri
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return;
   if (of_one) of_one->Create({bomb->ResourceID1, bomb->ResourceNum1}, false);
-  if (of_group) of_group->Create({bomb->ResourceID1, MultiplyKept(bomb->ResourceNum1, EggBreak::GroupSize)}, false);
+  if (of_group)
+    of_group->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, EggBreak::GroupSize)}, false);
 }
 
 }  // namespace

@@ -97,7 +97,7 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
 
 void UIOrderItem::ShowSender() {
   constexpr int Phrases = 6;
-  const std::string name = PlainText(MyInst->OrderFromName);
+  const std::string name = EscapeMarkup(MyInst->OrderFromName);
   const ProductStacks products = MyInst->Products();
   const std::string& words = Texts::Get("OrderAttribs" + std::to_string(Random(MyInst->ID).Next(0, Phrases)));
   SetText(UILabelName, name);
@@ -122,7 +122,7 @@ void UIOrderItem::ShowAttribs() {
   m_att_obj_list.Rebuild(PrefabAttribItem, AttribRoot, gains, [&](UICommonAttribItem& item, AttribType kind) {
     item.CreateBonus(kind, row->GetAttribValueByType(kind));
     if (!item.UILabelName || !item.UILabelValueCur) return;
-    AddTipText(PlainText(MyInst->OrderFromName) + item.UILabelName->Text() + item.UILabelValueCur->Text());
+    AddTipText(EscapeMarkup(MyInst->OrderFromName) + item.UILabelName->Text() + item.UILabelValueCur->Text());
   });
 }
 

@@ -79,7 +79,7 @@ std::string UIBtnBuildingTitle::BuildingName() const {
 void UIBtnBuildingTitle::ShowName(const std::string& name) {
   constexpr float Rim = 40;
   if (!UILabelName) return;
-  UILabelName->SetText(PlainText(name));
+  UILabelName->SetText(EscapeMarkup(name));
   const float width = static_cast<float>(UILabelName->Width()) + Rim;
   if (UISpriteBG) UISpriteBG->SetWidth(width);
   if (LeftEnd) LeftEnd->Position.x = -width / 2;

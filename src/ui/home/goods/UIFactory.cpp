@@ -69,7 +69,7 @@ void UIFactory::UpdateOrderCount() {
     if (order->MyStatus() == OrderState::Finished || order->MyStatus() == OrderState::Rejected) continue;
     for (const ProductStack& asked : order->Products()) {
       int& count = m_order_products_need_count[asked.ProtoID];
-      count = AddKept(count, asked.Count);
+      count = AddSaturating(count, asked.Count);
     }
   }
 }
@@ -151,10 +151,10 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   for (const QueueInst* slot : factory.ProduceQueueList()) {
     const ProductData* product = DataBank().GetProductData(slot->ProtoID);
     if (!product) continue;
-    units = AddKept(units, slot->Count);
+    units = AddSaturating(units, slot->Count);
     const int others = slot->Count - (slot->IsProducing ? 1 : 0);
     const int price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
-    m_price_of_others = AddKept(m_price_of_others, MultiplyKept(price, others));
+    m_price_of_others = AddSaturating(m_price_of_others, MultiplySaturating(price, others));
     m_total_time += product->ProduceTime * static_cast<float>(others);
   }
   SetShown(TimeRoot, factory.ProductID > 0);
@@ -167,7 +167,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
-  SetText(UILabelFinish, AddKept(m_price_of_others, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
+  SetText(UILabelFinish, AddSaturating(m_price_of_others, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
   if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_total_time + factory->RemainTime()));
 }

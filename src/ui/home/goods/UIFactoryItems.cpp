@@ -83,7 +83,7 @@ int UIFactoryIcon::MissingForOrders() const {
   const auto asked = panel->OrderProductsNeedCount().find(ProductID);
   if (asked == panel->OrderProductsNeedCount().end()) return 0;
   const auto queued = std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
-  return LeftOf(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(queued);
+  return AmountLeft(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(queued);
 }
 
 void UIFactoryIcon::OnClickFactoryProduce() {

@@ -310,7 +310,7 @@ void UIProductInfo::OnClickSell() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_purchase_count <= 0) return;
   if (IsBuy && !tribe->ValidStorage(Price())) return UIManager::ShowDiamondNotEnoughDialog();
-  if (IsBuy || LeftOf(TribeInst::MaxMoney, tribe->Money()) >= Price().Count) return SubmitTrade();
+  if (IsBuy || AmountLeft(TribeInst::MaxMoney, tribe->Money()) >= Price().Count) return SubmitTrade();
 
   m_sell_confirm_dlg =
       Common::CreateConfirmDialog(Texts::Get("Money") + Texts::Get("WarehouseIsFull"), Texts::Get("ConfirmToContinue"),
@@ -325,7 +325,7 @@ void UIProductInfo::SubmitTrade() { BuildingMessages::SubmitSellProduct(MyData->
 
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {
   if (!ok || !MyData || product_id != MyData->ID) return;
-  m_count = AddKept(m_count, IsBuy ? count : -count);
+  m_count = AddSaturating(m_count, IsBuy ? count : -count);
   if (m_count <= 0) return CloseUI();
   m_purchase_count = 0;
   SetText(UILabelCount, m_count);

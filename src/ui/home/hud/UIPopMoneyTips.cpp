@@ -29,15 +29,15 @@ void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
                                                     : 0;
   int at_home = 0, on_islands = 0;
   for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(producer)) {
-    if (!each->IsSite()) at_home = AddKept(at_home, each->CurProduceCount());
+    if (!each->IsSite()) at_home = AddSaturating(at_home, each->CurProduceCount());
   }
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   for (const IslandInst* each : islands) {
-    if (each->ProductID == type) on_islands = AddKept(on_islands, each->GetTributeCountByHours(1));
+    if (each->ProductID == type) on_islands = AddSaturating(on_islands, each->GetTributeCountByHours(1));
   }
   SetText(UILabelTitle, Texts::Get(type.Name()));
   SetText(UILabelMax, producer == 0 ? 0 : TribeInst::MaxMoney);
-  SetText(UILabelProduceTotal, AddKept(at_home, on_islands));
+  SetText(UILabelProduceTotal, AddSaturating(at_home, on_islands));
   SetText(UILabelProduceHome, at_home);
   SetText(UILabelProduceIsland, on_islands);
   SetText(UILabelIslandNums, islands.size());

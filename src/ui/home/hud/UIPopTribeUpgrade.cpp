@@ -45,7 +45,7 @@ void UIPopTribeUpgrade::Start() {
   SetText(UILabelOldGrade, m_old_grade);
   SetText(UILabelNewGrade, m_new_grade);
   SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"),
-          MultiplyKept(m_new_grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
+          MultiplySaturating(m_new_grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
   const bool unlocks = ShowUnlocks();
   SetShown(UILabelUnlockTips, unlocks);
   SetShown(NothingUnlocked, !unlocks);

@@ -163,7 +163,7 @@ void UITribeInfo::UpdateValues() {
 }
 
 void UITribeInfo::UpdateName() {
-  SetText(UILabelTribeName, PlainText(Tribe()->Name));
+  SetText(UILabelTribeName, EscapeMarkup(Tribe()->Name));
   const AvatarInst* chief = Tribe()->MasterAvatarInst();
   if (UIButtonHero && chief && chief->MyData()) UIButtonHero->SetNormalSprite(chief->MyData()->Icon);
 }

@@ -19,7 +19,7 @@ UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Re
 void UITribePowerInfo::Create(AvatarInst& avatar) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_avatar = &avatar;
-  SetText(UILabelTitle, PlainText(avatar.Name));
+  SetText(UILabelTitle, EscapeMarkup(avatar.Name));
   SetText(UILabelFood, avatar.MyData() ? avatar.MyData()->Cost : 0);
   Listen(AvatarInst::OnAvatarInstPowerUpdate, [this](AvatarInst& changed, int plus) {
     if (changed.ID == m_avatar->ID && plus > 0) UpdatePower();

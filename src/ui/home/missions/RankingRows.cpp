@@ -14,6 +14,6 @@ void UIMissionItemGrade::Create(const ActivityRewardData& band, TribeRankType ty
 
 void UIActMissionItemRank::Create(int rank, const std::string& name, int value) {
   SetText(LabelRank, rank);
-  SetText(labelName, PlainText(name));
+  SetText(labelName, EscapeMarkup(name));
   SetText(labelValue, value);
 }

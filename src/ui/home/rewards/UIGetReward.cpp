@@ -53,7 +53,7 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   SetShown(UIPriceItemSure, hammer != nullptr);
   if (hammer && UIPriceItemSure) {
     const int eggs = EggBreak::EggsIn(breaks, group);
-    UIPriceItemSure->Create({hammer->ResourceID1, MultiplyKept(hammer->ResourceNum1, eggs)}, false);
+    UIPriceItemSure->Create({hammer->ResourceID1, MultiplySaturating(hammer->ResourceNum1, eggs)}, false);
   }
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;

@@ -23,7 +23,7 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
   Object().Show(true);
-  SetText(UILabelName, PlainText(tribe.Name));
+  SetText(UILabelName, EscapeMarkup(tribe.Name));
   SetText(UILabelGrade, tribe.Grade);
   SetText(UILabelBattlePoint, tribe.TotalBattlePoint());
   SetText(UILabelScore, MyPlayerInst->Score);

@@ -17,9 +17,9 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   std::string starter, partner;
   for (const ActivityInst::SyncData& member : activity.RankDataList) {
     if (member.TribeInstID == activity.TribeInstID) {
-      starter = PlainText(member.Name);
+      starter = EscapeMarkup(member.Name);
     } else if (member.Value > 0 && partner.empty()) {  // the starter's fans are listed, too, once he has called them
-      partner = PlainText(member.Name);
+      partner = EscapeMarkup(member.Name);
     }
   }
   SetText(UILabelName, starter);

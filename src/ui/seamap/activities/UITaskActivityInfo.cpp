@@ -144,7 +144,8 @@ void UITaskActivityInfo::ShowGroupStatus() {
   const bool is_achieved = activity && activity->State == ActivityState::Achieved;
   SetShown(UIBtnGetReward, is_achieved ? SeaMap::IsRewardWaiting(*activity) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_achieved);  // a boss who gets away pays nobody
-  SetText(UILabelPlayer, has_partner ? PlainText(activity->RankDataList[is_second ? 0 : 1].Name) : Texts::Get("none"));
+  SetText(UILabelPlayer,
+          has_partner ? EscapeMarkup(activity->RankDataList[is_second ? 0 : 1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
   if (!activity) m_rank_obj_list.Clear();  // one that was lost pays nobody

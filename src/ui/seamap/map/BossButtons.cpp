@@ -141,7 +141,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   for (const AvatarInst* each : OwnAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> price = each->GetPowerRecoverResources();
     if (!price) continue;
-    total = {price->ProtoID, AddKept(total.Count, price->Count)};
+    total = {price->ProtoID, AddSaturating(total.Count, price->Count)};
     ++in_need;
   }
   const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && in_need >= 2;

@@ -264,7 +264,7 @@ void UIPortEventInfoExplorer::ShowThrone() {
   SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
   ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
   ShowTime(UILableNextGatherTime,
-           LeftOf(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
+           AmountLeft(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
 }
 
 void UIPortEventInfoExplorer::OnClickContinue() {

@@ -146,7 +146,7 @@ ThroneOf::ThroneOf(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.C
   IsMine = Throne->IsMine();
   IsRivals = !IsMine;
   Rounds = IsMine ? Throne->GetCurGatherRound() : 0;
-  Name = PlainText(Throne->TribeName());
+  Name = EscapeMarkup(Throne->TribeName());
 }
 
 void UIPortIconExplorer::Created() {

@@ -24,7 +24,7 @@ COMPONENT(UIIslandItem)
 
 void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
   constexpr float Rims = 35;
-  UILabelTitle->SetText(PlainText(title));
+  UILabelTitle->SetText(EscapeMarkup(title));
   const float width = static_cast<float>(UILabelTitle->Width()) + Rims;
   SetShown(UISpriteBG, !title.empty());
   UISpriteBG->SetSprite(is_enermy ? "TitleBGEnemy" : "TitleBGItem");

@@ -30,7 +30,7 @@ constexpr float FreshRecord = 600;  // after which the holder is fetched again b
 
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
-  SetText(UILabelName, PlainText(island.TribeName));
+  SetText(UILabelName, EscapeMarkup(island.TribeName));
   SetText(UILabelGrade, island.TargetID > 0 ? island.TribeGrade : island.Grade);
   if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice(), false);
   ShowChips(RewardList, island.Rewards());
@@ -70,7 +70,7 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
   for (const PositionInst* seat : tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::Warrior)) {
     if (!seat->MyAvatarInst()) continue;
     warriors.push_back(seat->MyAvatarInst());
-    points = AddKept(points, warriors.back()->TotalBattlePoint());
+    points = AddSaturating(points, warriors.back()->TotalBattlePoint());
   }
   m_cards.Rebuild(PrefabUIAvatarItem, AvatarRoot, warriors,
                   [this](UIAvatarItem& card, AvatarInst* warrior) { card.Create(nullptr, this, warrior); });

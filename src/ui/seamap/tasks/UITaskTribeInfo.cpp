@@ -143,7 +143,7 @@ int UITaskTribeInfo::RemainCount() const {
 
 bool UITaskTribeInfo::HasMeansFor(int runs) const {
   const TribeInst& tribe = SeaMap::Player();
-  return tribe.Power >= MultiplyKept(runs, m_task_data->Power()) &&
+  return tribe.Power >= MultiplySaturating(runs, m_task_data->Power()) &&
          tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
 }
 
@@ -227,7 +227,7 @@ void UITaskTribeInfo::DoMultiSkip(int runs) {
 void UITaskTribeInfo::DoLevelSkip(int runs) {
   if (!m_task_inst || m_request) return;
   const TribeInst& tribe = SeaMap::Player();
-  if (tribe.Power < MultiplyKept(runs, m_task_data->Power())) return Warn("NoPower");
+  if (tribe.Power < MultiplySaturating(runs, m_task_data->Power())) return Warn("NoPower");
   const ProductStack tickets = m_task_inst->GetLevelSkipPrice(runs);
   if (!tribe.ValidStorage(tickets) && !(tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket)) {
     Warn("NotEnoughProduct", tickets.MyData() ? tickets.MyData()->Name : "");

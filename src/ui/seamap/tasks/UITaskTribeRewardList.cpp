@@ -69,7 +69,7 @@ void UITaskRewardItem::Create(int stars, bool is_finish, const ProductStacks& re
   ShowStar(stars, is_finish);
   m_cur_obj_list.Rebuild(PrefabPriceItem, PriceRoot, rewards_of_a_star,
                          [stars](UIPriceItem& chip, const ProductStack& reward) {
-                           chip.Create({reward.ProtoID, MultiplyKept(stars, reward.Count)}, false);
+                           chip.Create({reward.ProtoID, MultiplySaturating(stars, reward.Count)}, false);
                          });
 }
 
