@@ -6,7 +6,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "bench/support/FrameWatch.h"
 #include "model/base/CommonManager.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Log.h"
 #include "platform/device/Kits.h"

@@ -11,7 +11,7 @@
 #include <string>
 #include <thread>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"

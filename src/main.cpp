@@ -6,7 +6,7 @@
 
 #include "model/account/UserOption.h"
 #include "model/base/CommonManager.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Device.h"

@@ -21,7 +21,7 @@
 namespace {
 
 struct BossRounds {
-  Held<ActivityInst> Running, Last;
+  RecordPtr<ActivityInst> Running, Last;
   FIELDS(BossRounds, Running, Last)
 };
 

@@ -197,7 +197,7 @@ ShareInst* CallToAnswer(const TribeInst& asker) {
   constexpr float PatienceWithNobody = 60, PatienceWithPlayers = 300;  // seconds; less when the ship leaves soon
   const auto may_answer = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
   const float patience = std::ranges::any_of(*all_tribes, may_answer) ? PatienceWithPlayers : PatienceWithNobody;
-  for (const Held<ShareInst>& call : asker.ShareInstList) {
+  for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
     const float wait = CommonManager::CompareDateTime(call->CreateTime());
     if (call->MyState() == ShareState::Running && wait >= std::min(patience, call->LifeTime / 2)) return call;
   }

@@ -11,7 +11,7 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/Requests.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/scenes/SceneChange.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "model/tasks/CombatInst.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/base/Event.h"
@@ -57,14 +57,14 @@ class BattleInfo : public SceneChange, public Listener {
   int TribeInstID = 0;  // attacks
   int TargetTribeInstID = 0;
   int FinishStars = 0;
-  Held<CombatInst> CurCombatInst;
+  RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
   int TargetID = 0;  // the task, box, island, share or activity that is fought for
   bool IsReplay = false;
-  std::vector<Held<ActionInst>> ReplayLog;
+  std::vector<RecordPtr<ActionInst>> ReplayLog;
   int WaitDataTribeInstID = 0;  // whose battle the server still has to grant
-  Held<PlayerInst> CurPlayerInst;
-  Held<IslandInst> MyIslandInst;
+  RecordPtr<PlayerInst> CurPlayerInst;
+  RecordPtr<IslandInst> MyIslandInst;
   int BindTaskInstID = 0;       // of a box or a share
   int ExplorerHostProtoID = 0;  // the parent of the task
   int SceneID = 0;              // the layout of placed units
@@ -93,6 +93,6 @@ class BattleInfo : public SceneChange, public Listener {
 
   int m_target_tribe_inst_id = 0;  // that is being fetched for a duel
   RequestUnderWay m_fetch;
-  std::vector<Held<AvatarInst>> m_warrior_list;
+  std::vector<RecordPtr<AvatarInst>> m_warrior_list;
   TimedCall m_patience;
 };

@@ -73,10 +73,10 @@ class BattleManager : public SceneController, public TargetQueries {
 
   BattlePlayMode MyPlayMode;
   int TaskID = 0;
-  ByTeam<Held<TribeInst>> TribeInstList;
-  ByTeam<Held<AvatarInst>> CurHeroInstList;
+  ByTeam<RecordPtr<TribeInst>> TribeInstList;
+  ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;
   ByTeam<Ref<Avatar>> HeroAvatarList;
-  ByTeam<std::vector<Held<AvatarInst>>> WaitHeroInstList, FighterInstList;
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList, FighterInstList;
   std::map<int, AvatarResult> AvatarResultDB;  // by record, of team 0
   int CurSoulCount = 0;                        // collected
   int RemainSoulCount = 0;                     // that the battle has to give
@@ -327,7 +327,7 @@ class BattleManager : public SceneController, public TargetQueries {
   UnitList m_tmp_avatar_list;
   std::vector<LifeRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
   ByTeam<std::vector<WaitCreateAvatar>> m_wait_to_create_list;
-  std::vector<Held<AvatarInst>> m_warrior_turns;  // of the player's warriors whose cards stay
+  std::vector<RecordPtr<AvatarInst>> m_warrior_turns;  // of the player's warriors whose cards stay
   ByTeam<float> m_wait_hero_spawns{}, m_remain_food{};
 
   LifeRef<Avatar> m_cur_bind_avatar;
@@ -349,9 +349,9 @@ class BattleManager : public SceneController, public TargetQueries {
   ProductStacks m_reward_list;
   int m_last_tribe_grade = 1;
 
-  Held<ActivityInst> m_activity_inst;
-  Held<PlayerInst> m_player_inst;
-  Held<TaskInst> m_voyage;  // that pirates lie in wait for
+  RecordPtr<ActivityInst> m_activity_inst;
+  RecordPtr<PlayerInst> m_player_inst;
+  RecordPtr<TaskInst> m_voyage;  // that pirates lie in wait for
   double m_my_score = 0;
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;

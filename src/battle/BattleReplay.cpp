@@ -26,7 +26,7 @@ Building* BuildingOf(const ActionInst& action) {
 }
 
 // Who came out of the pirates' huts had a record for that battle only. What he struck with tells who he was.
-void NamePirates(BattleManager& battle, const std::vector<Held<ActionInst>>& log) {
+void NamePirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> strikes;
   for (const ActionInst* action : log) {
     if (action->ActionInstID >= AvatarInfo::FirstLocalID && action->ActionTypeValue == ActionType::UseSkill)
@@ -47,7 +47,7 @@ void NamePirates(BattleManager& battle, const std::vector<Held<ActionInst>>& log
 
 }  // namespace
 
-void BattleReplay::Begin(BattleManager& battle, std::vector<Held<ActionInst>> log) {
+void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   NamePirates(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
@@ -64,7 +64,7 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<Held<ActionInst>> lo
 
 void BattleReplay::PlayUntil(float time) {
   while (!m_log.empty() && m_log.back()->ActionTime <= time) {
-    const Held<ActionInst> next = m_log.back();
+    const RecordPtr<ActionInst> next = m_log.back();
     m_log.pop_back();
     Repeat(*next);
   }

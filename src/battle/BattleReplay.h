@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/base/Event.h"
 #include "platform/scene/Ref.h"
 
@@ -16,7 +16,7 @@ class GameBehaviour;
 // and fall as it says.
 class BattleReplay : public Listener {
  public:
-  void Begin(BattleManager& battle, std::vector<Held<ActionInst>> log);
+  void Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log);
   void PlayUntil(float time);  // by the clock of the battle
 
  private:
@@ -26,7 +26,7 @@ class BattleReplay : public Listener {
   GameBehaviour* TargetOf(const ActionInst& action, const Avatar& actor) const;
 
   const BattleManager* m_battle = nullptr;
-  std::vector<Held<ActionInst>> m_log;       // what is still to come, the last first
+  std::vector<RecordPtr<ActionInst>> m_log;  // what is still to come, the last first
   std::map<int, LifeRef<Avatar>> m_units;    // by the ids that they had then
   std::vector<LifeRef<Avatar>> m_strangers;  // which the log has not named yet: heroes, guards, and who is summoned
 };

@@ -223,8 +223,8 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
     for (int i = 0; i < StarsOfLayouts && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
   }
   if (kind->Type == AvatarType::Hero) CurHeroInstList[0] = record;
-  std::vector<Held<AvatarInst>>& cards = FighterInstList[0];
-  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !std::ranges::count(cards, Held<AvatarInst>(record))) {
+  std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[0];
+  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !std::ranges::count(cards, RecordPtr<AvatarInst>(record))) {
     cards.push_back(record);
   }
   if (row.PosX <= Offstage) return;
@@ -240,7 +240,7 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
 
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
-  Held<AvatarInst>& hero = CurHeroInstList[team];
+  RecordPtr<AvatarInst>& hero = CurHeroInstList[team];
   for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
     AvatarInst* record = seat->MyAvatarInst();
     if (!record || record == hero) continue;

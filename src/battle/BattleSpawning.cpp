@@ -29,9 +29,9 @@ float DistanceToGoal(const Avatar* unit) { return unit ? unit->CurDistToTarget :
 
 void BattleManager::StepWaitingHeroes(float seconds) {
   for (int team : {0, 1}) {
-    std::vector<Held<AvatarInst>>& waiting = WaitHeroInstList[team];
+    std::vector<RecordPtr<AvatarInst>>& waiting = WaitHeroInstList[team];
     if (m_wait_hero_spawns[team] <= 0 || waiting.empty() || (m_wait_hero_spawns[team] -= seconds) > 0) continue;
-    const Held<AvatarInst> next = waiting.front();
+    const RecordPtr<AvatarInst> next = waiting.front();
     waiting.erase(waiting.begin());
     if (Avatar* hero = CreateHeroAvatar(team, next)) hero->SetCurFood(std::exchange(m_remain_food[team], 0.0f));
   }
@@ -68,7 +68,7 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, int team, bool 
   m_wait_to_create_list[team].push_back({0, inst->ID, count, bind_building_id, isboss});
   OnTryCreateWarrior(*inst, count);
   if (team != 0) return count;
-  const auto turn = std::ranges::find(m_warrior_turns, Held<AvatarInst>(inst));
+  const auto turn = std::ranges::find(m_warrior_turns, RecordPtr<AvatarInst>(inst));
   if (turn != m_warrior_turns.end()) std::rotate(turn, turn + 1, m_warrior_turns.end());
   UpdateFighterIcons();
   return count;

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "data/rows/MissionRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "model/missions/MissionInst.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/scene/Component.h"
@@ -69,8 +69,8 @@ class MissionBase : public Component {
   bool ShowDialog(bool auto_indicate);            // true while one of its dialogs is shown or waits
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
-  Held<MissionInst> MyInst;
-  Held<TribeInst> MyTribe;  // the player's
+  RecordPtr<MissionInst> MyInst;
+  RecordPtr<TribeInst> MyTribe;  // the player's
   std::string IconName, IconAtlas = "Mission";
   bool CanAction = false;     // the player can do something for it now
   bool IsProcessing = false;  // what it waits for is under way

@@ -5,7 +5,7 @@
 
 #include "app/Common.h"
 #include "app/scenes/SceneController.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/scene/Component.h"
 
 class Avatar;
@@ -34,9 +34,9 @@ class HomeManager : public SceneController {
   Ref<SceneObject> MapUILayer;            // far from the strip; the camera hangs there while the sea map is shown
   Ref<MineEggBlock> MineEggRoot;
 
-  bool FinishInitialHome = false;                  // the first tribe has been loaded
-  std::vector<Held<TribeInst>> PKTargetTribeList;  // the opponents that the arena last offered
-  int PKTargetRank = 0;                            // to whom it offered them
+  bool FinishInitialHome = false;                       // the first tribe has been loaded
+  std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena last offered
+  int PKTargetRank = 0;                                 // to whom it offered them
 
   int TribeInstID() const { return m_tribe_id; }  // of the tribe that is shown
   TribeInst* MyTribe() const;
@@ -77,7 +77,7 @@ class HomeManager : public SceneController {
   bool IsOwnTribeShown() const;
   void ReloadOwnTribeAtOnce();  // without a curtain, for who is about to leave the strip
 
-  Held<IslandInst> m_cur_bind_island;
+  RecordPtr<IslandInst> m_cur_bind_island;
   Ref<GameBehaviour> m_wait_to_reward_target;  // over which experience was last shown
 
  private:

@@ -47,7 +47,7 @@ void OrderManager::Start() {
 }
 
 bool OrderManager::IsListed(const OrderInst& order) const {
-  return std::ranges::any_of(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; });
+  return std::ranges::any_of(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; });
 }
 
 void OrderManager::AddOrderToList(OrderInst& order) {
@@ -59,7 +59,7 @@ void OrderManager::AddOrderToList(OrderInst& order) {
 
 // Those that the server no longer has.
 void OrderManager::ForgetGoneOrders() {
-  for (const Held<OrderInst>& each : std::vector(m_cur_order_list)) {
+  for (const RecordPtr<OrderInst>& each : std::vector(m_cur_order_list)) {
     if (!each->IsDelete) continue;
     std::erase(m_cur_order_list, each);
     OnOrderRemove(*each);
@@ -108,7 +108,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
   UIManager::ShowPopGetReward(reward_list);
   const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
   if (listed != m_cur_order_list.end()) {
-    const Held<OrderInst> order = *listed;
+    const RecordPtr<OrderInst> order = *listed;
     OnOrderFinish(*order);
     DeleteOrder(*order, false);
   }
@@ -126,7 +126,7 @@ void OrderManager::RejectOrder(OrderInst& order) {
 
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
-  if (std::erase_if(m_cur_order_list, [&](const Held<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
+  if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {
     OnOrderRemove(order);
   }
   BuildingMessages::SubmitRemoveOrderByID(order.ID, use_diamonds);

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/base/DateTime.h"
 #include "platform/scene/Component.h"
 
@@ -26,7 +26,7 @@ class OrderManager : public Component {
   static inline Event<> OnOrderFinishStatusChange;
   static inline Event<OrderInst&> OnOrderAchieveStatusChange;
 
-  const std::vector<Held<OrderInst>>& CurOrderList() const { return m_cur_order_list; }
+  const std::vector<RecordPtr<OrderInst>>& CurOrderList() const { return m_cur_order_list; }
 
   void AddOrderToList(OrderInst& order);
   void FinishOrder(OrderInst& order, bool use_res);  // without use_res, diamonds pay for what is missing
@@ -48,7 +48,7 @@ class OrderManager : public Component {
   void OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list);
   void ShowNextTip();
 
-  std::vector<Held<OrderInst>> m_cur_order_list;
+  std::vector<RecordPtr<OrderInst>> m_cur_order_list;
   std::deque<std::string> m_tip_list;
   TimedCall m_tips;
 };

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/scene/Component.h"
 
 class Avatar;
@@ -201,11 +201,11 @@ class WorldManager : public Component {
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;
   Ref<BravoX> MainColorFilter;
 
-  mutable Held<TribeInst> m_my_tribe_inst, m_att_tribe_inst;
-  Held<BuildingInst> m_home_att_inst;
+  mutable RecordPtr<TribeInst> m_my_tribe_inst, m_att_tribe_inst;
+  RecordPtr<BuildingInst> m_home_att_inst;
   std::vector<Ref<Building>> m_building_list, m_block_building_list;
   std::vector<LifeRef<Avatar>> m_villagers;
-  std::vector<Held<AvatarInst>> m_villager_insts;
+  std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
   float m_further_way = 0;  // by which the end of the home strip has moved on
 

@@ -12,7 +12,7 @@
 
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/NetProtocol.h"
 #include "net/protocol/Requests.h"

@@ -52,7 +52,7 @@ void WriteChildren(Records& records, TribeInst& tribe) {
 
 // Leaves no records behind, so that the tribe's own is without its children.
 Records TakeRecords() {
-  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   tribe->ForEachChild<TaskInst>([](TaskInst& task) {
     task.GetFinishCountToday(true);  // begins its day anew
     task.GetResetCountToday();

@@ -323,7 +323,7 @@ TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
     SCOPED_TRACE(way);
     BuildingMessages::SubmitCreateBuilding(Tribe().ID, bought, true);
     AwaitShown("UIBtnMoveOK");
-    const Held<BuildingInst> record = Tribe().FindBuildingInstsByProtoID(bought).at(1);
+    const RecordPtr<BuildingInst> record = Tribe().FindBuildingInstsByProtoID(bought).at(1);
     EXPECT_EQ(record->MyState(), BuildingInstState::PreBuild);
     leave();
     EXPECT_EQ(record->MyState(), left);

@@ -240,7 +240,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
   Enter("grown");
   OrderManager& orders = *OrderManager::Instance;
   const auto is_listed = [&](const OrderInst* order) { return std::ranges::count(orders.CurOrderList(), order) == 1; };
-  const Held<OrderInst> filled = orders.CurOrderList().at(0), rejected = orders.CurOrderList().at(2);
+  const RecordPtr<OrderInst> filled = orders.CurOrderList().at(0), rejected = orders.CurOrderList().at(2);
   EXPECT_TRUE(filled->Achieved);
   const ProductStack asked = filled->Products().at(0);
   const int too_many = Stock(asked.ProtoID) - asked.Count + 1;
@@ -274,7 +274,7 @@ TEST_F(AtWork, ALostAnswerLeavesNothingOnTheStripThatIsOver) {
   Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
   Await([] { return Boats() == 1 && IsShown("Bakery/UIBuildingInWork"); });
   const OrderManager& orders = *OrderManager::Instance;
-  const Held<OrderInst> order = orders.CurOrderList().at(0);
+  const RecordPtr<OrderInst> order = orders.CurOrderList().at(0);
 
   Requests::Patience = 1;
   const auto lose = [this](const char* answer, const std::function<void()>& ask) {

@@ -6,7 +6,7 @@
 
 #include "app/Singleton.h"
 #include "model/account/AccountInfo.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
@@ -88,9 +88,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnFarewell;  // the last moment in which the game server listens to this player
 
-  int CreateTribeState = -1;                                  // with 0 the opening story is told in its other form
-  int ActivityBossTaskID = 0;                                 // an activity that has just begun
-  std::vector<Held<TribeInst>> MyCurrentSearchTribeDataList;  // what the last search for tribes found
+  int CreateTribeState = -1;                                       // with 0 the opening story is told in its other form
+  int ActivityBossTaskID = 0;                                      // an activity that has just begun
+  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // what the last search for tribes found
 
   void OnHomeLoadTribeFinish();  // a tribe stands on the home strip
 

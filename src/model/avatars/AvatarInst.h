@@ -277,5 +277,5 @@ class TemporaryAvatar {
   AvatarInst* operator->() const { return m_avatar; }
 
  private:
-  Held<AvatarInst> m_avatar;
+  RecordPtr<AvatarInst> m_avatar;
 };

@@ -42,7 +42,7 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  static inline std::unordered_map<int, Held<Record>> m_insts;
+  static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
   static inline int m_last_local_id = 0;
 };
 

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "model/base/Held.h"
 #include "model/base/RecordKind.h"
+#include "model/base/RecordPtr.h"
 #include "model/base/RelationIndex.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Event.h"
@@ -14,7 +14,7 @@ class TribeInst;
 
 // One piece of the state that the servers keep: a tribe, an avatar, a stack of goods ... Create<AvatarInst>() makes a
 // record; it lives in the collection of its kind and is changed in place and then published with UpdateToDB.
-class BaseInst : public Holdable {
+class BaseInst : public RefCounted {
  public:
   int ID = 0;
   int ProtoID = 0;      // the row that describes it
@@ -84,13 +84,13 @@ class BaseInst : public Holdable {
 
   // The record of that id. Once found it is kept, and still answered after it has left its collection.
   template <class Record>
-  static Record* LookUpOnce(Held<BaseInst>& kept, int inst_id) {
+  static Record* LookUpOnce(RecordPtr<BaseInst>& kept, int inst_id) {
     if (!kept || kept->ID != inst_id) kept = Record::Collection::GetInst(inst_id);
     return static_cast<Record*>(static_cast<BaseInst*>(kept));
   }
 
-  mutable Held<BaseInst> m_tribe_inst;
-  mutable Held<BaseInst> m_owner;
+  mutable RecordPtr<BaseInst> m_tribe_inst;
+  mutable RecordPtr<BaseInst> m_owner;
   std::unique_ptr<RelationIndex> m_children;  // made with the first child
 };
 

@@ -79,7 +79,7 @@ void ActivityInst::PushActivity(int tribe_inst_id) { OnActivityInstPush(*this, t
 
 bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::PlayerInst) {
-    Held<PlayerInst>& player = m_players_by_tribe[child.TribeInstID];
+    RecordPtr<PlayerInst>& player = m_players_by_tribe[child.TribeInstID];
     if (!player || player->IsDelete) player = static_cast<PlayerInst*>(&child);
   }
   return BaseInst::UpdateObjectRelations(child);

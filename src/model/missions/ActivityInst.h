@@ -77,7 +77,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   }
 
  private:
-  std::unordered_map<int, Held<PlayerInst>> m_players_by_tribe;
+  std::unordered_map<int, RecordPtr<PlayerInst>> m_players_by_tribe;
   bool m_need_boardcast = false;
   mutable std::string m_target_name;
 };

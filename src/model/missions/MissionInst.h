@@ -69,7 +69,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   void OnFinished();
 
   std::optional<ProductStacks> m_reward_list;
-  std::vector<Held<MissionInst>> m_child_inst_list;
+  std::vector<RecordPtr<MissionInst>> m_child_inst_list;
 };
 
 class MissionInfo : public BaseInfo<MissionInst> {

@@ -49,7 +49,7 @@ class TemplateInfo : public BaseInfo<TemplateInst> {
   static std::vector<TemplateInst*> GetTemplateInstsByParent(int parent_inst_id);
 
  private:
-  static inline std::unordered_map<int, Held<TemplateInst>> m_insts_by_protos;
-  static inline std::unordered_map<int, std::map<int, Held<TemplateInst>>> m_insts_by_type;
+  static inline std::unordered_map<int, RecordPtr<TemplateInst>> m_insts_by_protos;
+  static inline std::unordered_map<int, std::map<int, RecordPtr<TemplateInst>>> m_insts_by_type;
   static inline std::unordered_map<int, std::vector<int>> m_insts_by_parents;
 };

@@ -69,5 +69,5 @@ class ShareInfo : public BaseInfo<ShareInst> {
   static void RemoveFromWorldDB(ShareInst& inst);
 
  private:
-  static inline std::map<int, std::map<int, Held<ShareInst>>> m_world_share_insts;
+  static inline std::map<int, std::map<int, RecordPtr<ShareInst>>> m_world_share_insts;
 };

@@ -144,14 +144,14 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int LastRank = 0;     // that of the last day, which the daily rank reward goes by
   int HighestRank = 0;  // 0 for none yet
   int UnderAttackByTribeInstID = 0;
-  bool HasBeenAttacked = false;                        // while the player was away
-  std::vector<int> LastPKTribeInstIDs;                 // fought of late, and passed over when an opponent is searched
-  std::vector<Held<CombatInst>> IslandCombatInstList;  // both by their start
-  std::vector<Held<CombatInst>> PKCombatInstList;
+  bool HasBeenAttacked = false;         // while the player was away
+  std::vector<int> LastPKTribeInstIDs;  // fought of late, and passed over when an opponent is searched
+  std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // both by their start
+  std::vector<RecordPtr<CombatInst>> PKCombatInstList;
 
-  int LastFinishedNewbieMissionID = 0;          // the highest
-  std::vector<Held<ShareInst>> InfomationList;  // news, refilled with each full record
-  std::vector<Held<ShareInst>> ShareInstList;   // requests for help
+  int LastFinishedNewbieMissionID = 0;               // the highest
+  std::vector<RecordPtr<ShareInst>> InfomationList;  // news, refilled with each full record
+  std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
   static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstUpgrade;
   static inline Event<TribeInst&, int /*nums*/> OnTribeInstAddExp;
@@ -476,8 +476,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
                  int target_value);
 
-  mutable Held<BuildingInst> m_home_building;
-  mutable Held<BuildingInst> m_store_building;
+  mutable RecordPtr<BuildingInst> m_home_building;
+  mutable RecordPtr<BuildingInst> m_store_building;
 
   int m_island_att_win_count = 0;
   int m_island_att_lose_count = 0;

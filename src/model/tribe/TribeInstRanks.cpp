@@ -72,7 +72,7 @@ void TribeInst::FinishUnderAttack() {
 namespace {
 
 // By their start. One that is listed already stays where it is.
-void AddToCombatListSorted(std::vector<Held<CombatInst>>& combat_list, CombatInst& inst) {
+void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, CombatInst& inst) {
   if (std::find(combat_list.begin(), combat_list.end(), &inst) != combat_list.end()) return;
   const auto last_earlier = std::find_if(combat_list.rbegin(), combat_list.rend(),
                                          [&](const auto& each) { return each->StartTime() < inst.StartTime(); });

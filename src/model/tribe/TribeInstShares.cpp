@@ -16,7 +16,7 @@ void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &in
 
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool to_world) {
   std::vector<ShareInst*> shares;
-  const std::vector<Held<ShareInst>> known = ShareInstList;  // those whose time is over leave the list meanwhile
+  const std::vector<RecordPtr<ShareInst>> known = ShareInstList;  // those whose time is over leave the list meanwhile
   for (ShareInst* share : known) {
     const ShareType type = share->MyType();
     const bool is_wanted = (stype != ShareType::None && type == stype) || type == ShareType::PortCarrier ||

@@ -37,7 +37,7 @@ class RowList {
     root.Arrange();
   }
 
-  // The first row at once, the others so many seconds apart. The items are kept meanwhile: give ids or Held records.
+  // The first row at once, the others so many seconds apart. The items are kept meanwhile: give ids or RecordPtrs.
   template <class Item, class Fill>
   void RebuildOneByOne(Component& owner, float seconds, const Template<Row>& prefab, const RowRoot& root,
                        std::vector<Item> items, Fill fill) {

@@ -112,7 +112,8 @@ void Bullet::UpdateBulletExplosive() {
 void Bullet::Summon() const {
   if (!BattleManager::Instance) return;  // a raid on the village has no list for more units
   const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
-  const BuildingInst* building = OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : Held<BuildingInst>();
+  const BuildingInst* building =
+      OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : RecordPtr<BuildingInst>();
   const int grade = summoner ? summoner->Grade : building ? building->Grade : 0;
   const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, grade);
   if (!record) return;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 
 class AvatarInst;
 class EffectBase;
@@ -38,7 +38,7 @@ class UIAvatarRecruit : public UIGameBehavier {
   Ref<UIHomeSkillBlock> MySkillItem;
   SoundClip AudioClipRecruit;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
 
   FIELDS(UIAvatarRecruit, AudioClipRecruit)
   OPTIONAL_FIELDS(UIAvatarRecruit, UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips, PrefabAttribItem,

@@ -47,7 +47,7 @@ class UIAvatarUpgrade : public Component {
   Template<EffectBase> PrefabEffectWarrior, PrefabEffectBoss, PrefabEffectHero;
   std::vector<Ref<Sprite>> OldStarList, NextStarList;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
 
   OPTIONAL_FIELDS(UIAvatarUpgrade, UIBtnConfirm, UISpriteIcon, UISpriteBg, AvatarSpriteOne, AvatarSpriteTwo,
                   UISpriteIconBGOne, UISpriteIconBGTwo, UILabelTitle, UILabelName, UILabelGradeOld, UILabelGradeNew,

@@ -99,7 +99,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<Held<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
+  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;

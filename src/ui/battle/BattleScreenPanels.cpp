@@ -48,9 +48,9 @@ void BattleScreen::LineUp() {
 
 // Beside the board of the hero who fights: who waits, and in the dark, who has fallen.
 void BattleScreen::ShowLineUp() {
-  std::vector<Held<AvatarInst>> others = m_line_up;
+  std::vector<RecordPtr<AvatarInst>> others = m_line_up;
   std::erase(others, CurHeroInstList[0]);
-  FillFirst(HeroPreList, others, [this](Sprite& portrait, const Held<AvatarInst>& hero) {
+  FillFirst(HeroPreList, others, [this](Sprite& portrait, const RecordPtr<AvatarInst>& hero) {
     ShowPortrait(&portrait, hero->ProtoID);
     portrait.SetColor(std::ranges::count(WaitHeroInstList[0], hero) > 0 ? Color() : Palette::Night);
   });

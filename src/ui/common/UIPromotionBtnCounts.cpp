@@ -147,7 +147,7 @@ int UIPromotionBtn::GetMissionCanActionNums(bool only_one, MissionType type) con
 int UIPromotionBtn::GetOrderAvailableNums(bool only_one) const {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own || !OrderManager::Instance || own->GetRemainOrderCount() < 1) return 0;
-  return CountHits(OrderManager::Instance->CurOrderList(), only_one, [own](const Held<OrderInst>& order) {
+  return CountHits(OrderManager::Instance->CurOrderList(), only_one, [own](const RecordPtr<OrderInst>& order) {
     return order->MyStatus() == OrderState::None && own->ValidStorage(order->Products());
   });
 }

@@ -53,7 +53,7 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 // --- visits ---
 
 void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
-  const auto set_out = [tribe_inst_id, island = Held(island)] {
+  const auto set_out = [tribe_inst_id, island = RecordPtr(island)] {
     HomeManager* home = HomeManager::Instance.Get();
     if (!home || UIFogBoard::HidesScene()) return;  // the player has meanwhile gone elsewhere, as into a battle
     UIManager::ClearUIs();

@@ -50,7 +50,7 @@ void UIBuyPowerDialog::UpdateStatus() {
 }
 
 void UIBuyPowerDialog::ShowRecovery() {
-  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   const bool recovers = tribe->Power < tribe->MaxPower();
   SetShown(UILabelRemainTime, recovers);
   SetShown(UISliderRemainTime, recovers);

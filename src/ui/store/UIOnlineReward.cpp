@@ -44,7 +44,7 @@ void UIOnlineReward::Start() {
 }
 
 void UIOnlineReward::UpdateStatus() {
-  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   const bool is_ready = tribe->RemainOnlineRewardTime() <= 0;
   SetShown(TimeLabel, !is_ready);
   SetShown(BtnGet, is_ready);
@@ -55,7 +55,7 @@ void UIOnlineReward::UpdateStatus() {
 }
 
 int UIBtnOnlineReward::Count() {
-  const Held<TribeInst> tribe = MyTribe();
+  const RecordPtr<TribeInst> tribe = MyTribe();
   m_countdown.Start(
       *this, [tribe] { return tribe->RemainOnlineRewardTime(); },
       [this](int seconds) {

@@ -5,7 +5,7 @@
 
 #include "data/ProductStack.h"
 #include "data/rows/BuildingRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "scene/GameBehaviour.h"
 #include "world/buildings/BuildingStates.h"
@@ -46,7 +46,7 @@ class Building : public GameBehaviour {
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
   void TryStart();  // takes up the record's state, once
 
-  Held<BuildingInst> MyInst;
+  RecordPtr<BuildingInst> MyInst;
   BuildingType MyType;
   const BuildingData* MyData() const;
   TribeInst* MyTribe() const;

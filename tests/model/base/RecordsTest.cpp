@@ -102,7 +102,7 @@ TEST_F(Records, ARecordLivesToTheEndOfTheFrameOrAsLongAsItIsHeld) {
     Counted() { ++alive; }
     ~Counted() override { --alive; }
   };
-  Held<CombatInst> held = Create<Counted>();
+  RecordPtr<CombatInst> held = Create<Counted>();
   CombatInst* stored = Create<Counted>();
   stored->ID = 1;
   stored->TribeInstID = 7;

@@ -5,7 +5,7 @@
 #include "data/LocalDataManager.h"
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/ServerInfo.h"
 #include "net/protocol/messages/SocialMessages.h"

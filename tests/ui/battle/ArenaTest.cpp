@@ -451,7 +451,7 @@ TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
 TEST_F(Arena, AnAttackOnHisRankIsToldAtOnceAndStandsAmongThoseOnHisIslands) {
   Enter("grown");
   auto& of_islands = Tribe().IslandCombatInstList;
-  const Held<CombatInst> combat = of_islands.back();
+  const RecordPtr<CombatInst> combat = of_islands.back();
   of_islands.pop_back();
   combat->CombatTypeValue = CombatType::PK;
   combat->AttackWin = true;

@@ -41,11 +41,11 @@ class Battles : public InBattle {
     return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
   }
   // As a sailor, and as much as there is: the more gold, the more pirates.
-  Held<TaskInst> ShipGold() {
+  RecordPtr<TaskInst> ShipGold() {
     constexpr int GoldRoute = 1203;
     Enter("sailor");
     EXPECT_TRUE(FindBox(BoxType::PortTransport));
-    const Held<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
+    const RecordPtr<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
     TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
     return voyage;
   }
@@ -151,7 +151,7 @@ TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
 }
 
 TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
-  const Held<TaskInst> voyage = ShipGold();
+  const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   const int points = voyage->Point;
@@ -169,7 +169,7 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
 }
 
 TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
-  const Held<TaskInst> voyage = ShipGold();
+  const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   BattleMessages::SubmitReduceCombatPoint(Ticket().CurCombatInst->ID, voyage->Point - 30);
@@ -183,7 +183,7 @@ TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
 }
 
 TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
-  const Held<TaskInst> voyage = ShipGold();
+  const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   ExpectOnTheClock(voyage->RemainTime());
@@ -203,7 +203,7 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
 }
 
 TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
-  const Held<TaskInst> voyage = ShipGold();
+  const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitShown("UIBattlePrepare/UIBtnStart");
   LetPass(ToInt(voyage->RemainTime()) + 1);
@@ -213,11 +213,11 @@ TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
 }
 
 TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
-  const Held<TaskInst> voyage = ShipGold();
+  const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   PlayFor(20);
-  const Held<CombatInst> combat = Ticket().CurCombatInst;
+  const RecordPtr<CombatInst> combat = Ticket().CurCombatInst;
   Win();
   Leave();
   for (int time = 0; time < 2; ++time) {
@@ -231,8 +231,8 @@ TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
 }
 
 TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
-  const Held<TaskInst> voyage = ShipGold();
-  const Held<BoxInst> pirates = FindBox(BoxType::Pirate);
+  const RecordPtr<TaskInst> voyage = ShipGold();
+  const RecordPtr<BoxInst> pirates = FindBox(BoxType::Pirate);
   LetPass(ToInt(voyage->RemainTime()) + 60);
   EXPECT_FALSE(Ticket().BeginCombatBoxInst(pirates));
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("NotExistsCombatInst"));
@@ -246,8 +246,8 @@ TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
 
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Enter("grown");
-  const Held<ActivityInst> activity = JoinTheWorldBoss();
-  const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
+  const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
+  const RecordPtr<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
   EXPECT_EQ(Hand::Click("BtnSpeed"), "BtnSpeed is disabled");
   EXPECT_EQ(Engine::TimeScale, 1);
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
@@ -280,7 +280,7 @@ TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
   Enter("grown");
   Listener ear;
   ear.Listen(BattleManager::OnBattleInitialized, [this] { sandbox.Tell("game clock 50"); });
-  const Held<ActivityInst> round = JoinTheWorldBoss();
+  const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   Run(1.5f);
   ExpectOnTheClock(round->RemainTime());
   Back();
@@ -294,7 +294,7 @@ TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
 
 TEST_F(Battles, ABlowIsNotToldAnewAsSoonAsALaterRequestHasItsAnswer) {
   Enter("grown");
-  const Held<ActivityInst> round = JoinTheWorldBoss();
+  const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   sandbox.Tell("game lose EVENT_MGS_DO_PLAYER_ACTION");
   BossStrikes::Instance->Add(*round, 1000);
   for (int report = 0; report < 3; ++report) {
@@ -313,7 +313,7 @@ TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
     ActivityInst& round = *ActivityInfo::GetInst(combat->BindID);
     round.TargetScore = round.TotalScore;  // as it was when he chose to join
   });
-  const Held<ActivityInst> round = JoinTheWorldBoss();
+  const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   AwaitReplies();
   EXPECT_LT(round->TargetScore, round->TotalScore);
 }
@@ -382,7 +382,7 @@ TEST_F(Battles, AReplayShowsTheFightAsItWas) {
   AwaitFight();
   for (int team : {0, 1}) Home(team).FillHP(Home(team).MaxHP = 1e6f);
   const auto fight = see_the_field();
-  const Held<CombatInst> combat = Ticket().CurCombatInst;
+  const RecordPtr<CombatInst> combat = Ticket().CurCombatInst;
   Run(1);
   Battle().DoQuit();
   AwaitRewards();
@@ -527,11 +527,11 @@ TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
 
 TEST_F(Battles, WhatABossSuffersWhileThereIsNoConnectionCountsInTheEnd) {
   Enter("grown");
-  const Held<ActivityInst> activity = JoinTheWorldBoss();
+  const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
   AwaitReplies();
   Avatar& boss = *Battle().EnermyBossList().at(0);
-  const Held<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
+  const RecordPtr<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
   const int left = activity->TargetScore, score = player->Score;
   sandbox.Tell("game silent");
   boss.OnTheAvatarTakeDamage(boss, 3000, nullptr, false);

@@ -608,7 +608,7 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
 
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
   Enter("grown");
-  const Held<ActivityInst> activity = JoinTheWorldBoss();
+  const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
   Avatar& chief = *Battle().HeroAvatarList[0];
   chief.SetCurHP(chief.MaxHP = 1e9f);  // he falls only when he gives up
   sandbox.Tell("game boss 5000");

@@ -357,7 +357,7 @@ TEST_F(HeroOnTheField, HasAnotherSkillAndNoCardsInHisRage) {
 
 TEST_F(HeroOnTheField, FlashesBeforeHeFallsAndIsFollowedByTheNext) {
   Await([] { return FirstWarrior(1) != nullptr; });
-  const Held<AvatarInst> pirates = FirstWarrior(1)->MyInst();
+  const RecordPtr<AvatarInst> pirates = FirstWarrior(1)->MyInst();
   Enrage(*chief);
   chief->SetCurHP(chief->MaxHP * 0.34f);
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());

@@ -26,10 +26,10 @@ class InBattle : public AtHome {
     AwaitFight();
   }
 
-  Held<ActivityInst> JoinTheWorldBoss() {
+  RecordPtr<ActivityInst> JoinTheWorldBoss() {
     ActivityMessages::SubmitGetLastActivityInst(ActivityType::World, ActivityState::Started, Tribe().ID);
     AwaitReplies();
-    const Held<ActivityInst> round = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
+    const RecordPtr<ActivityInst> round = ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
     ActivityMessages::SubmitCreateNewPlayer(round->ID);
     AwaitReplies();
     EXPECT_TRUE(Ticket().BeginCombatActivityTribe(round, round->GetPlayerInstByTribeInstID(Tribe().ID)));

@@ -45,7 +45,7 @@ class Boards : public InVillage {
 TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
   Enter("grown");
   OrderManager::Instance->CurOrderList().at(1)->OrderFromName = "一二三四五六七八九十百千";
-  const Held<OrderInst> order = OrderManager::Instance->CurOrderList().at(0);
+  const RecordPtr<OrderInst> order = OrderManager::Instance->CurOrderList().at(0);
   const ProductStack asked = order->Products().at(0);
   const int stock = Stock(asked.ProtoID), money = Tribe().Money();
   OpenBoardOf(OrderBoard);
@@ -96,10 +96,10 @@ TEST_F(Boards, NoOrderIsMarkedAfterTheLastOneOfTheDay) {
 TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
   Enter("grown");
   const auto& open_orders = OrderManager::Instance->CurOrderList();
-  const std::vector<Held<OrderInst>> both(open_orders.begin(), open_orders.begin() + 2);
-  for (const Held<OrderInst>& order : both) OrderManager::Instance->FinishOrder(*order, false);
+  const std::vector<RecordPtr<OrderInst>> both(open_orders.begin(), open_orders.begin() + 2);
+  for (const RecordPtr<OrderInst>& order : both) OrderManager::Instance->FinishOrder(*order, false);
   AwaitReplies();
-  for (const Held<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
+  for (const RecordPtr<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
 }
 
 TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
@@ -401,7 +401,7 @@ TEST_F(Boards, ABossIsBoundToThePedestal) {
   Snap("BossList");
   const RowList<UIAvatarItem>& cards = UIManager::Find<UIBossList>()->MyItemList();
   ASSERT_EQ(cards.size(), 2u);
-  const Held<AvatarInst> boss = cards[1]->MyInst;
+  const RecordPtr<AvatarInst> boss = cards[1]->MyInst;
   Click(cards[1]->Object().Name());
   AwaitReplies();
   EXPECT_EQ(RecordOf(BossIdol).BindFighterInstID, boss->ID);

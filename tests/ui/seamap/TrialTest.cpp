@@ -358,7 +358,7 @@ TEST_P(LastBlows, FellTheBossOnTheServer) {
   ClickSoon("BtnHunt");
   AwaitFight();
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
-  const Held<ActivityInst> hunt = Battle().MyActivityInst();
+  const RecordPtr<ActivityInst> hunt = Battle().MyActivityInst();
   Avatar& boss = *Battle().EnermyBossList().at(0);
   const float blow = boss.MaxHP / 7;
   for (int blows = 0; !boss.IsDead(); ++blows) {

@@ -18,7 +18,7 @@ class MissionOrder : public VillageMission {
   }
 
   void CheckMissionCanAction() override {
-    const auto is_covered = [](const Held<OrderInst>& order) { return order->Achieved; };
+    const auto is_covered = [](const RecordPtr<OrderInst>& order) { return order->Achieved; };
     CanAction = OrderManager::Instance && std::ranges::any_of(OrderManager::Instance->CurOrderList(), is_covered);
     VillageMission::CheckMissionCanAction();
   }

@@ -95,7 +95,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 // --- calls for help ---
 
 struct WorldShares {
-  std::vector<Held<ShareInst>> Shares;
+  std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;
 };
 
@@ -294,7 +294,7 @@ RequestUnderWay SocialMessages::SubmitQuitGroupInst(int tribe_inst_id) {
 }
 
 std::vector<ShareInst*> SocialMessages::GetWorldShareInstList(ShareType stype) {
-  const std::vector<Held<ShareInst>>& shares = WorldSharesByType()[stype].Shares;
+  const std::vector<RecordPtr<ShareInst>>& shares = WorldSharesByType()[stype].Shares;
   return {shares.begin(), shares.end()};
 }
 

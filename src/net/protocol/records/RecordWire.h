@@ -152,7 +152,7 @@ class RecordReader {
   // Records of other owners: a list, and one that may be missing. A writer sends those named; read, they find their
   // places by themselves.
   template <class Child>
-  void MoreOf(const std::vector<Held<Child>>&) {
+  void MoreOf(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
   }
   template <class Child>
@@ -259,7 +259,7 @@ class RecordWriter {
   template <class Record>
   static void Remove(const std::vector<Record*>&) {}
   template <class Child>
-  void MoreOf(const std::vector<Held<Child>>& records) {
+  void MoreOf(const std::vector<RecordPtr<Child>>& records) {
     WriteList(std::vector<Child*>(records.begin(), records.end()));
   }
   template <class Child>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -18,7 +18,7 @@ class UIHero : public UIGameBehavier {
 
   const RowList<UIPromotionBtn>& MyBtnList() const { return m_prom_btn_list; }
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   Ref<UIHeroSkill> MySkillContent;
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -8,7 +8,7 @@ class AvatarInst;
 // Base of the panes that list the chief's equipment or skills.
 class UIHeroContentBase : public Component {
  public:
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
 
  protected:
   Ref<Label> UILabelLockTips;

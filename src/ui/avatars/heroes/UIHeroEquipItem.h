@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/rows/ObjectData.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "ui/common/cards/UIHeroItemBase.h"
 
 class EquipInst;
@@ -26,7 +26,7 @@ class UIHeroEquipItem : public UIHeroItemBase {
   void OnClickQuickUpgrade();
   void OnClickEvolution();
 
-  Held<EquipInst> MyInst;
+  RecordPtr<EquipInst> MyInst;
   const EquipData* MyData = nullptr;
   Ref<Button> UIBtnQuickUpgrade;
   Ref<SceneObject> UpgradeRoot;  // what the next grade brings

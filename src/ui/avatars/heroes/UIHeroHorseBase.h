@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/UIBuilding.h"
 
@@ -17,7 +17,7 @@ class UIHeroHorseBase : public UIBuilding {
 
   const RowList<UIHeroHorseItem>& MyItemList() const { return m_item_list; }
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   Ref<UIHeroHorseItem> CurInfo;
   int ChosenHorseID = 0;  // when it opens; 0 for the one that the chief rides
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "ui/common/cards/UIHeroItemBase.h"
 
 class AvatarInst;
@@ -27,7 +27,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
   bool CanBuy() const;
 
   const HorseData* MyData = nullptr;
-  Held<AvatarInst> MyAvatarInst;
+  RecordPtr<AvatarInst> MyAvatarInst;
   Ref<Button> UIBtnBuy, UIBtnChange;
 
  private:

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
@@ -18,7 +18,7 @@ class UIHeroSkill : public Component {
   const RowList<UIHomeSkillBlock>& AllSkillItemList() const { return m_all_skill_item_list; }
   const std::vector<Ref<UIHomeSkillBlock>>& Slots() const { return SkillItemList; }
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
 
  private:
   void Start() override;

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "data/rows/ObjectData.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -46,7 +46,7 @@ class UIPropertyPointBar : public Component {
   Ref<UIButtonBase> UIBtnPlus, UIBtnMinus;
   Ref<ProgressBarAddPoint> ProgressBar;
 
-  Held<AvatarInst> MyAvatar;
+  RecordPtr<AvatarInst> MyAvatar;
   AttribType MyAttirbType;
 
   FIELDS(UIPropertyPointBar, MaxValue)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "ui/common/UIProductBase.h"
 
 class AvatarInst;
@@ -11,7 +11,7 @@ class UIWarriorEquipInfo : public UIProductBase {
   void Create(AvatarInst& avatar_inst, int slot);
   void UpdateStatus() override;
 
-  Held<AvatarInst> MyAvatarInst;
+  RecordPtr<AvatarInst> MyAvatarInst;
   Ref<Button> UIBtnUse;
 
  private:

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -24,7 +24,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   int GetRemainProductCount() const;
   const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen
 
-  Held<AvatarInst> MyAvatarInst;
+  RecordPtr<AvatarInst> MyAvatarInst;
   RowList<UIPriceItem> CurProductList;  // each counts what is left to choose
   Ref<Button> UIBtnFeed, UIBtnQuick;
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "ui/common/UIProductBase.h"
 
 class AvatarInst;
@@ -20,7 +20,7 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
 
   void Create(AvatarInst& avatar_inst);
 
-  Held<AvatarInst> MyAvatarInst;
+  RecordPtr<AvatarInst> MyAvatarInst;
   Ref<Button> UIBtnConfirm;
 
  private:

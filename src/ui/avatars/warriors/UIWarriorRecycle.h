@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -34,7 +34,7 @@ class UIWarriorRecycle : public UIGameBehavier {
   Ref<Button> UIBtnRecycle, UIBtnFeed, UIBtnFeed10;
   Ref<Label> UILabelFeedCount, UILabelAdFeedCount;
 
-  Held<AvatarInst> m_avatar_inst;  // the chosen
+  RecordPtr<AvatarInst> m_avatar_inst;  // the chosen
   RowList<UIAvatarItem> m_avatarinst_item_list;
   std::vector<int> m_seats;  // by his row; nobody moves up, or a quick hand would dismiss him for the next one
 

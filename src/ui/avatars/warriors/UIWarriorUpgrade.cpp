@@ -177,7 +177,7 @@ void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
   constexpr float SecondsApart = 0.05f, CardWidth = 110;
   constexpr Color LockedName{0.7f, 0.7f, 0.7f};
   struct Entry {
-    Held<AvatarInst> Record;
+    RecordPtr<AvatarInst> Record;
     const AvatarData* Row;
   };
   std::vector<Entry> entries;

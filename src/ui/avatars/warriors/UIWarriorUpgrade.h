@@ -115,7 +115,7 @@ class UIWarriorUpgrade : public UIBuilding {
   Ref<SceneObject> ItemRootMain, ItemRootMain2, SkillRootObj, zhongzhuRootObj;  // the views
   std::vector<Ref<UIWarriorItemSlot>> FeedItemList;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
   TemporaryAvatar m_preview;
   RowList<UIAvatarItem> m_avatar_item_list;
   Ref<UIWarriorUpMain> m_owner_ui;

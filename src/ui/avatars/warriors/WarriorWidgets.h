@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -33,7 +33,7 @@ class UIWarriorFeedItem : public Component {
   Ref<Button> UIBtnPlus;
   std::vector<Ref<Sprite>> UISpriteAttribList;
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   int MyIndex = 0;
 
   FIELDS(UIWarriorFeedItem, UIPriceItemProduct, UISliderNeeds, UIBtnPlus)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 #include "ui/common/TribeFetch.h"
@@ -13,7 +13,7 @@ class UIPriceItem;
 // Base of the rows that tell of a battle that is over.
 class UICombatRow : public Component {
  public:
-  Held<CombatInst> MyInst;
+  RecordPtr<CombatInst> MyInst;
 
  protected:
   void Bind(CombatInst& combat);

@@ -114,7 +114,7 @@ void UIChallengeBoard::UpdatePoint() {
 }
 
 void UIChallengeBoard::UpdateStatus() {
-  const Held<TribeInst> tribe = AccountInfo::MyTribe();
+  const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(tribe->CurRank);
   SetText(UILableRank, tribe->CurRank);

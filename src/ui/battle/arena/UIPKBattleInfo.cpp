@@ -40,7 +40,7 @@ float ExtraWait(const AvatarInst& avatar, int seat) {
 }  // namespace
 
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
-  const Held<AvatarInst> before = std::exchange(MyInst, avatar);
+  const RecordPtr<AvatarInst> before = std::exchange(MyInst, avatar);
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
 

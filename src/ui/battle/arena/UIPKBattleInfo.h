@@ -5,7 +5,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "data/rows/AvatarRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -26,7 +26,7 @@ class UIPKWarriorSlot : public Component {
 
   AvatarType MyType = AvatarType::Warrior;
   int MyPosition = 0;  // from 1
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   Ref<Button> UIBtnBG;
 
  private:
@@ -97,7 +97,7 @@ class UIPKWarriorItem : public Component {
   void Create(AvatarInst& avatar, int position);
   void OnWarriorSpawned(const AvatarInst& avatar, int position);
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   int MyPos = -1;
 
  private:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class TribeInst;
@@ -14,7 +14,7 @@ class UIPKTargetInfo : public UIGameBehavier {
 
   void Create(TribeInst* target_tribe);
 
-  Held<TribeInst> TargetTribe;
+  RecordPtr<TribeInst> TargetTribe;
   Ref<Button> UIBtnBattle, UIBtnFormation;
 
  private:

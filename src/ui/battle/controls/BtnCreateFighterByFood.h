@@ -13,7 +13,7 @@ class BtnCreateFighterByFood : public BtnCreateIcon {
   // In each frame from its arrival in its slot on.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   int MyPosition = 0;  // its slot
 
   void Create(AvatarInst* inst, int slot);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "missions/guide/Holds.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Ui.h"
 
@@ -23,7 +23,7 @@ class UIWorldBossSpawn : public Component {
 
   Ref<Label> UILabelCountdown, UILabelDiamonds;
 
-  Held<PlayerInst> m_player_inst;
+  RecordPtr<PlayerInst> m_player_inst;
   float m_cur_countdown = 0;
   bool m_is_granted = false;  // here, though not yet by the server
   RequestUnderWay m_respawning;
@@ -52,7 +52,7 @@ class UIHeroRespawn : public Component {
   Ref<Button> UIBtnRespawn, UIBtnGiveUp;
   Ref<UIPriceItem> UIPriceItemRespawn;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
   BattleHold m_hold;
   bool m_is_asked = false;  // the server has not answered yet
   TimedCall m_end_of_wait;

@@ -209,11 +209,11 @@ void UIBattleGroup::OnDragStart() {
 // The copy goes back to the list, as the one who has lost his seat if there is one; or else it stays in the seat.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   constexpr float WayBack = 0.3f;
-  const Held<AvatarInst> dragged = pressed.MyInst;
+  const RecordPtr<AvatarInst> dragged = pressed.MyInst;
   LogLine(dragged->Name + " drag done");
   EndChoice();
   const UIFormationSlot* slot = SlotUnderFinger(copy);
-  const Held<AvatarInst> replaced = slot ? slot->MyInst : nullptr;
+  const RecordPtr<AvatarInst> replaced = slot ? slot->MyInst : nullptr;
   if (replaced) LogLine(replaced->Name + " match the drag item.");
   const bool is_placed = slot && Place(*dragged, *slot);
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/rows/AvatarRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/cards/AvatarCardOwner.h"
 
@@ -92,12 +92,12 @@ class UIBattleGroup : public AvatarCardOwner {
   std::vector<AvatarBattleType> BattleTypesList;
   Vec2 AvatarItemPosition{130, 180};  // from one card to the next, across and down
 
-  Held<TribeInst> MyTribe;
+  RecordPtr<TribeInst> MyTribe;
   AvatarBattleType CurrentAvatarBattleType;
   RowList<UIFormationSlot> m_group_slot_list;
   CardList m_avatarinst_item_list, m_avatardata_item_list;
   std::map<int, int> m_group_ids;
-  Held<AvatarInst> m_chosen;  // who waits for a seat to be tapped
+  RecordPtr<AvatarInst> m_chosen;  // who waits for a seat to be tapped
   Ref<UIPopSelectAvatar> m_pop_select_avatar;
   std::vector<Ref<EffectBase>> m_item_effects;
 

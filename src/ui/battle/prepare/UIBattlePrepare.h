@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 
 class AvatarInst;
@@ -71,7 +71,7 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<TweenHeight> TweenScaleBG;
   Ref<TweenScale> TweenScaleBoss, TweenScaleAvatarRoot;
 
-  Held<AvatarInst> MasterAvatarInst;
+  RecordPtr<AvatarInst> MasterAvatarInst;
   RowList<UIAvatarItem> m_boss_item_list;
   Ref<UIAvatarItem> m_chosen_item;
   Ref<Label> m_horse_skill_tips;  // below the horse, or where that is out of the picture, in the panel

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -16,7 +16,7 @@ class UIFormationSlot : public Component {
   void Create(AvatarInst* inst, int idx);
   void PlayTweenRotation(bool play);  // it wiggles, to invite a card
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   int CurIndex = -1;
   Ref<UIAvatarItem> MyAvatarItem;
 

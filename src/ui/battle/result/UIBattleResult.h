@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class ClipPlayer;
@@ -101,7 +101,7 @@ class UIBattleResult : public Component {
   Ref<ClipPlayer> m_cur_animation;
 
   int m_exp_reward = 0;
-  Held<TribeInst> m_counted_tribe;  // until its bar has caught up with it
+  RecordPtr<TribeInst> m_counted_tribe;  // until its bar has caught up with it
   int m_shown_grade = 0, m_shown_exp = 0;
 
   FIELDS(UIBattleResult, UILabelTips, UILabelRewardsLater, LoneTipsPosition, UIBtnContinue)

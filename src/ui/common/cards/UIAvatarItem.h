@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 #include "ui/common/cards/HoldInfo.h"
 
@@ -37,7 +37,7 @@ class UIAvatarItem : public Component {
   void DarkenIcon();                  // to the silhouette of somebody whom one does not have
   void OnClickItem();                 // opens the warrior's panel, or asks whether to recruit a boss
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
   const AvatarData* MyData = nullptr;
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;

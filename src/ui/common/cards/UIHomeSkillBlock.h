@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "ui/common/cards/HoldInfo.h"
 #include "ui/common/cards/UIHeroItemBase.h"
 
@@ -67,7 +67,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   std::vector<Ref<Sprite>> StarList;
   SoundClip AudioClipStudied;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
   int m_skill_id = 0;
   const SkillData* m_skill_data = nullptr;
   bool m_has_studied = false;

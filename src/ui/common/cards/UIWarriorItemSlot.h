@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -24,7 +24,7 @@ class UIWarriorItemSlot : public Component {
   static const ProductData* ItemOf(const AvatarInst& warrior, int slot);
 
   Ref<Button> UIBtnClick;
-  Held<AvatarInst> MyAvatarInst;
+  RecordPtr<AvatarInst> MyAvatarInst;
   int MySlot = 0;
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;

@@ -4,7 +4,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "data/rows/StoreRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 
@@ -18,7 +18,7 @@ class UIMarketItem : public Component {
  public:
   void Create(BoxInst& inst);
 
-  Held<BoxInst> MyInst;
+  RecordPtr<BoxInst> MyInst;
 
  private:
   void Created() override;
@@ -66,8 +66,8 @@ class UIMarketBoard : public UIGameBehavier {
   Ref<UIPriceItem> UIPriceItemDiamond;
   std::vector<Ref<UIPriceItem>> UIPriceItemList;  // what the tribe has of the currencies
 
-  Held<BuildingInst> MyBuildingInst;
-  Held<TaskInst> MyTaskInst;
+  RecordPtr<BuildingInst> MyBuildingInst;
+  RecordPtr<TaskInst> MyTaskInst;
   RowList<UIMarketItem> m_item_list;
   std::vector<int> m_prices;  // those currencies
   Countdown m_countdown;

@@ -48,7 +48,7 @@ void UIOrderBoard::Refresh() {
   const bool has_chosen = OrderInfoRoot && OrderInfoRoot->Object().IsShownSelf() && OrderInfoRoot->MyInst;
   m_cur_order_list.Clear();
   if (OrderManager::Instance) {
-    for (int idx = 0; const Held<OrderInst>& order : OrderManager::Instance->CurOrderList())
+    for (int idx = 0; const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList())
       CreateOrderItem(*order, idx++);
   }
   // A quick hand has chosen the next one before the last is replaced.

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
@@ -41,7 +41,7 @@ class ConfirmRejectOrder : public Component {
 
   Ref<Label> LableInfo;
 
-  Held<OrderInst> m_cur_inst;
+  RecordPtr<OrderInst> m_cur_inst;
 
   FIELDS(ConfirmRejectOrder, LableInfo)
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
@@ -53,7 +53,7 @@ class UIOrderItem : public Component {
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);
   void DoSelect(bool selected) { SetShown(UISpriteSelect, selected); }
 
-  Held<OrderInst> MyInst;
+  RecordPtr<OrderInst> MyInst;
   Ref<Button> UIBtnIcon, UIBtnFinish;
 
  private:

@@ -23,7 +23,7 @@ class UIBuildingModelItem : public Component {
   void ShowCopy();
 
   Ref<Building> m_cloned_building;
-  Held<BuildingInst> m_building_inst;
+  RecordPtr<BuildingInst> m_building_inst;
   bool m_owns_record = false;
 
   OPTIONAL_FIELDS(UIBuildingModelItem, UILabelName)

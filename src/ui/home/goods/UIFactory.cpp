@@ -65,7 +65,7 @@ void UIFactory::Refresh() {
 void UIFactory::UpdateOrderCount() {
   m_order_products_need_count.clear();
   if (!OrderManager::Instance) return;
-  for (const Held<OrderInst>& order : OrderManager::Instance->CurOrderList()) {
+  for (const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList()) {
     if (order->MyStatus() == OrderState::Finished || order->MyStatus() == OrderState::Rejected) continue;
     for (const ProductStack& asked : order->Products()) {
       int& count = m_order_products_need_count[asked.ProtoID];

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/UIBuilding.h"
 
@@ -43,7 +43,7 @@ class UIFactoryWorkItem : public UIBuildingItem {
   void Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot);
   void UpdataSlot(QueueInst& slot);
 
-  Held<QueueInst> MyProduceSlot;
+  RecordPtr<QueueInst> MyProduceSlot;
   int ProductID = 0;
 
  private:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/widgets/UIPriceItem.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 
 class AvatarInst;
@@ -20,7 +20,7 @@ class UITribePowerInfo : public Component {
   void ShowPower(int remain_seconds);
   void ShowPrices();
 
-  Held<AvatarInst> m_avatar;
+  RecordPtr<AvatarInst> m_avatar;
   Countdown m_countdown;
   Ref<UIDiamondInstead> m_diamond_instead;
 

@@ -29,7 +29,7 @@ class UIMissionItem : public Component {
   void UpdateMissionStatus();
 
   Ref<MissionBase> MyMission;  // most end with their claim
-  Held<MissionInst> MyInst;
+  RecordPtr<MissionInst> MyInst;
   Ref<UIMissionBoard> OwnerUIMissionBoard;
   Ref<Button> UIBtnGo, UIBtnConfirm;
 

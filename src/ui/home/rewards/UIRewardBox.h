@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class IslandInst;
@@ -21,7 +21,7 @@ class UIRewardBox : public Component {
 
   int TribeInstID = 0, BoxInstID = 0;
   Ref<SceneObject> MyParent;
-  Held<IslandInst> MyIslandInst;
+  RecordPtr<IslandInst> MyIslandInst;
 
  private:
   Ref<Sprite> UISpriteBox;

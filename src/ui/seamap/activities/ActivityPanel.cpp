@@ -14,7 +14,7 @@ void ActivityPanel::Created() {
   MapPanel::Created();
   Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
     if (!m_wait_play_activity_inst || m_wait_play_activity_inst->ID != activity_inst_id) return;
-    const Held<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
+    const RecordPtr<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
     if (!player) {
       Warn("CantCreatePlayer");
       return OnJoinRefused();

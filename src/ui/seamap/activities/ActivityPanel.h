@@ -18,7 +18,7 @@ class ActivityPanel : public MapPanel {
   RequestUnderWay m_joining;
 
  private:
-  Held<ActivityInst> m_wait_play_activity_inst;
+  RecordPtr<ActivityInst> m_wait_play_activity_inst;
 };
 
 // The boss of a hunt, as a record that a card can show.

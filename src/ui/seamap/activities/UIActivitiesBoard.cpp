@@ -29,7 +29,7 @@ void UIEventTypeItem::OnClickBtn() {
 
 void UIActivitiesBoard::Start() {
   constexpr float RowTime = 0.1f;
-  using Entry = std::pair<TaskEventType, Held<TaskInst>>;
+  using Entry = std::pair<TaskEventType, RecordPtr<TaskInst>>;
   std::vector<Entry> entries;
   const auto add = [&entries](TaskEventType type, TaskInst* task) {
     if (std::ranges::none_of(entries, [type](const Entry& each) { return each.first == type; }))

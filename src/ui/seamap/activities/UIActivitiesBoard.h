@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/rows/TaskRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
@@ -19,7 +19,7 @@ class UIEventTypeItem : public Component {
   Ref<Sprite> UISpriteIcon;
   Ref<Button> UIBtnGoto;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
 
   FIELDS(UIEventTypeItem, UILabelName, UILabelInfo, UISpriteIcon, UIBtnGoto)
   OPERATIONS(UIEventTypeItem, OnClickBtn)

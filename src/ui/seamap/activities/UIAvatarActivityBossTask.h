@@ -27,7 +27,7 @@ class UIAvatarActivityBossTask : public ActivityPanel {
   Ref<UIPriceItem> UIPricePower;
   Template<SceneObject> PrefabEffectStart;
 
-  Held<ActivityInst> MyActivityInst;
+  RecordPtr<ActivityInst> MyActivityInst;
   HuntedBoss m_boss;
 
   FIELDS(UIAvatarActivityBossTask, UILabelTitle, UILabelInfo, UILabelName, UILabelRemainTime, MyAvatarItem,

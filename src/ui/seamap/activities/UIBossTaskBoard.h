@@ -16,7 +16,7 @@ class UIBossTaskItem : public Component {
   void Create(ActivityInst& activity);
   void SetChosen(bool chosen) { SetShown(UISpriteSelect, chosen); }
 
-  Held<ActivityInst> MyActivityInst;
+  RecordPtr<ActivityInst> MyActivityInst;
   HuntedBoss Boss;
 
  private:

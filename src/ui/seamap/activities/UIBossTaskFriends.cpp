@@ -44,6 +44,6 @@ void UIBossTaskFriends::Create(const ActivityInst& activity) {
   const std::vector<PlayerInst*> players = activity.PlayerInstList();
   SetShown(LabelInfo, players.empty());
   m_rows.RebuildOneByOne(*this, RowTime, PrefabItem, UIGridRoot,
-                         std::vector<Held<PlayerInst>>(players.begin(), players.end()),
+                         std::vector<RecordPtr<PlayerInst>>(players.begin(), players.end()),
                          [](UIBossTaskFriendsItem& row, PlayerInst* player) { row.Create(*player); });
 }

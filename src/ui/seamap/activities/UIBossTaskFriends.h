@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
 
@@ -21,7 +21,7 @@ class UIBossTaskFriendsItem : public Component {
   Ref<Sprite> UISpriteIcon;
   Ref<Button> UIButtonAddAttention;
 
-  Held<PlayerInst> MyPlayerInst;
+  RecordPtr<PlayerInst> MyPlayerInst;
 
   FIELDS(UIBossTaskFriendsItem, UILabelName, UILabelGrade, UILabelBattlePoint, UILabelScore, UILabelJoinStatus,
          UILabelVip, UISpriteIcon, UIButtonAddAttention)

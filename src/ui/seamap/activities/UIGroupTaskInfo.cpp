@@ -28,7 +28,7 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   SetAvailable(UIBtnPlay, SeaMap::Player().GetRemainBossTaskCountToday() > 0);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
-      *this, [held = Held(&activity)] { return held->RemainTime(); },
+      *this, [held = RecordPtr(&activity)] { return held->RemainTime(); },
       [this](int seconds) { ShowTime(UILabelTime, seconds); });
 }
 
@@ -45,7 +45,7 @@ void UIGroupTaskInfo::OnGetFriendsActivitiesData(const std::vector<ActivityInst*
   SetShown(UILabelEmpty, activities.empty());
   m_friends_obj_list.Rebuild(PrefabItem, FriendsRoot, activities, [this](UIGroupActivityItem& row, ActivityInst* each) {
     row.Create(*each);
-    Listen(row.UIBtnPlay->OnClick, [this, held = Held(each)] { Join(*held); });
+    Listen(row.UIBtnPlay->OnClick, [this, held = RecordPtr(each)] { Join(*held); });
   });
 }
 

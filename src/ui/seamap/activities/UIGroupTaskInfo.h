@@ -35,7 +35,7 @@ class UIGroupTaskInfo : public ActivityPanel {
   Ref<Grid> FriendsRoot;
   Ref<Label> UILabelEmpty;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   RowList<UIGroupActivityItem> m_friends_obj_list;
 
   FIELDS(UIGroupTaskInfo, PrefabItem, FriendsRoot)

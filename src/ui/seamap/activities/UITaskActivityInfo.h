@@ -40,14 +40,14 @@ class UITaskActivityInfo : public ActivityPanel {
   Ref<Label> UILabelMyResult;  // above it
   Ref<Button> UIBtnStart, UIBtnGetReward;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
-  Held<ActivityInst> m_activity_inst;  // that is running, or still to come
-  int m_ranked_inst_id = 0;            // whose ranking is shown
-  Held<PlayerInst> m_last_player;      // the player's own entry, perhaps in an earlier round
-  RequestUnderWay m_refresh;           // of the activity, before it is joined
-  Held<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
+  RecordPtr<ActivityInst> m_activity_inst;  // that is running, or still to come
+  int m_ranked_inst_id = 0;                 // whose ranking is shown
+  RecordPtr<PlayerInst> m_last_player;      // the player's own entry, perhaps in an earlier round
+  RequestUnderWay m_refresh;                // of the activity, before it is joined
+  RecordPtr<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)

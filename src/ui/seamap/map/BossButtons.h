@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 
@@ -39,7 +39,7 @@ class UIBtnTaskWarrior : public UIPromotionBtn {
   Ref<Sprite> UISpritePower;
   Ref<Label> UILabelCountdown;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
   Countdown m_countdown;
 
   OPTIONAL_FIELDS(UIBtnTaskWarrior, UISliderPower, UISpritePower, UILabelCountdown)
@@ -59,7 +59,7 @@ class UITaskWarriorPowerRecInfo : public Component {
   Ref<Button> UIBtnAllFullPower;
   Ref<UIPriceItem> UIPriceProduct, UIPriceAllProduct;
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
 
   FIELDS(UITaskWarriorPowerRecInfo, UIPriceProduct)
   OPTIONAL_FIELDS(UITaskWarriorPowerRecInfo, UIBtnAllFullPower, UIPriceAllProduct)
@@ -90,7 +90,7 @@ class UITaskWarriorIcon : public Component {
   Template<SceneObject> PrefabEffectFullPower;
   SoundClip AudioClipSuccess;
 
-  Held<AvatarInst> MyInst;
+  RecordPtr<AvatarInst> MyInst;
 
   FIELDS(UITaskWarriorIcon, UISpriteIcon, UILabelName, UILabelCountdown, UISliderPower, AudioClipSuccess)
   OPTIONAL_FIELDS(UITaskWarriorIcon, UISpriteMark, UISpriteLock, UISpritePower, UILabelGrade, UIBtnSelect, SelectObj,

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Ui.h"
 
 class ActivityInst;

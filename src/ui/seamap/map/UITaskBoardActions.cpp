@@ -74,7 +74,7 @@ std::string RefusalOf(TaskInst& task) {
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
-  const Held<TaskInst> task = icon.MyInst;
+  const RecordPtr<TaskInst> task = icon.MyInst;
   if (!task) return;
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
   if (const std::string refusal = RefusalOf(*task); !refusal.empty()) {

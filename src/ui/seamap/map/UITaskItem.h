@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "app/widgets/UINums.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "ui/seamap/map/UITaskDrag.h"
 
@@ -24,7 +24,7 @@ class UITaskIconBase : public Component {
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
   const TaskData* MyData = nullptr;
-  Held<TaskInst> MyInst;  // null for a level that is not open yet
+  RecordPtr<TaskInst> MyInst;  // null for a level that is not open yet
   Ref<Button> UIBtnClick;
 
  protected:
@@ -66,7 +66,7 @@ class UITaskItem : public MapObject {
   void ShowEffectPoint(bool shown);
 
   const TaskData* MyData = nullptr;
-  Held<TaskInst> MyInst;
+  RecordPtr<TaskInst> MyInst;
   Ref<UITaskIconBase> MyIcon;
   Template<UITaskIconBase> PrefabIcon;
 

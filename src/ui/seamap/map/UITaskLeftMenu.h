@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/rows/TaskRows.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"
 #include "ui/common/UIPromotionBtn.h"
@@ -22,7 +22,7 @@ class UITaskButton : public Component {
   Ref<UINums> UINumsIcon;
   Ref<Label> UILabelTime, UILabelName, UILabelInfo;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
 
   OPTIONAL_FIELDS(UITaskButton, UISpriteIcon, UINumsIcon, UILabelTime, UILabelName, UILabelInfo)
   OPERATIONS(UITaskButton, OnClickItem)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/ProductStack.h"
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "net/protocol/RequestUnderWay.h"
 #include "platform/ui/Ui.h"
 
@@ -29,7 +29,7 @@ class UIPortEventItemBase : public Component {
   Ref<Sprite> UISpriteIcon, UISpriteFinished;
   Ref<UIPriceItem> UIPriceItemStart;
 
-  Held<TaskInst> MyTaskInst;
+  RecordPtr<TaskInst> MyTaskInst;
 
  private:
   bool HidesCount(const BoxInst& box, int product_id) const;

@@ -20,7 +20,7 @@ class UIPortEventInfoBase : public MapPanel {
   void Create(TaskInst& task);
   void UpdateStatus();
 
-  Held<TaskInst> MyInst;
+  RecordPtr<TaskInst> MyInst;
 
  protected:
   virtual void ShowState(TaskState) {}

@@ -88,7 +88,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
 void UIBoat::Arrive() {
   UpdatePrices();
   for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
-  if (const Held<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr)) {
+  if (const RecordPtr<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr)) {
     TaskMessages::OnGetIslandInstData(*island);
   }
   TaskBoard().UpdateMapBoard();

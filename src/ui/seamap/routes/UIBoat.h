@@ -36,9 +36,9 @@ class UIBoat : public BoatBase {
   Ref<UIPriceItem> UIGoPriceItem;
   SoundClip AudioClipGoForward;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   Ref<UIBoatRootItem> m_boat_root_item;  // that it lies at, or sails to
-  Held<IslandInst> m_wait_to_show_island;
+  RecordPtr<IslandInst> m_wait_to_show_island;
   bool m_is_finishing = false;
 
   FIELDS(UIBoat, AudioClipGoForward)

@@ -25,7 +25,7 @@ class UIBoatTransport : public BoatBase {
 
   Ref<Label> UILabelTime;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   const TaskData* m_target_data = nullptr;  // the island
   int m_last_root_spot = 0;                 // that it lies at, or sails to
   Countdown m_countdown;

@@ -83,7 +83,7 @@ class UIIslandItem : public MapObject {
   Ref<UIRootBoxTitle> m_box_title;
   Ref<SceneObject> EffectWaiting;
 
-  Held<IslandInst> m_island_inst;
+  RecordPtr<IslandInst> m_island_inst;
   RequestUnderWay m_search;
 
   FIELDS(UIIslandItem, MySeaStuff, m_map_island_icon, m_box_title, EffectWaiting)

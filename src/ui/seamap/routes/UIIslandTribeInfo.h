@@ -43,7 +43,7 @@ class UIIslandTribeInfo : public MapPanel {
   Ref<Grid> AvatarRoot;
   Ref<UIHomeSkillBlock> MyHeroSkillItem;
 
-  Held<IslandInst> m_island_inst;
+  RecordPtr<IslandInst> m_island_inst;
   RowList<UIAvatarItem> m_cards;
   Countdown m_reset_countdown;
   TribeVisit m_visit;

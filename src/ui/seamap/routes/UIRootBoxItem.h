@@ -23,7 +23,7 @@ class UIRootBoxItem : public MapObject {
 
   TaskInst* MyTaskInst() const { return m_task_inst; }
 
-  Held<BoxInst> MyInst;
+  RecordPtr<BoxInst> MyInst;
   Ref<Button> UIBtnClick;
 
  private:
@@ -40,7 +40,7 @@ class UIRootBoxItem : public MapObject {
   Template<SceneObject> PrefabEffectFloatingBox;
   SoundClip AudioClipEvent, AudioClipPirate;
 
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   bool m_is_enable = true;  // it has a place
   RequestUnderWay m_taking;
   Ref<ConfirmDlg> m_offer;

@@ -48,7 +48,7 @@ class UIChildActTaskIcon : public UITaskIconBase {
   Ref<ProgressBar> UISliderBossHP;
   Ref<Label> UILabelHpPercent;
 
-  Held<ActivityInst> m_activity_inst;
+  RecordPtr<ActivityInst> m_activity_inst;
 
   OPTIONAL_FIELDS(UIChildActTaskIcon, UISliderBossHP, UILabelHpPercent)
 };

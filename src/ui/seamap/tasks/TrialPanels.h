@@ -9,7 +9,7 @@ class TrialPanel : public TaskPreview {
   void Fill(TaskInst& host, const TaskData& fought, int grade, const std::string& number, const std::string& name);
   virtual bool IsStillOffered() const { return true; }
 
-  Held<TaskInst> m_host;
+  RecordPtr<TaskInst> m_host;
   const TaskData* m_task_data = nullptr;
 
  private:

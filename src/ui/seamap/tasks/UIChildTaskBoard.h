@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
 
@@ -26,7 +26,7 @@ class UIChildTaskBoard : public MapPanel {
   void ClearPointEffect();
 
   using MapPanel::UIBtnClose;
-  Held<TaskInst> MyInst;
+  RecordPtr<TaskInst> MyInst;
   Ref<Button> UIBtnFullStar, UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21;
   Ref<UIPromotionBtn> UIBtnGroup;
 

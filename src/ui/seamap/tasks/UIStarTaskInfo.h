@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
 
@@ -20,7 +20,7 @@ class UIStarTaskItem : public Component {
     if (confirm) OnClickBtnStart();
   }
 
-  Held<BoxInst> MyBoxInst;
+  RecordPtr<BoxInst> MyBoxInst;
 
  private:
   void OnBtnGrade() { OnChosen(); }

@@ -55,7 +55,7 @@ class UITaskTribeInfo : public TaskPreview {
   std::vector<Ref<Label>> UILabelStarRuleList;
 
   const TaskData* m_task_data = nullptr;
-  Held<TaskInst> m_task_inst;
+  RecordPtr<TaskInst> m_task_inst;
   RequestUnderWay m_request;  // a skip or a reset
   Ref<UIPopBase> m_news;      // hidden until the rewards of a skip have been seen, or this closes
 

@@ -43,7 +43,7 @@ class UIFriendsList : public Component {
   Ref<SceneObject> BtnRootSpringPos;
 
   RowList<UIFriendFansItem> m_item_list;
-  Held<TribeInst> m_cur_choose_tribeInst;
+  RecordPtr<TribeInst> m_cur_choose_tribeInst;
 
   FIELDS(UIFriendsList, MyType, PrefabUIFriendItem, ItemRoot)
   OPTIONAL_FIELDS(UIFriendsList, UIPanelScroll, UIButtonSendGiftAll, UIButtonGetGiftAll, UILabelSendRemainCount,

@@ -19,7 +19,7 @@ class UIChildTribeItem : public Component {
   void UpdateSelectStatus(bool selected);
   float Width() const { return UISpriteBG ? static_cast<float>(UISpriteBG->Width()) : 0; }
 
-  Held<TribeInst> MyTribe;
+  RecordPtr<TribeInst> MyTribe;
 
  private:
   Ref<Sprite> UISpriteBG, UISpriteIcon;
@@ -46,7 +46,7 @@ class UIFriendshipItem : public Component {
   Ref<Button> UIBtnGetReward;
   Ref<SceneObject> TakenMark;
 
-  Held<TribeInst> m_tribe_inst;
+  RecordPtr<TribeInst> m_tribe_inst;
   int m_grade = 0;
   RowList<UIPriceItem> m_reward_obj_list;
 
@@ -75,7 +75,7 @@ class UIFriendshipBoard : public UIGameBehavier {
 
   RowList<UIChildTribeItem> m_cur_item_list;
   RowList<UIFriendshipItem> m_cur_content_list;
-  Held<TribeInst> m_cur_tribe_inst;
+  RecordPtr<TribeInst> m_cur_tribe_inst;
 
   FIELDS(UIFriendshipBoard, ItemRoot, ContentRoot, PrefabTribeItem, PrefabTribeFriendshipItem, UISliderFriendship,
          UILabelFriendship, UILabelTribeTitle, UILabelNextTitle)

@@ -60,7 +60,7 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
-void UISNSShareList::CreateItem(std::vector<Held<TribeInst>> data_list) {
+void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
   constexpr float Apart = 0.1f;
   Create();
   std::erase_if(data_list, [](const TribeInst* each) { return !each->MasterAvatarInst() || each->Name == "玩家"; });

@@ -38,7 +38,7 @@ class UISNSShareList : public Component {
   float CheckSNSTime() const;  // seconds until another batch may be asked for
   void UpdateLock();
   void OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list);
-  void CreateItem(std::vector<Held<TribeInst>> data_list);
+  void CreateItem(std::vector<RecordPtr<TribeInst>> data_list);
   void OfferCancel(bool offered);
 
   void OnClickSearch();

@@ -20,7 +20,7 @@ class ChatOutbox : public Component {
  private:
   struct Letter {
     RequestUnderWay Request;
-    Held<MessageInst> Echo;
+    RecordPtr<MessageInst> Echo;
   };
 
   void Created() override;

@@ -83,7 +83,7 @@ class UIChatItem : public Component {
   Ref<SceneObject> GaoToName;
   std::vector<Ref<TweenScale>> BtnTweenScale;  // on the buttons of the offer
 
-  Held<MessageInst> m_message;
+  RecordPtr<MessageInst> m_message;
   Ref<UIChatBoard> m_board;
   bool m_show_btn = true;
   TribeVisit m_visit;

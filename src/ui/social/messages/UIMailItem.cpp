@@ -111,5 +111,5 @@ void UIMailItem::OnClickReplay() {
 
 void UIMailItem::Replay(CombatInst& combat) {
   m_fighters.FetchMissing({combat.TribeInstID, combat.TargetTribeInstID},
-                          [held = Held<CombatInst>(&combat)] { BattleInfo::Instance().BeginCombatReplay(*held); });
+                          [held = RecordPtr<CombatInst>(&combat)] { BattleInfo::Instance().BeginCombatReplay(*held); });
 }

@@ -45,7 +45,7 @@ class UIMailItem : public UIGameBehavier {
   Ref<SceneObject> UnreadMark;
   Template<UIPriceItem> PrefabPriceItem;
 
-  Held<MailInst> m_mail_inst;
+  RecordPtr<MailInst> m_mail_inst;
   Ref<UIMailBox> m_owner_box;
   RowList<UIPriceItem> m_item_list;
   TribeFetch m_fighters;

@@ -14,7 +14,7 @@ class UIHelpMeItem : public Component {
   void Create(BoxInst& box_inst);
   void UpdateStatus();
 
-  Held<BoxInst> MyInst;
+  RecordPtr<BoxInst> MyInst;
 
  private:
   void Created() override;

@@ -15,7 +15,7 @@ class UIShareItem : public Component {
  public:
   void Create(ShareInst& inst);
 
-  Held<ShareInst> MyInst;
+  RecordPtr<ShareInst> MyInst;
 
  private:
   void ShowInfo();

@@ -19,7 +19,7 @@ class UIShareTribeInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIcon;
   Ref<Button> UIBtnBattle;
 
-  Held<ShareInst> m_share_inst;
+  RecordPtr<ShareInst> m_share_inst;
 
   FIELDS(UIShareTribeInfo, UILabelTitle, UILabelInfo, UILabelGrade, UIBtnBattle)
   OPTIONAL_FIELDS(UIShareTribeInfo, UISpriteIcon)

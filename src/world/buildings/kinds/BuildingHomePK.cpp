@@ -17,8 +17,8 @@ namespace {
 
 constexpr int CardsInHand = 4;
 
-bool TakeOut(std::vector<Held<AvatarInst>>& warriors, const AvatarInst& warrior) {
-  return std::erase_if(warriors, [&](const Held<AvatarInst>& each) { return each == &warrior; }) > 0;
+bool TakeOut(std::vector<RecordPtr<AvatarInst>>& warriors, const AvatarInst& warrior) {
+  return std::erase_if(warriors, [&](const RecordPtr<AvatarInst>& each) { return each == &warrior; }) > 0;
 }
 
 }  // namespace

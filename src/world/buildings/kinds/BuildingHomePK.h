@@ -17,7 +17,7 @@ class BuildingHomePK : public Building {
   void OnUpdateInBattle() override;
 
  private:
-  using Warriors = std::vector<Held<AvatarInst>>;
+  using Warriors = std::vector<RecordPtr<AvatarInst>>;
 
   void OnBattleStart();
   Warriors ShuffledFormation(const TribeInst& tribe) const;
@@ -31,6 +31,6 @@ class BuildingHomePK : public Building {
   Warriors m_warrior_list;       // the deck
   Warriors m_wait_avatarinsts;   // taken from it, and not yet sent
   Warriors m_wait_warrior_list;  // those of them that are buttons, the oldest first
-  Held<AvatarInst> m_next_warrior_inst;
+  RecordPtr<AvatarInst> m_next_warrior_inst;
   bool m_initialed = false;  // the opening hand lies on the table
 };

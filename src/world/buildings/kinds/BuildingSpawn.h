@@ -23,7 +23,7 @@ class BuildingSpawn : public Building {
   bool CanSpawn() const;
   void RecallAvatars();
 
-  Held<AvatarInst> m_avatar_inst;
+  RecordPtr<AvatarInst> m_avatar_inst;
   std::vector<LifeRef<Avatar>> m_avatar_db;  // its living units
   int m_wait_create_count = 0;               // those that are still in the battle's queue
   int m_total_respwan_count = 0;             // spawns left

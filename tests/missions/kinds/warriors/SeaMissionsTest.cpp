@@ -167,7 +167,7 @@ TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
   Enter("guided");
   Begin(Row);
   const int before = Record(Row)->FinishCount;
-  const Held<IslandInst> island =
+  const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;  // the sandbox's clock may be ahead by a blink

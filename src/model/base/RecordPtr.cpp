@@ -1,4 +1,4 @@
-#include "model/base/Held.h"
+#include "model/base/RecordPtr.h"
 
 #include <cassert>
 #include <thread>
@@ -16,34 +16,34 @@ void AssertFrameThread() {
 }
 
 // Never destroyed, since the collections let go of their records when the program ends.
-std::vector<Holdable*>& Waiting() {
-  static auto& waiting = *new std::vector<Holdable*>;
+std::vector<RefCounted*>& Waiting() {
+  static auto& waiting = *new std::vector<RefCounted*>;
   return waiting;
 }
 
 }  // namespace
 
-Holdable::Holdable() { ++Census::Records; }
+RefCounted::RefCounted() { ++Census::Records; }
 
-Holdable::~Holdable() { --Census::Records; }
+RefCounted::~RefCounted() { --Census::Records; }
 
-void Holdable::Hold() {
+void RefCounted::Hold() {
   AssertFrameThread();
   ++m_holders;
 }
 
-void Holdable::LetGo() {
+void RefCounted::LetGo() {
   AssertFrameThread();
   if (--m_holders == 0) AwaitEndOfFrame();
 }
 
-void Holdable::LeaveCollection() {
+void RefCounted::LeaveCollection() {
   m_is_stored = false;
   m_has_left = true;
   AwaitEndOfFrame();
 }
 
-void Holdable::AwaitEndOfFrame() {
+void RefCounted::AwaitEndOfFrame() {
   if (m_is_waiting) return;
   m_is_waiting = true;
   Waiting().push_back(this);
@@ -53,7 +53,7 @@ void FreeRecords() {
   auto& waiting = Waiting();
   // The list grows while records let go of others.
   for (std::size_t i = 0; i < waiting.size(); ++i) {
-    Holdable* record = waiting[i];
+    RefCounted* record = waiting[i];
     if (std::exchange(record->m_has_left, false) && !record->m_is_stored) record->ReleaseRecords();
     record->m_is_waiting = false;
     if (record->m_holders == 0) delete record;

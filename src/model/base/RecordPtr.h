@@ -6,15 +6,15 @@
 
 // The life of a record. It is freed at the end of the first frame in which nobody holds it, so a plain pointer to a
 // record is good until the frame ends, even when the record is removed meanwhile. Whoever keeps a record for longer
-// keeps a Held. Records belong to the frame thread.
-class Holdable {
+// keeps a RecordPtr. Records belong to the frame thread.
+class RefCounted {
  public:
-  Holdable(const Holdable&) = delete;
-  Holdable& operator=(const Holdable&) = delete;
-  virtual ~Holdable();
+  RefCounted(const RefCounted&) = delete;
+  RefCounted& operator=(const RefCounted&) = delete;
+  virtual ~RefCounted();
 
  protected:
-  Holdable();
+  RefCounted();
 
   // Forgets the records that this one keeps for later calls, since they may keep it in turn. Called at the end of the
   // frame in which the record left its collection.
@@ -25,7 +25,7 @@ class Holdable {
 
  private:
   template <class Record>
-  friend class Held;
+  friend class RecordPtr;
   template <class Record>
   friend Record* Create();
   friend void FreeRecords();
@@ -41,18 +41,18 @@ class Holdable {
 };
 
 template <class Record>
-class Held {
+class RecordPtr {
  public:
-  Held() = default;
-  Held(std::nullptr_t) {}
-  Held(Record* record) : m_record(record) { Hold(); }
-  Held(const Held& other) : m_record(other.m_record) { Hold(); }
-  Held(Held&& other) noexcept : m_record(std::exchange(other.m_record, nullptr)) {}
-  Held& operator=(Held other) noexcept {
+  RecordPtr() = default;
+  RecordPtr(std::nullptr_t) {}
+  RecordPtr(Record* record) : m_record(record) { Hold(); }
+  RecordPtr(const RecordPtr& other) : m_record(other.m_record) { Hold(); }
+  RecordPtr(RecordPtr&& other) noexcept : m_record(std::exchange(other.m_record, nullptr)) {}
+  RecordPtr& operator=(RecordPtr other) noexcept {
     std::swap(m_record, other.m_record);
     return *this;
   }
-  ~Held() {
+  ~RecordPtr() {
     if (m_record) m_record->LetGo();
   }
 
@@ -64,7 +64,7 @@ class Held {
     if (m_record) m_record->Hold();
   }
 
-  Holdable* m_record = nullptr;  // of the base type, so that a class can hold records that it only declares
+  RefCounted* m_record = nullptr;  // of the base type, so that a class can hold records that it only declares
 };
 
 // Makes a record, which lives until the end of the frame unless somebody holds it.
