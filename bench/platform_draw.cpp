@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/draw/Canvas.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "platform/draw/Screen.h"
 #include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/storage/Resources.h"
@@ -53,7 +53,7 @@ void ShowWithoutGpu(benchmark::State& state) {
     scene.Draw(canvas, state.range(0) == 2 ? shift : 0);
     if (state.range(0) == 1) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
     state.ResumeTiming();
-    PixelOrders::Deliver();
+    PixelJobs::Deliver();
     painter.Show(canvas.Quads(), false);
   }
 }

@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "platform/draw/Pages.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
+#include "platform/draw/TexturePages.h"
 #include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
@@ -119,10 +119,10 @@ BENCHMARK(DrawAFullScreen)->Unit(benchmark::kMillisecond);
 // a second is 5 % of a core.
 void IdleAtHome(benchmark::State& state) {
   SoftwarePainter painter([](const Pixels&, std::span<const PixelArea>) {});
-  Pages::Use(&painter);
+  TexturePages::Use(&painter);
   Engine::Draw = [&painter] {
     Stage::Draw();
-    PixelOrders::Deliver();
+    PixelJobs::Deliver();
     painter.Show(Stage::LastFrame().Quads(), false);
   };
   SceneObject::Copy(Templates::FindScene("startup"), nullptr);
@@ -137,7 +137,7 @@ void IdleAtHome(benchmark::State& state) {
   for (auto _ : state) Engine::Frame(1.0f / 45);
   Engine::Draw = nullptr;
   Engine::Shutdown();
-  Pages::Use(nullptr);
+  TexturePages::Use(nullptr);
 }
 BENCHMARK(IdleAtHome)->Unit(benchmark::kMillisecond);
 

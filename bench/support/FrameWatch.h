@@ -13,7 +13,7 @@
 #include <thread>
 #include <vector>
 
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "platform/draw/Screen.h"
 #include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/scene/Engine.h"
@@ -112,10 +112,10 @@ class FrameWatch {
     Lap(Game);
     Stage::Draw();
     Lap(Quads);
-    PixelOrders::DeliverForFrame();
+    PixelJobs::DeliverForFrame();
     Lap(Pictures);
     m_painter.Show(Stage::LastFrame().Quads(), false);
-    Pages::ForgetIfFull();
+    TexturePages::ForgetIfFull();
     Lap(Fill);
   }
 

@@ -22,7 +22,7 @@
 #include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
 #include "platform/storage/Preferences.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "platform/ui/Ui.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/AvatarManager.h"
@@ -230,7 +230,7 @@ void BattleManager::OnGetPushActivityData() {
     if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
     const char* key = TextKeyOf(deed.ActType);
     if (!key || !IsWorldBoss()) continue;
-    FlyText(deed.TribeInstID, FormatText(Texts::Get(key), TypedName(deed.Name), activity.TargetName(), deed.Value));
+    FlyText(deed.TribeInstID, FormatText(Texts::Get(key), DisplayName(deed.Name), activity.TargetName(), deed.Value));
   }
   activity.ChangeBoarcastState(false);
 }

@@ -23,7 +23,7 @@ COMPONENT(BattleManager)
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
-  Engine::HasEvenSteps = true;  // the same fight on every machine, and at every speed
+  Engine::HasFixedSteps = true;  // the same fight on every machine, and at every speed
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   m_scene_super_time = SuperTime;
 
@@ -132,7 +132,7 @@ void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
     for (Avatar* unit : units) unit->AppendOutOfControl();
     return;
   }
-  for (const LifeRef<Avatar>& unit : *m_held_units) {
+  for (const PooledRef<Avatar>& unit : *m_held_units) {
     if (unit) unit->ReleaseOutOfControl();
   }
   m_held_units.reset();

@@ -117,7 +117,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // At once. For a position at the origin the place is chosen: behind the team's front.
   Avatar* CreateWarrior(int inst_id, int unit_id, int team, Vec3 position, int bind_building_id, bool isboss);
   void TryUpdateBindingCamera(Avatar* avatar, bool force_change, float time);
-  const std::vector<LifeRef<Avatar>>& EnermyBossList() const { return m_enermy_boss_list; }
+  const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enermy_boss_list; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
 
   // Controls and counters (BattleControls.cpp)
@@ -310,7 +310,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void StepPiratePoints(float seconds);
 
   BattleStage m_stage, m_org_battle_status;
-  std::optional<std::vector<LifeRef<Avatar>>> m_held_units;  // while all are out of control
+  std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // while all are out of control
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;
   float m_scene_super_time = 0;  // SuperTime as the scene has it
@@ -325,12 +325,12 @@ class BattleManager : public SceneController, public TargetQueries {
   std::vector<TemporaryAvatar> m_own_records;
   RecordsByRowAndGrade m_battle_records;  // among them
   UnitList m_tmp_avatar_list;
-  std::vector<LifeRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
+  std::vector<PooledRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
   ByTeam<std::vector<WaitCreateAvatar>> m_wait_to_create_list;
   std::vector<RecordPtr<AvatarInst>> m_warrior_turns;  // of the player's warriors whose cards stay
   ByTeam<float> m_wait_hero_spawns{}, m_remain_food{};
 
-  LifeRef<Avatar> m_cur_bind_avatar;
+  PooledRef<Avatar> m_cur_bind_avatar;
   float m_not_bind_time = 0, m_hero_delta_cam = 0;
 
   std::map<int, int> m_cur_collections;

@@ -77,7 +77,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
 }
 
 void BattleManager::OnBossDeath(Avatar& boss) {
-  std::erase(boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list, LifeRef<Avatar>(&boss));
+  std::erase(boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list, PooledRef<Avatar>(&boss));
   if (boss.Team == 0) return;
   const bool is_last = m_enermy_boss_list.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);

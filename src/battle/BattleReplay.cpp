@@ -108,14 +108,14 @@ void BattleReplay::Send(const ActionInst& action) {
   if (!unit) return;
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  std::erase(m_strangers, LifeRef<Avatar>(unit));
+  std::erase(m_strangers, PooledRef<Avatar>(unit));
   m_units[action.ActionGameID] = unit;
 }
 
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   if (const auto known = m_units.find(action.ActionGameID); known != m_units.end()) return known->second.Get();
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
-  const auto stranger = std::ranges::find_if(m_strangers, [record](const LifeRef<Avatar>& each) {
+  const auto stranger = std::ranges::find_if(m_strangers, [record](const PooledRef<Avatar>& each) {
     const AvatarInst* his = each ? each->MyInst() : nullptr;
     return his && (record ? his == record : !his->Permanent);
   });

@@ -26,7 +26,7 @@ class BattleReplay : public Listener {
   GameBehaviour* TargetOf(const ActionInst& action, const Avatar& actor) const;
 
   const BattleManager* m_battle = nullptr;
-  std::vector<RecordPtr<ActionInst>> m_log;  // what is still to come, the last first
-  std::map<int, LifeRef<Avatar>> m_units;    // by the ids that they had then
-  std::vector<LifeRef<Avatar>> m_strangers;  // which the log has not named yet: heroes, guards, and who is summoned
+  std::vector<RecordPtr<ActionInst>> m_log;    // what is still to come, the last first
+  std::map<int, PooledRef<Avatar>> m_units;    // by the ids that they had then
+  std::vector<PooledRef<Avatar>> m_strangers;  // which the log has not named yet: heroes, guards, and who is summoned
 };

@@ -321,7 +321,7 @@ void BattleManager::BeginFight() {
   }
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate) StartPirates();
   StartActivity();
-  for (const LifeRef<Avatar>& unit : m_scene_avatar_list) {
+  for (const PooledRef<Avatar>& unit : m_scene_avatar_list) {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();

@@ -173,8 +173,8 @@ void BattleManager::StopListeningTo(Avatar& hero) {
 }
 
 void BattleManager::OnBossSpawn(Avatar& boss) {
-  std::vector<LifeRef<Avatar>>& bosses = boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list;
-  if (std::ranges::count(bosses, LifeRef<Avatar>(&boss)) > 0) return;
+  std::vector<PooledRef<Avatar>>& bosses = boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list;
+  if (std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0) return;
   bosses.push_back(&boss);
   if (boss.Team == 0) return;
 

@@ -5,13 +5,13 @@
 
 Raid::Raid() {
   Current = this;
-  Engine::HasEvenSteps = true;
+  Engine::HasFixedSteps = true;
 }
 
 Raid::~Raid() {
   if (Current != this) return;
   Current = nullptr;
-  Engine::HasEvenSteps = false;
+  Engine::HasFixedSteps = false;
 }
 
 const TargetQueries* CurrentField() {

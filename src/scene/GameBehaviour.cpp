@@ -55,7 +55,7 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
-void GameBehaviour::TakeStage(Stage& stage) {
+void GameBehaviour::AddToStage(Stage& stage) {
   if (DrawnAside == Vec2()) return;
   const Placement own = Object().LocalPlacement();  // a projectile is turned
   stage.Place = stage.Place * Placement{own.Back(own.Origin + DrawnAside)};

@@ -206,7 +206,7 @@ class GameBehaviour : public Component {
   void Start() override;
   void Destroyed() override {}
   void Clicked() override { OnClick(); }
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
   virtual void UpdateRepeat() {}
 
   virtual void OnCheckInHome(Avatar& avatar) { LetIdleAtHome(avatar); }

@@ -105,7 +105,7 @@ void GameBehaviour::MeasureBody() {
   constexpr float WidestAvatar = 650, HeadDressOfHeroes = 100;
   std::optional<Rect> covered;
   for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
-    if (each && each->MainTexture) covered = covered ? Joined(*covered, each->WorldBounds()) : each->WorldBounds();
+    if (each && each->MainTexture) covered = covered ? Union(*covered, each->WorldBounds()) : each->WorldBounds();
   }
   const float measure = Object().WorldPlacement().Up.Length();
   if (!covered || measure <= 0) return;

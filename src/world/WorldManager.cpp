@@ -135,7 +135,7 @@ void WorldManager::ClearScene() {
   }
   m_block_building_list.clear();
   HomeList = {};
-  for (const LifeRef<Avatar>& each : std::exchange(m_villagers, {})) {
+  for (const PooledRef<Avatar>& each : std::exchange(m_villagers, {})) {
     if (each) each->RemoveAvatar(false);
   }
   ForgetVillagers();

@@ -187,7 +187,7 @@ class WorldManager : public Component {
   void LoadBattleBackground(const std::string& scene_name);
   void FitToScreen();
   void UpdateSceneBG();
-  Routine DimWhile(LifeRef<EffectBase> effect);
+  Routine DimWhile(PooledRef<EffectBase> effect);
   Rect PartOf(const Layer& layer, float camera_x) const;
 
   Vec3 BuildingLinePos;
@@ -204,7 +204,7 @@ class WorldManager : public Component {
   mutable RecordPtr<TribeInst> m_my_tribe_inst, m_att_tribe_inst;
   RecordPtr<BuildingInst> m_home_att_inst;
   std::vector<Ref<Building>> m_building_list, m_block_building_list;
-  std::vector<LifeRef<Avatar>> m_villagers;
+  std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
   float m_further_way = 0;  // by which the end of the home strip has moved on
@@ -212,7 +212,7 @@ class WorldManager : public Component {
   float m_left_point_magin = 0, m_right_point_magin = 0;  // between which the camera stays
   bool m_moving_camera = false, m_moving_check_bound = false;
   float m_tar_cam_x = 0, m_total_move_time = 0, m_cur_move_time = 0;
-  LifeRef<GameBehaviour> m_cur_bind_target;
+  PooledRef<GameBehaviour> m_cur_bind_target;
   float m_binding_delta_x = 0, m_binding_moving_time = 1;
   bool m_press_camera = false, m_drag_started = false;
   float m_momentum = 0;

@@ -111,7 +111,7 @@ EffectBase* WorldManager::CreateSkyEffect(const Template<SceneObject>& prefab_ef
   return effect;
 }
 
-Routine WorldManager::DimWhile(LifeRef<EffectBase> effect) {
+Routine WorldManager::DimWhile(PooledRef<EffectBase> effect) {
   StartFullScreenSkillEffect(nullptr);
   while (effect) co_await NextFrame();
   FinishFullScreenSkillEffect(nullptr, 1);

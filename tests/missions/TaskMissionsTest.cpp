@@ -270,7 +270,7 @@ TEST_F(TaskMissions, ARaidEndsAlsoWhereNoTowerStands) {
 TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");
-  std::vector<LifeRef<Avatar>> raiders;
+  std::vector<PooledRef<Avatar>> raiders;
   Listener ear;
   ear.Listen(Avatar::OnAvatarSpawn, [&raiders](Avatar& unit) {
     if (unit.Team == 2) raiders.push_back(&unit);
@@ -280,7 +280,7 @@ TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   Await([&raiders] { return raiders.size() == 2; });
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");
-  for (const LifeRef<Avatar>& each : raiders) each->RemoveAvatar(true);
+  for (const PooledRef<Avatar>& each : raiders) each->RemoveAvatar(true);
   Run(1);
   sandbox.Tell("game open");
   AwaitAchieved(CoconutRaid);
@@ -293,7 +293,7 @@ TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
 TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {
   AddMission(R"(ID="9001" Type="2" TotalCount="2" PrefabName="MissionStoryDefence")");
   Enter("guided");
-  LifeRef<Avatar> raider;
+  PooledRef<Avatar> raider;
   Listener ear;
   ear.Listen(Avatar::OnAvatarSpawn, [&raider](Avatar& unit) {
     if (unit.Team == 2) raider = &unit;

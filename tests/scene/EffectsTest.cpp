@@ -183,7 +183,7 @@ TEST_F(EffectsTest, AWordTipHasItsTailAtTheTarget) {
     const Rect words = AreaOf("UILabelWords");
     EXPECT_EQ(words.x > 0, corner == Anchor::TopLeft || corner == Anchor::BottomLeft);
     EXPECT_EQ(words.y > 60, corner == Anchor::BottomLeft || corner == Anchor::BottomRight);
-    EXPECT_EQ(Joined(AreaOf("UISpriteBG"), words), AreaOf("UISpriteBG"));
+    EXPECT_EQ(Union(AreaOf("UISpriteBG"), words), AreaOf("UISpriteBG"));
   }
 }
 

@@ -79,7 +79,7 @@ void AtHome::AwaitReplies() {
         question.OnceGranted([is_answered] { *is_answered = true; });
       }
       // However slow the server is, the game stands still meanwhile. Only a fight has to go on to hear an answer.
-      Haste = question && !Engine::HasEvenSteps ? 0 : 1;
+      Haste = question && !Engine::HasFixedSteps ? 0 : 1;
       return false;
     });
   }

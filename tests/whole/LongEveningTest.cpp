@@ -6,7 +6,7 @@
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
 #include "net/protocol/messages/TribeMessages.h"
-#include "platform/base/Census.h"
+#include "platform/base/LiveCounts.h"
 #include "platform/sound/Sound.h"
 #include "tests/whole/Everywhere.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
@@ -33,9 +33,9 @@ class Evening : public Everywhere {
     Stock() { CountObjects(Engine::Root(), "", Objects); }
 
     // But for the one of each battle that the list of the tribe's battles shows.
-    int Records = Census::Records - static_cast<int>(Tribe().CombatInstList().size());
+    int Records = LiveCounts::Records - static_cast<int>(Tribe().CombatInstList().size());
     // But for the two of each ship: one comes into each port when its hour has come.
-    int Subscriptions = Census::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
+    int Subscriptions = LiveCounts::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
     std::size_t Bytes = mallinfo2().uordblks;
     ObjectsByPath Objects;
   };

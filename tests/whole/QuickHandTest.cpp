@@ -50,7 +50,7 @@ class QuickHand : public Everywhere, public Village {
     } else {
       Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceWhenThere(name));
     }
-    if (!Engine::HasEvenSteps) AwaitReplies();  // the server is quick, too; a fight would go on meanwhile
+    if (!Engine::HasFixedSteps) AwaitReplies();  // the server is quick, too; a fight would go on meanwhile
     Touchscreen::Rest(Pause);
   }
   Vec2 PlaceWhenThere(const std::string& name) {

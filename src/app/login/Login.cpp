@@ -178,7 +178,7 @@ void Login::ShowLoginBox() {
 
 void Login::TypeWhatIsMissing() {
   const bool has_name = UIInputUsername && !Trim(UIInputUsername->Value()).empty();
-  if (const Ref<TextInput>& field = has_name ? UIInputPassword : UIInputUsername) field->TypeAnew();
+  if (const Ref<TextInput>& field = has_name ? UIInputPassword : UIInputUsername) field->SelectAllAndType();
 }
 
 // --- the login box ---

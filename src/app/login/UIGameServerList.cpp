@@ -42,7 +42,7 @@ void UIGameServerList::UpdateCurrentItem() {
 
 void UIGameServerList::LetSelect(UIGameServerItem& row) {
   if (!row.UIBtnClick) return;
-  ListenAlone(row.UIBtnClick->OnClick, [this, &row] {
+  ReplaceListeners(row.UIBtnClick->OnClick, [this, &row] {
     OnGameServerSelected(row.MyInfo);
     Object().Destroy();
   });

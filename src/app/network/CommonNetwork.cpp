@@ -35,7 +35,7 @@
 #include "platform/device/Device.h"
 #include "platform/scene/Engine.h"
 #include "platform/storage/Credentials.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 
 COMPONENT(CommonNetwork)
 
@@ -117,7 +117,7 @@ void CommonNetwork::Created() {
   Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
   Listen(BattleMessages::OnGetCombatInstData, [](const CombatInst& combat) {
     if (!IsNews(combat)) return;
-    Warn("AttackReported", TypedName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
+    Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_under_attck) AskWhetherAttackIsOver();

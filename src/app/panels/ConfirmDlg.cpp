@@ -91,6 +91,6 @@ void ConfirmDlg::OnClickClose() {
   Object().Destroy();
 }
 
-Rect ConfirmDlg::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+Rect ConfirmDlg::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
   return Look::MakeFramedPanel(*this, name, parts);
 }

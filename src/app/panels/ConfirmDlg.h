@@ -29,7 +29,7 @@ class ConfirmDlg : public Component {
   void Created() override;
   void Start() override { OnDlgConfirmOpened(*this); }
   void Step(float seconds) override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void Answer(bool confirmed);
   void ShowNoButton(const std::string& text);
   void LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const;

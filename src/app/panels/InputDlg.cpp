@@ -58,7 +58,7 @@ void InputDlg::Start() {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
   }
-  if (InputBox) InputBox->TypeAnew();
+  if (InputBox) InputBox->SelectAllAndType();
   if (Common::Instance && Common::Instance->AutoPilot && !InScene) OnClickYes();
 }
 
@@ -90,6 +90,6 @@ void InputDlg::OnClickSelectItem() {
   if (MyRandom) MyRandom->OnBtnChooseHero(SexType(m_select_idx + 1));
 }
 
-Rect InputDlg::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+Rect InputDlg::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
   return Look::MakeFramedPanel(*this, name, parts);
 }

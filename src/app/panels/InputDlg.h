@@ -30,7 +30,7 @@ class InputDlg : public Component {
  private:
   void Start() override;
   void Destroyed() override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
 
   bool InScene = false;  // it is part of a scene, and not opened over one

@@ -16,7 +16,7 @@ void UIGameBehavier::Created() {
   Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
   UIManager::AddUI(*this);
   Opened::Add(*this, [this] { OnClickBtnClose(); });
-  if (UIBtnClose) ListenAlone(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
+  if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
     if (each->IsOn() && each->Group == OpenGroup && each->Object().IsShown()) m_tw_on_start.push_back(each);
@@ -106,6 +106,6 @@ void UIGameBehavier::CloseUIForce() {
   CloseUI();
 }
 
-Rect UIGameBehavier::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+Rect UIGameBehavier::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
   return Look::MakeFramedPanel(*this, name, parts);
 }

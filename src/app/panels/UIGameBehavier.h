@@ -34,7 +34,7 @@ class UIGameBehavier : public Component {
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   // Covers what is behind the panel for as long as it is open. A touch there closes it, unless the mask is transparent.
   void ShowMask(bool transparent = false);

@@ -22,7 +22,7 @@ const std::string& Draw(Random& random, const std::vector<std::string>& names) {
 void UIInputDlgRandomName::Created() {
   LoadNames();
   SetShown(BtnRandom, !_firstNameList.empty());
-  if (BtnRandom) ListenAlone(BtnRandom->OnClick, &UIInputDlgRandomName::OnBtnRandomClick);
+  if (BtnRandom) ReplaceListeners(BtnRandom->OnClick, &UIInputDlgRandomName::OnBtnRandomClick);
 }
 
 void UIInputDlgRandomName::Start() {
@@ -50,7 +50,7 @@ void UIInputDlgRandomName::OnBtnRandomClick() {
   m_random_change = true;
   NameLabel->SetValue(first + Draw(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
   m_random_change = false;
-  NameLabel->TypeAnew();
+  NameLabel->SelectAllAndType();
 }
 
 void UIInputDlgRandomName::OnBtnChooseHero(SexType sex) {

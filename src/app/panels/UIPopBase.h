@@ -19,7 +19,7 @@ class UIPopBase : public Component {
   void Enabled() override;
   void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override {
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override {
     return Look::MakeFramedPanel(*this, name, parts);
   }
 

@@ -61,7 +61,7 @@ void Loading::OnGetTribeInstData(TribeInst& tribe) {
 
 void Loading::LoadNext() {
   LogLine("Loading.loadScene Start. " + SceneChange::LoadingSceneName());
-  m_async = Engine::LoadSceneLater(SceneChange::LoadingSceneName());
+  m_async = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
 void Loading::Step(float seconds) {

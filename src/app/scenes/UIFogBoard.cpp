@@ -106,7 +106,7 @@ void UIFogBoard::ClearFogByPosition(Vec2 place) {
     for (int x = std::max(middle.x - 1, 0); x <= std::min(middle.x + 1, m_block_x_count - 1); ++x) {
       m_spots[IndexOf({x, y})] = Spot();
       const Rect square{CornerOf({x, y}).x, CornerOf({x, y}).y, FogSize, FogSize};
-      m_opened_area = m_opened_area == Rect() ? square : Joined(m_opened_area, square);
+      m_opened_area = m_opened_area == Rect() ? square : Union(m_opened_area, square);
     }
   }
 }

@@ -254,7 +254,7 @@ float UIPriceItem::PlayAnimation(std::string_view name) {
 }
 
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {
-  FillFirst(chips, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+  FillWidgets(chips, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
 }
 
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,

@@ -26,7 +26,7 @@ void UIHelpTips::Create(const std::string& tips, float duration) {
 
 void UIHelpTips::CloseUI() {
   if (!TweenScaleBG) return Object().Destroy();
-  ListenAlone(TweenScaleBG->OnEnd, [this] { Object().Destroy(); });
+  ReplaceListeners(TweenScaleBG->OnEnd, [this] { Object().Destroy(); });
   TweenScaleBG->PlayReverse();
 }
 

@@ -4,7 +4,7 @@
 #include <thread>
 #include <vector>
 
-#include "platform/base/Census.h"
+#include "platform/base/LiveCounts.h"
 
 namespace {
 
@@ -23,9 +23,9 @@ std::vector<RefCounted*>& Waiting() {
 
 }  // namespace
 
-RefCounted::RefCounted() { ++Census::Records; }
+RefCounted::RefCounted() { ++LiveCounts::Records; }
 
-RefCounted::~RefCounted() { --Census::Records; }
+RefCounted::~RefCounted() { --LiveCounts::Records; }
 
 void RefCounted::Hold() {
   AssertFrameThread();

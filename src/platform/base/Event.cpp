@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/base/Census.h"
+#include "platform/base/LiveCounts.h"
 
 struct EventBase::Subscription {
   Subscription(const Listener* owner, std::weak_ptr<Subscriptions> among, EventHandler handler)
       : Owner(owner), Among(std::move(among)), Handler(std::move(handler)) {
-    ++Census::Subscriptions;
+    ++LiveCounts::Subscriptions;
   }
 
   const Listener* Owner;
@@ -20,7 +20,7 @@ struct EventBase::Subscription {
 
   bool IsOver() const { return Ended || Called; }
   void SetOver(bool& reason) {
-    if (!IsOver()) --Census::Subscriptions;
+    if (!IsOver()) --LiveCounts::Subscriptions;
     reason = true;
   }
   void End() { SetOver(Ended); }

@@ -98,7 +98,7 @@ class Listener {
 
   // Makes the handler the only one the event has.
   template <class AnyEvent, class Handler>
-  void ListenAlone(AnyEvent& event, Handler handler) {
+  void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();
     Listen(event, std::move(handler));
   }

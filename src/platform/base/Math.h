@@ -48,7 +48,7 @@ inline Rect Shared(const Rect& a, const Rect& b) {
   return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
           std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
 }
-inline Rect Joined(const Rect& a, const Rect& b) {
+inline Rect Union(const Rect& a, const Rect& b) {
   const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
   return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
 }

@@ -6,9 +6,9 @@
 
 #include "platform/base/Number.h"
 #include "platform/draw/Font.h"
-#include "platform/draw/Pages.h"
 #include "platform/draw/PictureSource.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/TexturePages.h"
 
 namespace {
 
@@ -184,7 +184,7 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, pixels)) return;
-  DrawPart({&Pages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, pixels);
+  DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, pixels);
 }
 
 void Canvas::DrawUnknown([[maybe_unused]] const Picture& picture, [[maybe_unused]] Rect where,
@@ -207,7 +207,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   const float enlarged = pixels.Up.Length() / m_sharpness;
   const float sharpness = std::ldexp(m_sharpness, LevelFor(enlarged));  // of the letters' pixels
   const float size = text.m_style.Size * sharpness;
-  if (text.m_life != Pages::Life() || text.m_drawn_size != size) {
+  if (text.m_life != TexturePages::Life() || text.m_drawn_size != size) {
     Font& font = Font::Get(text.m_style.Bold);
     text.m_faces.clear();
     text.m_rims.clear();
@@ -215,7 +215,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
       text.m_faces.push_back(&font.Draw(letter.Glyph, size, 0));
       if (rim > 0) text.m_rims.push_back(&font.Draw(letter.Glyph, size, rim * sharpness));
     }
-    text.m_life = Pages::Life();
+    text.m_life = TexturePages::Life();
     text.m_drawn_size = size;
   }
 

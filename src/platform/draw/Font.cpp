@@ -97,10 +97,10 @@ Font::Glyph Font::Find(char32_t letter) {
 }
 
 const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
-  if (m_life != Pages::Life()) {
+  if (m_life != TexturePages::Life()) {
     for (bool bold : {false, true}) {  // the other might keep the forgotten pages in memory for long
       Get(bold).m_images.clear();
-      Get(bold).m_life = Pages::Life();
+      Get(bold).m_life = TexturePages::Life();
     }
   }
   const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
@@ -122,7 +122,7 @@ const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
     if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
       const Pixels pixels = ToPixels(drawn->bitmap);
-      image = {Pages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
+      image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
                float(pixels.Height())};
     }
   }

@@ -4,7 +4,7 @@
 #include <memory>
 #include <unordered_map>
 
-#include "platform/draw/Pages.h"
+#include "platform/draw/TexturePages.h"
 
 struct FT_FaceRec_;
 struct FT_StrokerRec_;
@@ -27,7 +27,8 @@ class Font {
   };
   Glyph Find(char32_t letter);
 
-  // Made at the first call. The size and the rim around the letter are in pixels. Valid until Pages::Life changes.
+  // Made at the first call. The size and the rim around the letter are in pixels. Valid until TexturePages::Life
+  // changes.
   const LetterImage& Draw(std::uint32_t glyph, float size, float rim);
 
  private:

@@ -12,7 +12,7 @@
 #include "platform/base/xml/Xml.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/PictureSource.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 
@@ -103,18 +103,18 @@ void PictureSource::Measure() {
 
 void PictureSource::Order(Tone tone, int level) {
   const float sharpness = std::ldexp(1 / Screen::UnitsPerPixel(), level);
-  const float largest = static_cast<float>(std::min(LargestSide, Pages::CurrentPainter().LargestTexture()) - 2);
+  const float largest = static_cast<float>(std::min(LargestSide, TexturePages::CurrentPainter().LargestTexture()) - 2);
   float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
   if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // it would not get any sharper
   const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
   const int width = side(Size.x), height = side(Size.y);
 
   // The frame does not wait for a large picture, but for a draft of it.
-  const bool may_be_late = PixelOrders::ComeWithFrames();
+  const bool may_be_late = PixelJobs::ComeWithFrames();
   const auto is_first = [&] { return std::ranges::find(m_made, tone, &Made::Look) == m_made.end(); };
   if (may_be_late && is_first() && width * height > MostPixelsInAFrame) Order(tone, level - 2);
 
-  PixelOrders::Receipt& receipt = PixelOrders::Place(width, height, [=, file = File] {
+  PixelJobs::Receipt& receipt = PixelJobs::Place(width, height, [=, file = File] {
     Pixels pixels = ReadPixels(file, width, height);
     if (tone == Tone::Grey) pixels.MakeGrey();
     if (tone == Tone::White) pixels.MakeWhite();
@@ -125,7 +125,7 @@ void PictureSource::Order(Tone tone, int level) {
 }
 
 void PictureSource::FollowPages() {
-  if (std::exchange(m_life, Pages::Life()) == Pages::Life()) return;
+  if (std::exchange(m_life, TexturePages::Life()) == TexturePages::Life()) return;
   m_made.clear();
   m_drawn_into = {};
 }
@@ -138,10 +138,10 @@ const Region& PictureSource::Find(Tone tone, int level) {
 
   const auto is_wanted = [&](const Made& each) { return each.Look == tone && each.Level == level; };
   if (std::ranges::none_of(m_made, is_wanted)) Order(tone, level);
-  const PixelOrders::Receipt& wanted = *std::ranges::find_if(m_made, is_wanted)->Receipt;
-  if (wanted.IsDelivered || !PixelOrders::ComeWithFrames()) return wanted.Where;
+  const PixelJobs::Receipt& wanted = *std::ranges::find_if(m_made, is_wanted)->Receipt;
+  if (wanted.IsDelivered || !PixelJobs::ComeWithFrames()) return wanted.Where;
   const auto worth = [tone](const Made& each) {
-    const PixelOrders::Receipt& receipt = *each.Receipt;
+    const PixelJobs::Receipt& receipt = *each.Receipt;
     return std::tuple(each.Look == tone, receipt.IsDelivered, receipt.IsDelivered || receipt.IsAwaited, each.Level);
   };
   return std::ranges::max(m_made, {}, worth).Receipt->Where;
@@ -153,11 +153,11 @@ void PictureSource::Redraw(const QuadList& content) {
   std::shared_ptr<Texture>& target = m_drawn_into.Source;
   const std::uint64_t hash = content.Hash();
   if (std::exchange(m_content, hash) == hash && target) return;
-  Painter& painter = Pages::CurrentPainter();
+  Painter& painter = TexturePages::CurrentPainter();
   if (!target || target->Width != content.Width || target->Height != content.Height) {
     m_drawn_into = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
   }
-  PixelOrders::Deliver();
+  PixelJobs::Deliver();
   painter.DrawInto(*target, content);
 }
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/Pages.h"
 #include "platform/draw/Picture.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
+#include "platform/draw/TexturePages.h"
 
 enum class Tone { Natural, Grey, White };
 
@@ -21,7 +21,7 @@ struct PictureSource {
   // Reads size, border and joint, once; a file that cannot be used is logged and leaves a size of 0.
   void Measure();
   // The pixels, made for being shown 2^level times as large as the picture naturally is. They come with the next
-  // delivery of PixelOrders; until then, those of another size stand in. Without a texture when there are none.
+  // delivery of PixelJobs; until then, those of another size stand in. Without a texture when there are none.
   const Region& Find(Tone tone, int level);
   void Redraw(const QuadList& content);
 
@@ -29,7 +29,7 @@ struct PictureSource {
   struct Made {
     Tone Look;
     int Level;
-    PixelOrders::Receipt* Receipt;  // and not the region, which would keep a forgotten page in memory
+    PixelJobs::Receipt* Receipt;  // and not the region, which would keep a forgotten page in memory
   };
   void Order(Tone tone, int level);
   void FollowPages();  // drops what they have forgotten

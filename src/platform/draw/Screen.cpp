@@ -6,8 +6,8 @@
 
 #include "platform/base/Log.h"
 #include "platform/draw/Canvas.h"
-#include "platform/draw/Pages.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
+#include "platform/draw/TexturePages.h"
 #include "platform/draw/Window.h"
 #include "platform/storage/Resources.h"
 
@@ -37,13 +37,13 @@ bool Screen::Open(const Options& options) {
   state.Window = Window::Open(options);
   if (!state.Window) return false;
   state.Pixels = state.Window->Size();
-  Pages::Use(&state.Window->CurrentPainter());
+  TexturePages::Use(&state.Window->CurrentPainter());
   return true;
 }
 
 void Screen::Close() {
   ScreenState& state = TheScreen();
-  Pages::Use(nullptr);
+  TexturePages::Use(nullptr);
   state = {};
 }
 
@@ -65,7 +65,7 @@ std::vector<InputEvent> Screen::TakeInput() {
   std::vector<InputEvent> input = state.Window->TakeInput();
   if (state.Pixels != state.Window->Size()) {
     state.Pixels = state.Window->Size();
-    Pages::Forget();  // which are as sharp as the old size needed
+    TexturePages::Forget();  // which are as sharp as the old size needed
   }
   return input;
 }
@@ -91,18 +91,18 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  PixelOrders::DeliverForFrame();
+  PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();
   const bool lost = state.Window->TakeLoss();
   if (hash == state.LastFrame && !lost) return;
   state.LastFrame = hash;
   state.Window->CurrentPainter().Show(frame.Quads(), lost);
-  Pages::ForgetIfFull();
+  TexturePages::ForgetIfFull();
 }
 
 bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
-  PixelOrders::Deliver();
-  auto image = Pages::CurrentPainter().Capture(frame.Quads());
+  PixelJobs::Deliver();
+  auto image = TexturePages::CurrentPainter().Capture(frame.Quads());
   image.MakeOpaque();
   const std::string png = image.ToPng();
   if (!png.empty() && WriteFile(path, png)) return true;
@@ -110,4 +110,4 @@ bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
   return false;
 }
 
-void Screen::FreePictures() { Pages::Forget(); }
+void Screen::FreePictures() { TexturePages::Forget(); }

@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "platform/base/Log.h"
-#include "platform/draw/Pages.h"
+#include "platform/draw/TexturePages.h"
 #include "platform/draw/painters/GpuPainter.h"
 #include "platform/draw/painters/SoftwarePainter.h"
 #include "platform/draw/x11/X11.h"
@@ -241,7 +241,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       return Pause(false);
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:
-      Pages::Forget();
+      TexturePages::Forget();
       m_lost = true;
       return std::nullopt;
     case SDL_QUIT:

@@ -106,7 +106,7 @@ void ClipPlayer::Advance() {
   if (!PosesOnlyWhenSeen) Pose();
 }
 
-void ClipPlayer::TakeStage(Stage& stage) {
+void ClipPlayer::AddToStage(Stage& stage) {
   if (m_lacks_pose && stage.IsNearScreen()) Pose();
 }
 

@@ -69,7 +69,7 @@ class ClipPlayer : public Component {
   int StepOrder() const override { return MotionOrder; }
 
   void End(const Playing& run);
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
   void Advance();
   void FindParts();
   void ShowPicture(Move& move, const std::string& name);

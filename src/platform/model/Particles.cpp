@@ -49,7 +49,7 @@ void Particles::Step(float seconds) {
     each.Speed.y -= Gravity * seconds;
     each.Place = each.Place + each.Speed * seconds;
     each.Rotation += each.Spin * seconds;
-    m_bounds = Joined(m_bounds, {each.Place.x - reach, each.Place.y - reach, 2 * reach, 2 * reach});
+    m_bounds = Union(m_bounds, {each.Place.x - reach, each.Place.y - reach, 2 * reach, 2 * reach});
   }
   std::erase_if(m_flying, [](const Particle& each) { return each.Age >= each.Life; });
 }

@@ -105,11 +105,11 @@ class Component : public RefTarget, public Listener {
   virtual void Clicked() {}                      // lifted over the same object, without a drag
 
   // What is seen on the object, and what changes the look of all below it. See Stage.
-  virtual void TakeStage(class Stage&) {}
+  virtual void AddToStage(class Stage&) {}
 
   // For a component that a class refers to and no template file describes: makes it presentable, given the name of the
   // field and the looks of its own references, and tells what it covers. See HasDefaultLook.
-  virtual Rect TakeDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
+  virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Lower numbers take their step first; from MotionOrder on they come after timed calls and routines.
   virtual int StepOrder() const { return 0; }

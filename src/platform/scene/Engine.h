@@ -29,7 +29,7 @@ inline float TimeScale = 1;  // 1 again in each new scene
 // All steps take 1/45 s of game time, and a frame has as many as are due, up to 0.25 s of game time: what happens does
 // not depend on the length of the frames, and a machine that is too slow slows the game. Nothing happens in a frame
 // that comes too early for a step. Off again in each new scene.
-inline bool HasEvenSteps = false;
+inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // how many frames a second the program aims at
 double Time();              // game time since the program began
 float FrameTime();          // game time of this step
@@ -42,7 +42,7 @@ inline std::function<void()> HandleInput, Draw;
 // Changes the scene at the end of the frame; the last request holds. Names compare without case. Where there is no such
 // scene the old one stays, and the installation counts as damaged.
 void LoadScene(std::string_view name);
-std::shared_ptr<const SceneLoading> LoadSceneLater(std::string_view name);
+std::shared_ptr<const SceneLoading> LoadSceneInBackground(std::string_view name);
 const std::string& SceneName();
 // While a scene is being left, nothing is created and no scene can be asked for.
 bool IsLeavingScene();

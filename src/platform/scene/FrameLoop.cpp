@@ -29,7 +29,7 @@ FrameLoop::FrameLoop() {
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = seconds * Engine::TimeScale;
-  int steps = Engine::HasEvenSteps ? CutEvenSteps() : 1;
+  int steps = Engine::HasFixedSteps ? CutEvenSteps() : 1;
   m_put_off += seconds;
   if (steps == 0) return;
   RealFrameTime = std::exchange(m_put_off, 0.0f);
@@ -336,7 +336,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
 
 void FrameLoop::ResetPace() {
   Engine::TimeScale = 1;
-  Engine::HasEvenSteps = false;
+  Engine::HasFixedSteps = false;
   m_due_steps = m_put_off = 0;
 }
 
@@ -368,7 +368,7 @@ long Engine::FrameNumber() { return FrameLoop::The().FrameNumber; }
 void Engine::LoadScene(std::string_view name) {
   if (!IsLeavingScene()) FrameLoop::The().NextScene = name;
 }
-std::shared_ptr<const SceneLoading> Engine::LoadSceneLater(std::string_view name) {
+std::shared_ptr<const SceneLoading> Engine::LoadSceneInBackground(std::string_view name) {
   FrameLoop& loop = FrameLoop::The();
   if (IsLeavingScene()) return nullptr;
   loop.LoadingScene = name;

@@ -9,7 +9,7 @@
 #include "platform/scene/Component.h"
 
 // Copies of templates that are used again and again. Created and start hooks run once for each copy, so whoever takes
-// one sets all that a life changes. Plain references stay good from life to life; a LifeRef ends with the life.
+// one sets all that a life changes. Plain references stay good from life to life; a PooledRef ends with the life.
 class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;

@@ -17,5 +17,5 @@ void RefBase::Release() {
   if (--m_block->Holders == 0 && !m_block->Target) delete m_block;
 }
 
-AbsentReference::AbsentReference(const std::type_info& type)
+EmptyReferenceError::EmptyReferenceError(const std::type_info& type)
     : std::runtime_error("used an empty reference to " + ClassInfo::NameOf(type)) {}

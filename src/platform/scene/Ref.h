@@ -39,9 +39,9 @@ class RefTarget {
   mutable RefTarget* m_copy = nullptr;  // its counterpart while a tree is copied
 };
 
-class AbsentReference : public std::runtime_error {
+class EmptyReferenceError : public std::runtime_error {
  public:
-  explicit AbsentReference(const std::type_info& type);
+  explicit EmptyReferenceError(const std::type_info& type);
 };
 
 class RefBase {
@@ -88,7 +88,7 @@ class Ref : public RefBase {
   explicit operator bool() const { return Target() != nullptr; }
   T* operator->() const { return &**this; }
   T& operator*() const {
-    if (!Target()) throw AbsentReference(typeid(T));
+    if (!Target()) throw EmptyReferenceError(typeid(T));
     return *m_target;
   }
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
@@ -104,20 +104,20 @@ class Ref : public RefBase {
 
 // A reference to one life of a pooled object: empty, too, from the frame after the object went back to its pool.
 template <class T>
-class LifeRef : private Ref<T> {
+class PooledRef : private Ref<T> {
  public:
-  LifeRef() = default;
-  LifeRef(std::nullptr_t) {}
-  LifeRef(T* target) : Ref<T>(target), m_life(this->Life()) {}
+  PooledRef() = default;
+  PooledRef(std::nullptr_t) {}
+  PooledRef(T* target) : Ref<T>(target), m_life(this->Life()) {}
 
   T* Get() const { return this->Life() == m_life ? Ref<T>::Get() : nullptr; }
   explicit operator bool() const { return Get() != nullptr; }
   T* operator->() const { return &**this; }
   T& operator*() const {
     if (T* target = Get()) return *target;
-    throw AbsentReference(typeid(T));
+    throw EmptyReferenceError(typeid(T));
   }
-  friend bool operator==(const LifeRef& a, const LifeRef& b) { return a.Get() == b.Get(); }
+  friend bool operator==(const PooledRef& a, const PooledRef& b) { return a.Get() == b.Get(); }
 
  private:
   unsigned m_life = 0;

@@ -280,7 +280,7 @@ class TemplateFile {
     Component& component = root->AddComponent(info);
     DefaultParts parts = TemplateFile(info.Name, "").AddMissing(component);
     AddButtons(component, parts);
-    area = component.TakeDefaultLook(name, parts);
+    area = component.BuildDefaultLook(name, parts);
     in_making.pop_back();
     return root;
   }

@@ -5,7 +5,7 @@
 
 int Drawable::DrawOrder(const Panel* panel) const { return panel ? panel->DrawOrder() : FirstDrawOrder; }
 
-void Drawable::TakeStage(Stage& stage) {
+void Drawable::AddToStage(Stage& stage) {
   if (!stage.IsForTouches()) stage.Add(*this);
 }
 

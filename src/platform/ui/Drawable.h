@@ -23,7 +23,7 @@ class Drawable : public Component {
   virtual Rect Bounds() const = 0;
 
  protected:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 
  private:
   friend class Stage;

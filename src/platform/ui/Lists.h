@@ -96,7 +96,7 @@ class RowList {
 // For places that stand on a template: fills and shows one for each item, and hides the rest. Items without a place are
 // left out.
 template <class Place, class Items, class Fill>
-void FillFirst(const std::vector<Ref<Place>>& places, const Items& items, const Fill& fill) {
+void FillWidgets(const std::vector<Ref<Place>>& places, const Items& items, const Fill& fill) {
   auto item = std::begin(items);
   for (const Ref<Place>& place : places) {
     if (!place) continue;

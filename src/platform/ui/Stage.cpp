@@ -68,7 +68,7 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   const std::size_t first = m_items.size();
   for (const auto& each : object.m_components) {
-    if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->TakeStage(*this); });
+    if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
   std::size_t seen = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {

@@ -12,7 +12,7 @@ class Panel;
 // Walks through all that is shown and puts it in the order in which it is drawn. Drawing follows that order, and
 // touches follow it back: what is seen on top is what is touched.
 //
-// On the way, the components of each object may change how it and all below it are seen: see Component::TakeStage.
+// On the way, the components of each object may change how it and all below it are seen: see Component::AddToStage.
 class Stage {
  public:
   // Draws the frame. To be called as Engine::Draw.
@@ -20,7 +20,7 @@ class Stage {
   // What the last frame showed, for screenshots.
   static const Canvas& LastFrame();
 
-  // How the present object is seen, for TakeStage.
+  // How the present object is seen, for AddToStage.
   Placement Place;            // from its measure to the screen's
   Paint Look;                 // comes from above and goes on to all below
   float AlphaBelow = 1;       // of all below, but not of the object itself

@@ -268,7 +268,7 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  const auto play = [self = LifeRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
+  const auto play = [self = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
     if (self) self->m_cur_effect = created;  // or else it plays to its end without the buff
   };

@@ -59,7 +59,7 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   m_candidates.emplace_back(candidate);
   card.Create(nullptr, nullptr, candidate);
   if (card.MyAvatar()) card.MyAvatar()->CurActStateMachine.ChangeState(WalkState);
-  if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, &card] { SelectAvatar(card); });
+  if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectAvatar(card); });
   if (m_avatar_id == 0) SelectAvatar(card);
 }
 

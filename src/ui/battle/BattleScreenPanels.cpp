@@ -50,7 +50,7 @@ void BattleScreen::LineUp() {
 void BattleScreen::ShowLineUp() {
   std::vector<RecordPtr<AvatarInst>> others = m_line_up;
   std::erase(others, CurHeroInstList[0]);
-  FillFirst(HeroPreList, others, [this](Sprite& portrait, const RecordPtr<AvatarInst>& hero) {
+  FillWidgets(HeroPreList, others, [this](Sprite& portrait, const RecordPtr<AvatarInst>& hero) {
     ShowPortrait(&portrait, hero->ProtoID);
     portrait.SetColor(std::ranges::count(WaitHeroInstList[0], hero) > 0 ? Color() : Palette::Night);
   });

@@ -10,8 +10,8 @@ void UIActRankItem::Create(int activity_proto_id, bool player_win, int rank, con
   SetRank(rank);
   SetValue(score);
   SetName(name);
-  FillFirst(RewardList, ActivityInfo::GetRewardsByRank(activity_proto_id, player_win, rank, score),
-            [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, -1, false, false); });
+  FillWidgets(RewardList, ActivityInfo::GetRewardsByRank(activity_proto_id, player_win, rank, score),
+              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, -1, false, false); });
 }
 
 void UIActRankItem::SetRank(int rank) {

@@ -27,7 +27,7 @@
 #include "net/protocol/messages/StoreMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 #include "platform/draw/Screen.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/UIBuilding.h"
@@ -325,7 +325,7 @@ void HomeScreen::ListenForNews() {
 void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {
   if (tribe.ParentID != TribeInstID()) return;
   const std::string& rank = Texts::Get("PopGrade" + std::to_string(grade));
-  CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), TypedName(tribe.Name), rank), Color());
+  CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), DisplayName(tribe.Name), rank), Color());
 }
 
 void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond) {

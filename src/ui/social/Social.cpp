@@ -40,7 +40,7 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
   constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
   ShowChief(UISpriteIcon, tribe);
-  SetText(UILabelName, TypedName(tribe.Name));
+  SetText(UILabelName, DisplayName(tribe.Name));
   SetText(UILabelGrade, tribe.Grade);
   SetText(UILabelStars, tribe.Star);
   SetText(UILabelBattlePoint, tribe.TotalBattlePoint());

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "platform/ui/Ui.h"
 #include "ui/common/TribeFetch.h"
 

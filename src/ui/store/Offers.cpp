@@ -19,7 +19,7 @@ void UIGiftcardBoard::Start() {
   UIGameBehavier::Start();
   if (!UIInputText) return;
   Listen(UIInputText->OnChange, [this] { ShowTrimmedAsSent(*UIInputText, LongestCode); });
-  UIInputText->TypeAnew();
+  UIInputText->SelectAllAndType();
 }
 
 void UIGiftcardBoard::OnClickBtn() {

@@ -146,8 +146,8 @@ void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
   const ProductStacks missing = tribe.ShortOfStorage(plan.Price);
-  FillFirst(UIPriceItemList, plan.Price,
-            [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, false); });
+  FillWidgets(UIPriceItemList, plan.Price,
+              [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, false); });
   if (PriceRoot) PriceRoot->Reposition();
   ShowTime(LableBuildTime, CeilToInt(plan.Seconds));
   SetShown(LableBuildTime, Enable);

@@ -203,7 +203,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
 }
 
 // Off the screen, nothing of what hangs on it is even looked at.
-void Building::TakeStage(Stage& stage) {
+void Building::AddToStage(Stage& stage) {
   constexpr float Overhang = 250, Height = 2000;
   const float margin = std::max(Overhang, m_cur_range_effect_obj ? ShootDistance : 0);
   if (!stage.Shows({-margin, -Height / 2, BodyRect.x + 2 * margin, Height})) stage.AlphaBelow = 0;

@@ -211,7 +211,7 @@ class Building : public GameBehaviour {
   Ref<SceneObject> IdolPoint, ProductRootPoint, WorkerPoint;
 
  private:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
   const AvatarInst* GuardRecord() const;
   void ResetData();
   void UpdateBuildingMeshByState(bool calc_bounds);
@@ -234,11 +234,11 @@ class Building : public GameBehaviour {
 
   void FinishMoveStep();
   void PutDown();
-  Routine CollapseAfter(LifeRef<EffectBase> effect);
+  Routine CollapseAfter(PooledRef<EffectBase> effect);
 
   std::vector<SceneObject*> PointsFor(MakeupType mtype);
   SceneObject* WorkPoint() const;
-  static void CloseEffect(LifeRef<EffectBase>& effect);
+  static void CloseEffect(PooledRef<EffectBase>& effect);
 
   std::string AudioOnClick = "Sounds/BuildingTap", AudioOnPluckUp = "Sounds/PluckUp", AudioOnPutDown = "Sounds/PutDown";
   std::string AudioOnBuilding = "Sounds/Hammering", AudioOnFinishBuild = "Sounds/FinishBuild";
@@ -272,10 +272,10 @@ class Building : public GameBehaviour {
   TimedCall m_move_step_end;
 
   std::vector<Ref<Makeup>> m_cur_makeup_list;
-  LifeRef<EffectBase> m_cur_in_build_effect, m_cur_working_effect, m_cur_full_effect, m_cur_range_effect_obj,
+  PooledRef<EffectBase> m_cur_in_build_effect, m_cur_working_effect, m_cur_full_effect, m_cur_range_effect_obj,
       m_effect_steal;
 
-  LifeRef<Avatar> m_cur_fighter;
+  PooledRef<Avatar> m_cur_fighter;
   Ref<FightSkill> m_cur_skill;
   Ref<SceneObject> m_cur_weapon_obj;
   Ref<ClipPlayer> m_weapon_animation;

@@ -7,7 +7,7 @@
 #include "world/HomeManager.h"
 #include "world/buildings/Building.h"
 
-void Building::CloseEffect(LifeRef<EffectBase>& effect) {
+void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 

@@ -181,7 +181,7 @@ void Building::ShowDestroyMesh(bool show_effect) {
   Run(CollapseAfter(CreateEffectAt(PrefabEffectPreDestroy, DestroyPoint.Get())));
 }
 
-Routine Building::CollapseAfter(LifeRef<EffectBase> effect) {
+Routine Building::CollapseAfter(PooledRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
   ShowDestroyMesh(false);
   PlayEffectDestroy();

@@ -61,7 +61,7 @@ void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
   Run(EndBreakAfter(PlayEffectFinishWork()));
 }
 
-Routine BuildingGodHall::EndBreakAfter(LifeRef<EffectBase> effect) {
+Routine BuildingGodHall::EndBreakAfter(PooledRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
   Common::CloseMask(Object());
   m_break.EndEffect();

@@ -21,7 +21,7 @@ class BuildingGodHall : public BuildingTechnology {
   void ShowUIInWork() override;
   void CloseUIInWork() override;
   void OnBreakEgg(const EggBreak::Order& order);
-  Routine EndBreakAfter(LifeRef<EffectBase> effect);
+  Routine EndBreakAfter(PooledRef<EffectBase> effect);
 
   EggBreak m_break;
 };

@@ -47,7 +47,7 @@ void MineEggBlock::TryBreakEgg(int bomb_id, bool use_bomb, bool group) {
 
 Routine MineEggBlock::Bomb() {
   constexpr float WithoutCart = 2, AfterTheBang = 0.5f;
-  const LifeRef<EffectBase> fuse = EffectManager::CreateEffect(PrefabEffectBinding, BindRoot.Get());
+  const PooledRef<EffectBase> fuse = EffectManager::CreateEffect(PrefabEffectBinding, BindRoot.Get());
   for (Tween* each : CartTweens()) each->PlayForward();
   co_await Seconds(TweenPositionCar ? TweenPositionCar->Duration : WithoutCart);
 

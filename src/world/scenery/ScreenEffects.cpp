@@ -30,7 +30,7 @@ void BravoX::ClampParams() {
 }
 
 // What is added shows most in the dark, what is multiplied most in the light.
-void BravoX::TakeStage(Stage& stage) {
+void BravoX::AddToStage(Stage& stage) {
   constexpr float GreyBelow = 0.5f, WeightOfGrey = 0.5f;
   const Color& saturation = Grading.Saturation;
   const float light = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
@@ -50,7 +50,7 @@ void BravoX::TakeStage(Stage& stage) {
   look.Grey = true;
 }
 
-void PlainColors::TakeStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
+void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;

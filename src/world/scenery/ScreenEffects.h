@@ -26,7 +26,7 @@ class BravoX : public Component {
   void ClampParams();
 
  private:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 };
 
 // Keeps the colours of what hangs on it, whatever grades those around: the display is no part of the field.
@@ -35,7 +35,7 @@ class PlainColors : public Component {
   static constexpr bool HasDefaultLook = false;
 
  private:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 };
 
 // Lets a blur go or come, for whoever draws with UvOffset.

@@ -15,11 +15,11 @@ COMPONENT(VisiterSpawn)
 void VisiterSpawn::Start() {
   if (!m_valid_role_id_list.empty()) Every(1, &VisiterSpawn::Tick);
   Listen(HomeManager::OnAvatarBecomeMember,
-         [this](Avatar& member) { std::erase(m_cur_role_list, LifeRef<Avatar>(&member)); });
+         [this](Avatar& member) { std::erase(m_cur_role_list, PooledRef<Avatar>(&member)); });
 }
 
 void VisiterSpawn::Tick() {
-  std::erase(m_cur_role_list, LifeRef<Avatar>());
+  std::erase(m_cur_role_list, PooledRef<Avatar>());
   ForgetOneWhoWaitedLong();
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
@@ -27,7 +27,7 @@ void VisiterSpawn::Tick() {
 // He stays, but makes room for another.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
-  const auto found = std::ranges::find_if(m_cur_role_list, [this](const LifeRef<Avatar>& each) {
+  const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {
     return CommonManager::CompareDateTime(each->CreateTime) > static_cast<float>(MaxWaitingSeconds) &&
            Random::Shared().Next(0, OneIn) == 0;
   });

@@ -19,7 +19,7 @@ class VisiterSpawn : public Component {
 
   int MaxWaitingCount = 3, MaxWaitingSeconds = 30;
   std::vector<int> m_valid_role_id_list;
-  std::vector<LifeRef<Avatar>> m_cur_role_list;
+  std::vector<PooledRef<Avatar>> m_cur_role_list;
 
   FIELDS(VisiterSpawn, MaxWaitingCount, MaxWaitingSeconds, m_valid_role_id_list)
 };

@@ -10,9 +10,9 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/draw/Canvas.h"
-#include "platform/draw/Pages.h"
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/TexturePages.h"
 #include "platform/storage/Resources.h"
 
 // A folder of pictures of the test's own.
@@ -40,8 +40,8 @@ class Drawing {
 
   // The colour of a place on the canvas, in units from its middle, as 0xrrggbb.
   static std::uint32_t ColorAt(const Canvas& canvas, float x, float y) {
-    PixelOrders::Deliver();
-    const Pixels image = Pages::CurrentPainter().Capture(canvas.Quads());
+    PixelJobs::Deliver();
+    const Pixels image = TexturePages::CurrentPainter().Capture(canvas.Quads());
     const float sharpness = 1 / Screen::UnitsPerPixel();
     return image.Row(image.Height() / 2 - 1 -
                      FloorToInt(y * sharpness))[image.Width() / 2 + FloorToInt(x * sharpness)] &

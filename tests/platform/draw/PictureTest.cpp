@@ -11,7 +11,7 @@ TEST_F(PictureTest, KnowsSizeAndBorderWithoutBeingDrawn) {
   WriteSvg("Frame", "width='96px' height='64.5' data-border='32,8,30,6'", "");
   Canvas canvas({2, 2});
   canvas.DrawRect({-1, -1, 2, 2}, {}, {});
-  Write("Dot.png", Pages::CurrentPainter().Capture(canvas.Quads()).ToPng());
+  Write("Dot.png", TexturePages::CurrentPainter().Capture(canvas.Quads()).ToPng());
 
   const Atlas* atlas = Atlas::Find(Folder);
   ASSERT_TRUE(atlas);
@@ -35,7 +35,7 @@ TEST_F(PictureTest, WhatCannotBeShownIsOneLineInTheLog) {
       Canvas canvas;
       canvas.Draw(picture, {0, 0, 10, 10}, {});
       canvas.DrawSliced(picture, {0, 0, 10, 10}, {});
-      PixelOrders::Deliver();
+      PixelJobs::Deliver();
     }
     ASSERT_EQ(Lines.size(), 1u) << name;
     EXPECT_TRUE(Lines[0].find(Folder + "/" + name) != std::string::npos) << Lines[0];

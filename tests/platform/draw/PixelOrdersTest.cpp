@@ -3,31 +3,31 @@
 #include <cmath>
 #include <future>
 
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "tests/platform/draw/Drawing.h"
 
 namespace {
 
 TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
-  PixelOrders::DeliverForFrame();  // the first waits for all
+  PixelJobs::DeliverForFrame();  // the first waits for all
   std::promise<void> go_on;
   const std::future<void> may = go_on.get_future();
-  const Region region = PixelOrders::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
+  const Region region = PixelJobs::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
   const std::uint32_t version = region.Source->Version();
-  PixelOrders::DeliverForFrame();
+  PixelJobs::DeliverForFrame();
   EXPECT_EQ(region.Source->Version(), version);
 
   go_on.set_value();
-  PixelOrders::Deliver();
+  PixelJobs::Deliver();
   EXPECT_NE(region.Source->Version(), version);
-  Pages::Forget();
+  TexturePages::Forget();
 }
 
 TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
   bool was_made = false;
-  PixelOrders::Place(4, 4, [&was_made] { return was_made = true, Pixels(4, 4); });
-  Pages::Forget();
-  PixelOrders::Deliver();
+  PixelJobs::Place(4, 4, [&was_made] { return was_made = true, Pixels(4, 4); });
+  TexturePages::Forget();
+  PixelJobs::Deliver();
   EXPECT_FALSE(was_made);
 }
 
@@ -42,13 +42,13 @@ TEST(PixelOrder, OfALargePictureShowsADraftAndOfAnotherSizeWhatIsThere) {
     const auto& corners = canvas.Quads().Quads.at(0).Corners;
     return std::lround((corners[1].U - corners[0].U) * static_cast<float>(canvas.Quads().Batches[0].Source->Width));
   };
-  PixelOrders::DeliverForFrame();
+  PixelJobs::DeliverForFrame();
   EXPECT_EQ(pixels_across(1), 200);
   EXPECT_EQ(pixels_across(1), 800);
   EXPECT_EQ(pixels_across(2), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 
-  Pages::Forget();  // the next frame waits for all, as a screenshot does
+  TexturePages::Forget();  // the next frame waits for all, as a screenshot does
   EXPECT_EQ(pixels_across(1), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 }

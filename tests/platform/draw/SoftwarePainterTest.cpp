@@ -32,7 +32,7 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
     }
     canvas.Draw(disc, {x, 0, 50, 50}, {});
     area = 0;
-    PixelOrders::Deliver();
+    PixelJobs::Deliver();
     painter.Show(canvas.Quads(), false);
     const Pixels whole = painter.Capture(canvas.Quads());
     for (int y = 0; y < 768; ++y)

@@ -9,7 +9,7 @@ namespace {
 
 Rect BoundsOf(const SceneObject& model) {
   Rect all;  // from the ground up
-  for (const Renderer* each : model.AllBelow<Renderer>()) all = Joined(all, each->WorldBounds());
+  for (const Renderer* each : model.AllBelow<Renderer>()) all = Union(all, each->WorldBounds());
   return all;
 }
 

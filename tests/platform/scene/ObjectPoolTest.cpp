@@ -41,8 +41,8 @@ TEST_F(Pool, ACopyLivesSeveralLives) {
   Ref<Arrow> arrow = Arrows.Take(Original, Field)->Get<Arrow>();
   EXPECT_EQ(arrow->Object().Name(), "Arrow(Clone)");
   EXPECT_EQ(arrow->Object().Position, Vec3());
-  const LifeRef<Arrow> target(arrow.Get());
-  const LifeRef<SceneObject> tip(arrow->Object().Child(0));
+  const PooledRef<Arrow> target(arrow.Get());
+  const PooledRef<SceneObject> tip(arrow->Object().Child(0));
   arrow->Run(arrow->CountSteps());
   Engine::Frame(0.1f);
   EXPECT_EQ(arrow->Steps, 2);
@@ -59,7 +59,7 @@ TEST_F(Pool, ACopyLivesSeveralLives) {
   ASSERT_EQ(Arrows.Take(Original, Field), &arrow->Object());
   Engine::Frame(0.2f);
   EXPECT_FALSE(target || tip);
-  EXPECT_TRUE(LifeRef<Arrow>(arrow.Get()));
+  EXPECT_TRUE(PooledRef<Arrow>(arrow.Get()));
   EXPECT_EQ(arrow->Creations, 1);
   EXPECT_EQ(arrow->Starts, 1);
   EXPECT_EQ(arrow->Steps, 2) << "routines end with the life";

@@ -97,7 +97,7 @@ TEST_F(Scene, ADestroyedObjectIsOutOfListsAtOnceAndReadableToTheEndOfTheFrame) {
   EXPECT_EQ(SceneObject::Find("child"), nullptr);
   Engine::Frame(0.1f);
   EXPECT_FALSE(child);
-  EXPECT_THROW(child->Say(nullptr), AbsentReference);
+  EXPECT_THROW(child->Say(nullptr), EmptyReferenceError);
 }
 
 TEST_F(Scene, AListOfRowsIsRebuiltInOneFrame) {
@@ -137,7 +137,7 @@ TEST_F(Scene, TimedCallsKeepTheirPhaseAndRunOnceAFrame) {
 TEST_F(Scene, EvenStepsFollowTheClockWithoutALeapAndSlowDownInTheEnd) {
   Make("a");
   Engine::Frame(0);
-  Engine::HasEvenSteps = true;
+  Engine::HasFixedSteps = true;
   const auto steps_in = [](float seconds) {
     Told();
     Engine::Frame(seconds);

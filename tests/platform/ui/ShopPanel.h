@@ -24,7 +24,7 @@ class ShopPanel : public Component {
   void OnClickBuy();
   void OnClickBtnClose() { Object().Destroy(); }
   void OnClickQuit() { SetText(UILabelMoney, "再见"); }
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override {
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override {
     return Look::MakeFramedPanel(*this, name, parts);
   }
 

@@ -160,7 +160,7 @@ TEST_F(Widgets, AButtonCallsItsClickList) {
   Click("Buy");
   EXPECT_EQ(lasting.Count, 2);
   EXPECT_EQ(once.Count, 1);
-  alone.ListenAlone(button.OnClick, [&] {
+  alone.ReplaceListeners(button.OnClick, [&] {
     alone.Add();
     EXPECT_EQ(Button::Current(), &button);
   });
@@ -182,7 +182,7 @@ TEST_F(Widgets, ATemplateBindsEventsToOperationsUntilTheyAreReplaced) {
   EXPECT_EQ(counter.Clicks, 1);
   EXPECT_EQ(counter.Presses, 1);
   Clicks clicks;
-  clicks.ListenAlone(button.OnClick, &Clicks::Add);
+  clicks.ReplaceListeners(button.OnClick, &Clicks::Add);
   Click("Buy");
   EXPECT_EQ(counter.Clicks, 1);
   EXPECT_EQ(counter.Presses, 2);
@@ -292,7 +292,7 @@ TEST_F(Widgets, WhatIsComposedTakesTheSelectionsPlaceAndStaysInItsField) {
       "<Object><TextInput Name='Name' Width='300' Height='50' Value='old'/>"
       "<TextInput Name='Other' Width='300' Height='50' Position='0,100'/></Object>");
   TextInput &name = *Hand::Find("Name")->Get<TextInput>(), &other = *Hand::Find("Other")->Get<TextInput>();
-  name.TypeAnew();
+  name.SelectAllAndType();
   Compose("ni hao");
   EXPECT_EQ(Read("Name"), "ni hao");
   Click("Other");
@@ -330,7 +330,7 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
 TEST_F(Widgets, TheBackKeyOnlyLeavesAFieldThatWasTouched) {
   TextInput& field = *Build("<TextInput Name='Name' Width='300' Height='50'/>").Get<TextInput>();
   for (const bool touched : {true, false}) {
-    touched ? Click("Name") : field.TypeAnew();
+    touched ? Click("Name") : field.SelectAllAndType();
     Hand::Back();
     Frame();
     EXPECT_EQ(TextInput::Typing(), nullptr);

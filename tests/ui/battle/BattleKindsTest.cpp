@@ -251,7 +251,7 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   EXPECT_EQ(Hand::Click("BtnSpeed"), "BtnSpeed is disabled");
   EXPECT_EQ(Engine::TimeScale, 1);
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
-  const LifeRef<Avatar> boss = Battle().EnermyBossList().at(0);
+  const PooledRef<Avatar> boss = Battle().EnermyBossList().at(0);
   EXPECT_EQ(boss->MaxHP, activity->TotalScore);
   EXPECT_EQ(boss->CurHP(), activity->TargetScore);
   Common::ShowPopFullScreenTips(*boss->CurSkillList().front());

@@ -42,7 +42,7 @@ class ColorProbe : public Component {
   Paint Look;
 
  private:
-  void TakeStage(Stage& stage) override { Look = stage.Look; }
+  void AddToStage(Stage& stage) override { Look = stage.Look; }
 };
 COMPONENT(ColorProbe)
 

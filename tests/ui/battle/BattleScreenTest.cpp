@@ -143,7 +143,7 @@ TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   EXPECT_LT(front->CurHP(), hit_points);
   EXPECT_TRUE(button->IsCooling());
 
-  LifeRef<Bullet> stone;
+  PooledRef<Bullet> stone;
   Listener ear;
   ear.Listen(Bullet::OnBulletCreated, [&](const FightSkill& skill, Bullet& bullet) {
     if (skill.OwnerBuilding) stone = &bullet;

@@ -72,7 +72,7 @@ class MissionStoryDefence : public MissionStoryBase {
   float m_spawn_tick = 10;  // since the last raider came
   TimedCall m_latest_end;
   std::vector<Ref<Building>> m_defence_building_list;
-  std::vector<LifeRef<Avatar>> m_enermy_list, m_friend_list;
+  std::vector<PooledRef<Avatar>> m_enermy_list, m_friend_list;
 
   FIELDS(MissionStoryDefence, EnermyProtoID, EnermyCount, EnermyInterval, DefenceBuildingProtoID, BossProtoID)
   OPTIONAL_FIELDS(MissionStoryDefence, PrefabEffectDestoyAvatar)
@@ -86,12 +86,12 @@ void TakeUpArms(Avatar& unit) {
   if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
 }
 
-void LetThink(const LifeRef<Avatar>& unit) {
+void LetThink(const PooledRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
 
-void SendAway(std::vector<LifeRef<Avatar>>& units) {
-  for (const LifeRef<Avatar>& each : std::exchange(units, {})) {
+void SendAway(std::vector<PooledRef<Avatar>>& units) {
+  for (const PooledRef<Avatar>& each : std::exchange(units, {})) {
     if (each) each->RemoveAvatar(false);
   }
 }
@@ -208,7 +208,7 @@ void MissionStoryDefence::Fight() {
     if (tower) tower->UpdateBattleStatus(Raid::Team);
   }
   std::ranges::for_each(m_friend_list, LetThink);
-  for (const LifeRef<Avatar>& raider : std::vector(m_enermy_list)) {
+  for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
     LetThink(raider);
     if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
   }
@@ -218,7 +218,7 @@ void MissionStoryDefence::Fight() {
 void MissionStoryDefence::KeepInSight() {
   constexpr float CameraAhead = 250;
   const auto first =
-      std::ranges::find_if(m_enermy_list, [](const LifeRef<Avatar>& each) { return each && !each->IsDead(); });
+      std::ranges::find_if(m_enermy_list, [](const PooledRef<Avatar>& each) { return each && !each->IsDead(); });
   WorldManager& world = *WorldManager::Instance;
   const GameBehaviour* followed = world.CurBindTarget();
   const bool is_raider = followed && followed->Team == Raid::Team;
@@ -232,7 +232,7 @@ void MissionStoryDefence::KeepInSight() {
 
 // They may have stopped where no tower reaches them, as before one that is still being built.
 void MissionStoryDefence::FinishOffRaiders() {
-  for (const LifeRef<Avatar>& raider : std::vector(m_enermy_list)) {
+  for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
     if (raider) raider->ToDie(nullptr);
   }
 }
@@ -240,7 +240,7 @@ void MissionStoryDefence::FinishOffRaiders() {
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (!m_raid) return;
   m_raid->Raiders().Remove(raider);
-  std::erase_if(m_enermy_list, [&raider](const LifeRef<Avatar>& each) { return !each || each.Get() == &raider; });
+  std::erase_if(m_enermy_list, [&raider](const PooledRef<Avatar>& each) { return !each || each.Get() == &raider; });
   if (m_enermy_list.empty()) Run(CountVictory());
 }
 
@@ -270,14 +270,14 @@ void MissionStoryDefence::EndRaid() {
 
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
-  std::erase(m_friend_list, LifeRef<Avatar>());
+  std::erase(m_friend_list, PooledRef<Avatar>());
   if (m_friend_list.empty()) return MissionStoryBase::DoFinishMission();
-  for (const LifeRef<Avatar>& each : m_friend_list) each->StartCheering(CheeringTime);
+  for (const PooledRef<Avatar>& each : m_friend_list) each->StartCheering(CheeringTime);
   After(CheeringTime, &MissionStoryDefence::OnCheeringFinish);
 }
 
 void MissionStoryDefence::OnCheeringFinish() {
-  const LifeRef<Avatar>& first = m_friend_list.front();
+  const PooledRef<Avatar>& first = m_friend_list.front();
   EffectBase* effect = first ? EffectManager::CreateEffect(PrefabEffectDestoyAvatar, &first->Object()) : nullptr;
   if (!effect) return SendDefendersAway();
   ListenOnce(effect->OnEffectInstDestroy, &MissionStoryDefence::SendDefendersAway);

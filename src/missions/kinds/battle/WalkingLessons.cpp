@@ -82,7 +82,7 @@ class MissionBattleMoveBack : public MissionBattleMove {
   bool IsHisTurn() const override {
     constexpr float Near = 900;
     const Avatar* hero = OwnHero();
-    return std::ranges::any_of(BattleManager::Instance->EnermyBossList(), [hero](const LifeRef<Avatar>& boss) {
+    return std::ranges::any_of(BattleManager::Instance->EnermyBossList(), [hero](const PooledRef<Avatar>& boss) {
       return boss && std::abs(boss->CurPos().x - hero->CurPos().x) <= Near;
     });
   }

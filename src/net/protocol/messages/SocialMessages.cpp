@@ -15,7 +15,7 @@
 #include "net/protocol/messages/Replies.h"
 #include "platform/base/Text.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
     own->TheName = fan->TheName;
     own->TheGrade = fan->TheGrade;
   }
-  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), TypedName(fan->TheName)));
+  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), DisplayName(fan->TheName)));
   SocialMessages::OnPushNewFansData(*fan);
 }
 

@@ -41,7 +41,7 @@ void Grid::ChildrenChanged() {
   if (Auto) RequestArrange();
 }
 
-Rect Grid::TakeDefaultLook(std::string_view, const DefaultParts&) {
+Rect Grid::BuildDefaultLook(std::string_view, const DefaultParts&) {
   Auto = FitsCells = true;
   const Rect area{0, -Look::ListSize.y, Look::ListSize.x, Look::ListSize.y};
   Look::MakeList(Object(), area);

@@ -22,7 +22,7 @@ class Grid : public Component {
  private:
   void ChildrenChanged() override;
   void Arrange() override { Reposition(); }
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   void FitCells();
 

@@ -33,6 +33,6 @@ int BoxCollider::Depth() const {
 
 void BoxCollider::Disabled() { Touches::End(Object()); }
 
-void BoxCollider::TakeStage(Stage& stage) {
+void BoxCollider::AddToStage(Stage& stage) {
   if (stage.IsForTouches()) stage.Add(*this);
 }

@@ -21,7 +21,7 @@ class BoxCollider : public Drawable {
 
  private:
   void Disabled() override;
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
   void Draw(Canvas&, const Placement&, const Paint&) const override {}
 
   FIELDS(BoxCollider, Center, Size, IsDeaf)

@@ -37,7 +37,7 @@ void Terms::Step(float) {
   m_is_read |= m_seen.IsOver(wait) && Touches::Rest() >= wait;
 }
 
-void Terms::TakeStage(Stage& stage) {
+void Terms::AddToStage(Stage& stage) {
   if (stage.IsForTouches()) return;
   const long frame = Engine::FrameNumber(), before = std::exchange(m_drawn, frame);
   const bool is_unread = Touches::IsUnread(*this, before < frame - 1);

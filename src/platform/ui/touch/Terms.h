@@ -29,7 +29,7 @@ class Terms : public Component {
  private:
   void Enabled() override;
   void Step(float seconds) override;
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 
   Ref<SceneObject> At;  // without it, on the button
   long m_drawn = -1;    // the last frame that has shown it

@@ -27,12 +27,12 @@ void WaitsForHand::Step(float) {
   m_is_over |= m_rest.IsOver(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
 }
 
-void WaitsForHand::TakeStage(Stage& stage) {
+void WaitsForHand::AddToStage(Stage& stage) {
   stage.HoldsButtons |= !m_is_over;
   stage.HoldsTerms = true;
   if (stage.HoldsButtons && Get<Button>()) stage.Darken();  // which may have been asked before this
 }
 
-void Invitation::TakeStage(Stage& stage) {
+void Invitation::AddToStage(Stage& stage) {
   if (stage.HoldsButtons) stage.Look.Multiply.a = 0;
 }

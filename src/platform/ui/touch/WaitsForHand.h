@@ -27,7 +27,7 @@ class WaitsForHand : public Component {
  private:
   void Start() override { m_rest = {}; }  // what was hidden until now comes only now
   void Step(float seconds) override;
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 
   HandRest m_rest;
   bool m_is_over = false;  // but for what has terms
@@ -41,5 +41,5 @@ class Invitation : public Component {
   static constexpr bool HasDefaultLook = false;
 
  private:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 };

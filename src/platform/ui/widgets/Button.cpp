@@ -84,7 +84,7 @@ void Button::Pressed(bool pressed) {
   OnPress(Object(), pressed);
 }
 
-void Button::TakeStage(Stage& stage) {
+void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (stage.HoldsButtons) stage.Darken();
   if (m_presses <= 0 || m_shows_disabled) return;
@@ -142,7 +142,7 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
-Rect Button::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool closes = name.ends_with("Close");
   const Rect area = closes ? Rect{-36, -36, 72, 72} : Rect{-100, -36, 200, 72};
   if (closes) {

@@ -40,8 +40,8 @@ class Button : public Component {
   void Created() override;
   void Pressed(bool pressed) override;
   void Clicked() override;
-  void TakeStage(Stage& stage) override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  void AddToStage(Stage& stage) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void UpdateLook();
   void CallNamesake();
 

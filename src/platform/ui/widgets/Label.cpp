@@ -48,7 +48,7 @@ void Label::Draw(Canvas& canvas, const Placement& place, const Paint& paint) con
 }
 
 // Long texts get more room than names and numbers.
-Rect Label::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+Rect Label::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_text = Look::CaptionOf(name);
   m_color = Look::Ink;
   bool is_long = false;

@@ -40,7 +40,7 @@ class Label : public Widget {
 
  private:
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   const TextLayout& Layout() const { return m_layout.Get(Text(), Style()); }
   TextStyle Style() const;
 

@@ -27,7 +27,7 @@ constexpr float TitleSize = 40, BodySize = 26;
 constexpr float OutlineWidth = 2;  // of white text
 
 // A panel in a wooden frame, around the default looks of a component's references: with a title on a ribbon, and the
-// button whose name ends with "Close" in the corner. For TakeDefaultLook of classes that open as panels of their own.
+// button whose name ends with "Close" in the corner. For BuildDefaultLook of classes that open as panels of their own.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
 // Lets a panel grow in when it is first shown.

@@ -24,7 +24,7 @@ Rect Panel::View() const {
   return {corner.x, corner.y, size.x, size.y};
 }
 
-void Panel::TakeStage(Stage& stage) {
+void Panel::AddToStage(Stage& stage) {
   stage.Enter(*this);
   stage.Look.Multiply.a *= m_alpha;
 }

@@ -29,7 +29,7 @@ class Panel : public Component {
  private:
   friend class Stage;
   void Created() override { m_rank = static_cast<double>(CreationNumber()); }
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 
   int m_depth = 0;
   float m_alpha = 1;

@@ -64,7 +64,7 @@ Rect Slider::Track() const {
   return collider ? collider->Bounds() : Rect();
 }
 
-Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
+Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   constexpr float Rim = 4;
   const Rect area{-140, -16, 280, 32};
   Look::AddBack(Object(), "BarBack", area).SetDepth(0);
@@ -75,8 +75,8 @@ Rect ProgressBar::TakeDefaultLook(std::string_view, const DefaultParts&) {
   return area;
 }
 
-Rect Slider::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
-  const Rect area = ProgressBar::TakeDefaultLook(name, parts);
+Rect Slider::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
+  const Rect area = ProgressBar::BuildDefaultLook(name, parts);
   m_thumb = SceneObject::Create("Thumb", &Object());
   Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetDepth(0);
   return {area.x - 28, -36, area.width + 56, 72};

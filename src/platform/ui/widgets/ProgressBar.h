@@ -17,7 +17,7 @@ class ProgressBar : public Component {
  protected:
   void Created() override { UpdateLook(); }
   virtual void UpdateLook();
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
  private:
   float m_value = 0;
@@ -40,7 +40,7 @@ class Slider : public ProgressBar {
   void Dragged(Vec2 pixels) override;
   void FollowFinger();
   void UpdateLook() override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   Rect Track() const;
 

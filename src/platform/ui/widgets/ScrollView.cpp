@@ -209,7 +209,7 @@ void Centering::CenterNearest() {
 }
 
 // Its rows may be set to the right or down from the object's place.
-Rect ScrollView::TakeDefaultLook(std::string_view, const DefaultParts&) {
+Rect ScrollView::BuildDefaultLook(std::string_view, const DefaultParts&) {
   const Vec2 size = Look::ListSize;
   const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};
   Look::MakeList(Object(), area);

@@ -44,7 +44,7 @@ class ScrollView : public Component {
   void Dragged(Vec2 pixels) override;
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder; }
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   struct Range {
     Vec2 Low, High;

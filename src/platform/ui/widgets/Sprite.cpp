@@ -120,7 +120,7 @@ void SpriteAnimation::Step(float seconds) {
 }
 
 // Backgrounds stay empty until they are given a picture.
-Rect Sprite::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {
     m_depth = -1;
@@ -131,7 +131,7 @@ Rect Sprite::TakeDefaultLook(std::string_view name, const DefaultParts&) {
   return Bounds();
 }
 
-Rect FreePicture::TakeDefaultLook(std::string_view, const DefaultParts&) {
+Rect FreePicture::BuildDefaultLook(std::string_view, const DefaultParts&) {
   m_picture_name = "Common/Placeholder";
   SetSize(120, 120);
   return Bounds();

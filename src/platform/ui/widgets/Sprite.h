@@ -36,7 +36,7 @@ class Sprite : public Widget {
 
  private:
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   const Picture& Shown() const;
 
   std::string m_sprite_name;
@@ -71,7 +71,7 @@ class FreePicture : public Widget {
 
  private:
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   std::string m_picture_name;  // with its folder, as Picture::Load takes it
   mutable std::string m_loaded_name;

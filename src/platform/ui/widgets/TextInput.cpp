@@ -64,7 +64,7 @@ void TextInput::Abandon() {
   StopTyping();
 }
 
-void TextInput::TypeAnew() {
+void TextInput::SelectAllAndType() {
   StartTyping();
   Select(0, m_value.size());
 }
@@ -213,7 +213,7 @@ void TextInput::TypeIntoNext() {
   std::erase_if(fields, [](const TextInput* each) { return !each->IsActive(); });
   const auto self = std::ranges::find(fields, this);
   if (self == fields.end()) return;
-  (self + 1 == fields.end() ? fields.front() : self[1])->TypeAnew();
+  (self + 1 == fields.end() ? fields.front() : self[1])->SelectAllAndType();
 }
 
 void TextInput::Pressed(bool pressed) {
@@ -292,7 +292,7 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
   canvas.PopClip();
 }
 
-Rect TextInput::TakeDefaultLook(std::string_view name, const DefaultParts&) {
+Rect TextInput::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const Rect area{-160, -32, 320, 64};
   m_default_text = Look::CaptionOf(name);
   m_masked = name.find("Password") != name.npos || name.find("Psw") != name.npos;

@@ -34,7 +34,7 @@ class TextInput : public Widget {
   void StartTyping();
   void StopTyping();  // the letters that an input method still composes stay
   // With all of the value selected, for a field that nobody has to touch first.
-  void TypeAnew();
+  void SelectAllAndType();
 
   // Places in the value, in bytes. Without a selection both are where the caret is.
   std::size_t SelectionStart() const { return std::min(m_anchor, m_caret); }
@@ -51,7 +51,7 @@ class TextInput : public Widget {
   void Pressed(bool pressed) override;
   void Dragged(Vec2 pixels) override;
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
   void TakeKey(const InputEvent& event);
   std::optional<std::size_t> CaretAfter(const InputEvent& key) const;  // none for a key that does not move it

@@ -44,7 +44,7 @@ Rect Widget::BoundsOf(const SceneObject& object) {
   const auto add = [&all](const auto& again, const SceneObject& each, const Placement& place) -> void {
     for (const Widget* widget : each.All<Widget>()) {
       const Rect area = place.Around(widget->Bounds());
-      if (area.width > 0 && area.height > 0) all = all.width > 0 ? Joined(all, area) : area;
+      if (area.width > 0 && area.height > 0) all = all.width > 0 ? Union(all, area) : area;
     }
     for (const SceneObject* child : each.Children()) {
       if (child->IsShownSelf()) again(again, *child, place * child->LocalPlacement());
@@ -54,7 +54,7 @@ Rect Widget::BoundsOf(const SceneObject& object) {
   return all;
 }
 
-void Widget::TakeStage(Stage& stage) {
-  if (m_color.a > 0) Drawable::TakeStage(stage);
+void Widget::AddToStage(Stage& stage) {
+  if (m_color.a > 0) Drawable::AddToStage(stage);
   stage.AlphaBelow *= m_color.a;
 }

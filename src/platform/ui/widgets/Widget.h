@@ -36,7 +36,7 @@ class Widget : public Drawable {
   static Rect BoundsOf(const SceneObject& object);
 
  protected:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 
   int m_width = -1, m_height = -1;  // below 0 until they are set
   Anchor m_pivot = Anchor::Center;

@@ -24,7 +24,7 @@ using EquipAttribs = std::vector<std::pair<AttribType, int>>;
 void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
   EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
   std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
-  FillFirst(rows, attribs, [](UIAvatarAttribItem& row, const auto& each) {
+  FillWidgets(rows, attribs, [](UIAvatarAttribItem& row, const auto& each) {
     row.Create(each.first, UIAvatarAttribItem::NoValue, static_cast<float>(each.second));
   });
 }

@@ -62,7 +62,8 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
   if (!chip) return nullptr;
   chip->Object().SetName(FormatText("Food_{0}", product_id));
   CountFood(*chip, product_id, count);
-  if (count > 0 && chip->UIBtnClick) ListenAlone(chip->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*chip); });
+  if (count > 0 && chip->UIBtnClick)
+    ReplaceListeners(chip->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*chip); });
   return chip;
 }
 

@@ -82,6 +82,6 @@ UIAvatarItem* UIWarriorUpMain::CreateAvatarItem(const Template<UIAvatarItem>& pr
   UIAvatarItem* card = m_warrior_item_list.Add(prefab, ItemRoot);
   if (!card) return nullptr;
   Roster::NameCard(*card, proto_id);
-  if (card->UIBtnMsgClick) card->ListenAlone(card->UIBtnMsgClick->OnClick, &UIAvatarItem::OnClickItem);
+  if (card->UIBtnMsgClick) card->ReplaceListeners(card->UIBtnMsgClick->OnClick, &UIAvatarItem::OnClickItem);
   return card;
 }

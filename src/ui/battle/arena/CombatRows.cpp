@@ -12,7 +12,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/BattleMessages.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
@@ -39,7 +39,7 @@ bool UICombatRow::IsWon() const { return MyInst->AttackWin == MyInst->IsMine(); 
 
 std::string UICombatRow::RivalName() const {
   const TribeData* pirates = PiratesOf(*MyInst);
-  return pirates ? pirates->Name : TypedName(MyInst->IsMine() ? MyInst->TargetTribeName : MyInst->MyTribeName);
+  return pirates ? pirates->Name : DisplayName(MyInst->IsMine() ? MyInst->TargetTribeName : MyInst->MyTribeName);
 }
 
 std::string UICombatRow::Outcome() const {

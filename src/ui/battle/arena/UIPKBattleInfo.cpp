@@ -12,7 +12,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/TribeInfo.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
@@ -73,7 +73,7 @@ void UIPKBattleInfo::Created() {
 void UIPKBattleInfo::Create(int target_tribe_id) {
   m_target_tribe_id = target_tribe_id;
   const TribeInst* target = TribeInfo::GetInst(target_tribe_id);
-  if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target->Name));
+  if (target) SetText(UILabelTitle, Texts::Get("PKTarget"), DisplayName(target->Name));
   SetShown(UISpriteTargetBG, target != nullptr);
   SetShown(UILabelTargetTitle, target != nullptr);
   SetShown(UIBtnBattle, target != nullptr);

@@ -6,7 +6,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "ui/battle/prepare/Formations.h"
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/common/Portraits.h"
@@ -21,8 +21,8 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   SetShown(UIBtnBattle, target_tribe != nullptr);
   ShowOwnSide();
   if (!target_tribe) return;
-  SetText(UILabelTitle, Texts::Get("PKTarget"), TypedName(target_tribe->Name));
-  SetText(UILabelTargetName, TypedName(target_tribe->Name));
+  SetText(UILabelTitle, Texts::Get("PKTarget"), DisplayName(target_tribe->Name));
+  SetText(UILabelTargetName, DisplayName(target_tribe->Name));
   SetText(UILabelTargetGrade, target_tribe->Grade);
   ShowChief(UISpriteTargetIcon, *target_tribe);
   ShowTarget();

@@ -33,9 +33,9 @@ void UIBattleFormation::Create() {
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>(
       [](const AvatarInst& each) { return each.Permanent && each.Type == AvatarType::Boss && each.ProducedCount > 0; });
-  FillFirst(BossSlotList, std::array{boss}, [this](UIFormationSlot& slot, AvatarInst* seated) {
+  FillWidgets(BossSlotList, std::array{boss}, [this](UIFormationSlot& slot, AvatarInst* seated) {
     slot.Create(seated, CommonManager::MyCommonData().MaxFighterCount);
-    ListenAlone(slot.OnUIFormationSlotRemove, &UIBattleFormation::OnSlotRemove);
+    ReplaceListeners(slot.OnUIFormationSlotRemove, &UIBattleFormation::OnSlotRemove);
   });
   SetText(UILabelPoint, boss && !BossSlotList.empty() ? boss->TotalBattlePoint() : 0);
 }

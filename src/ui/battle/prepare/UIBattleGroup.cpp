@@ -47,8 +47,9 @@ void UIBattleGroup::Start() {
     ArrangeCards();
   });
   if (UIScrollViewItems) Listen(UIScrollViewItems->OnDragStarted, &UIBattleGroup::ClosePopSelect);
-  FillFirst(BtnBattleTypeList, BattleTypesList,
-            [](Button& button, AvatarBattleType type) { SetText(button.GetBelow<Label>(), Texts::Get(type.Name())); });
+  FillWidgets(BtnBattleTypeList, BattleTypesList, [](Button& button, AvatarBattleType type) {
+    SetText(button.GetBelow<Label>(), Texts::Get(type.Name()));
+  });
   Formations::ShowFood(UILabelFood, UILabelFoodRecover, *MyTribe);
   CreateSlots();
   DoChangeGroup(MyTribe->CurFormationID, BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front());

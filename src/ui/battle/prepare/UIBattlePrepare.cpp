@@ -113,7 +113,7 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   m_boss_item_list.Rebuild(PrefabBossItem, BossRoot, bosses, [this](UIAvatarItem& card, AvatarInst* boss) {
     card.Object().SetName(FormatText("Boss{0}", boss->ProtoID));
     card.Create(nullptr, this, boss);
-    if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, &card] { SelectBoss(&card); });
+    if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectBoss(&card); });
   });
   for (const AvatarData* row : DataBank().BossDataList()) {
     if (!row->CanLord || std::ranges::count(bosses, row->ID, &AvatarInst::ProtoID) > 0) continue;
@@ -234,7 +234,7 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
     card.Object().SetName(FormatText("Horse{0}", row->ID));
     card.Create(*MasterAvatarInst, *row);
     card.UpdateSelection(false);
-    if (card.UIBtnIcon) ListenAlone(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
+    if (card.UIBtnIcon) ReplaceListeners(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
     if (row->ID == MasterAvatarInst->HorseInstID) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });
   }
   HorseRoot->Reposition();

@@ -186,7 +186,7 @@ void UIBattleResult::OnClickShowMake() {
   SetShown(UITweenerExtBG, false);
   if (!UITweenerMainBG) return ShowExtResult();
   UITweenerMainBG->Play(m_shows_details);
-  ListenAlone(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
+  ReplaceListeners(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
 }
 
 void UIBattleResult::ShowExtResult() {

@@ -16,8 +16,8 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BattleMessages.h"
+#include "platform/ui/DisplayText.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/TypedText.h"
 #include "ui/battle/result/ResultRows.h"
 #include "ui/battle/result/UIBattleResult.h"
 #include "ui/common/UIActRankItem.h"
@@ -118,7 +118,7 @@ void UIBattleResult::ShowFailTips() {
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   if (world && !world->FinishDataList.empty()) {
-    return FormatText(Texts::Get("WorldBossFinishName"), TypedName(world->FinishDataList.front().Name));
+    return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
   if (Kind() == CombatType::Act) return "";
   if (!m_final_win) return Texts::Get("YouLost");
@@ -155,7 +155,7 @@ void UIBattleResult::ShowRewards() {
     }
   }
   SetShown(MoneyBG, true);
-  FillFirst(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
+  FillWidgets(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
     if (BattleInfo::Instance().IsReplay) return chip.Create(reward, -1, false, false);
     chip.Create(reward, true);
     chip.StartAutoFloat(CountingUp);

@@ -38,7 +38,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
 
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
-  FillFirst(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
+  FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
     if (line.TextKey) return row.Create(Texts::Get(line.Key), Texts::Get(line.TextKey));
     row.Create(Texts::Get(line.Key), &line == lines.data() ? "HP" : "Attack", line.*number, 0, 0, false, false, false);
   });
@@ -62,8 +62,8 @@ void UIAvatarItem::UpdateAttribes() {
   ShowStarGains();
   ShowFirstAttribs();
   if (MyInst && MyInst->Type == AvatarType::Boss && MyInst->CurPower() < MyInst->MaxPower()) {
-    FillFirst(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
-              [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
+    FillWidgets(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
+                [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
   } else {
     HideAttribRows(AttribPowerDownList);
   }
@@ -78,7 +78,7 @@ void UIAvatarItem::ShowStarGains() {
   }
   const int age = AddSaturating(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
-  FillFirst(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
+  FillWidgets(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
@@ -89,7 +89,7 @@ void UIAvatarItem::ShowStarGains() {
 void UIAvatarItem::ShowFirstAttribs() {
   constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);
-  FillFirst(AttribFirstList, First, [this](UICommonAttribItem& row, AttribType attrib) {
+  FillWidgets(AttribFirstList, First, [this](UICommonAttribItem& row, AttribType attrib) {
     const std::string name(attrib.Name());
     row.Create(Texts::Get(name), "Property" + name, 0, -1, MyInst->GetAttribValueByType(attrib), false, true, false);
   });

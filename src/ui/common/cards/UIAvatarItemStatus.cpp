@@ -149,7 +149,7 @@ void UIAvatarItem::ShowSkills() {
     const bool is_hero = MyInst && MyData->Type == AvatarType::Hero;
     ids = is_hero ? SkillsWorthShowing(MyInst->MySkillIDs) : SkillsWorthShowing(MyData->SkillIDs());
   }
-  FillFirst(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
+  FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
 // The bar of the stock shows the last cost that it is told.

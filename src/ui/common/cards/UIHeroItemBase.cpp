@@ -14,7 +14,8 @@ COMPONENT(UIHeroItemBase)
 namespace {
 
 void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& products, bool show_current) {
-  FillFirst(chips, products, [&](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, show_current); });
+  FillWidgets(chips, products,
+              [&](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, show_current); });
 }
 
 }  // namespace

@@ -125,7 +125,7 @@ void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =
       m_skill_data ? GrowingValue(*m_skill_data, Grade()) : std::vector<std::pair<AttribType, double>>();
-  FillFirst(CurrentAttribList, values, [](UIAvatarAttribItem& row, const auto& value) {
+  FillWidgets(CurrentAttribList, values, [](UIAvatarAttribItem& row, const auto& value) {
     row.Create(value.first, static_cast<float>(value.second), UIAvatarAttribItem::NoValue);
   });
 }

@@ -28,7 +28,8 @@ void UIBossList::Start() {
   m_item_list.Rebuild(PrefabUISelectItem, ItemRoot, Candidates(), [this](UIAvatarItem& card, AvatarInst* boss) {
     card.Create(nullptr, this, boss);
     card.Object().SetName("Boss_" + std::to_string(boss->ProtoID));
-    if (card.UIBtnMsgClick) ListenAlone(card.UIBtnMsgClick->OnClick, [this, id = boss->ID] { OnClickSelectItem(id); });
+    if (card.UIBtnMsgClick)
+      ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, id = boss->ID] { OnClickSelectItem(id); });
   });
   UpdateStatus();
   OnUIBossListOpened(*this, true);

@@ -159,7 +159,7 @@ void UIMarketBoard::UpdatePrices() {
   if (!m_prices.empty() && std::ranges::count(m_prices, EliteCoinID) == 0) {
     m_prices = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
   }
-  FillFirst(UIPriceItemList, m_prices, [tribe](UIPriceItem& chip, int currency) {
+  FillWidgets(UIPriceItemList, m_prices, [tribe](UIPriceItem& chip, int currency) {
     chip.Create({currency, tribe->GetRemainProductStorage(currency)}, false);
   });
 }

@@ -127,8 +127,8 @@ void UIOrderItem::ShowAttribs() {
 }
 
 void UIOrderItem::ShowRewards() {
-  FillFirst(RewardList, MyInst->Rewards().value_or(ProductStacks()),
-            [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, false); });
+  FillWidgets(RewardList, MyInst->Rewards().value_or(ProductStacks()),
+              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, false); });
 }
 
 void UIOrderItem::UpdateProductList() {
@@ -136,7 +136,7 @@ void UIOrderItem::UpdateProductList() {
   if (!tribe) return;
   const ProductStacks products = MyInst->Products();
   bool can_deliver = true;
-  FillFirst(ProductList, products, [&](UIPriceItem& chip, const ProductStack& asked) {
+  FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& asked) {
     const int stock = tribe->GetRemainProductStorage(asked.ProtoID);
     can_deliver &= stock >= asked.Count;
     if (!AttribRoot) return chip.CreateWithSymbol(asked, stock, "×");

@@ -43,6 +43,6 @@ void UIBossIdolProduct::OnClickPlace() {
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);
 }
 
-Rect UIBossIdolProduct::TakeDefaultLook(std::string_view name, const DefaultParts& parts) {
+Rect UIBossIdolProduct::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
   return Look::MakeFramedPanel(*this, name, parts);
 }

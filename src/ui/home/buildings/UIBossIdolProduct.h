@@ -18,7 +18,7 @@ class UIBossIdolProduct : public Component {
 
  private:
   void Start() override { OnUIBossIdolOpen(*this); }
-  Rect TakeDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void OnClickRecycle();
   void OnClickPlace();  // to the pedestals
   void OnClickClose() { Object().Destroy(); }

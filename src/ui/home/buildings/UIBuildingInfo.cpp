@@ -66,8 +66,8 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
 
 void UIBuildingInfo::ShowPrice(const BuildingInst& inst) {
   const BuildingGradeGrowthData& next = *inst.NextGradeGrowthData();
-  FillFirst(UIPriceItemList, next.NeedResources(),
-            [](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, false); });
+  FillWidgets(UIPriceItemList, next.NeedResources(),
+              [](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, false); });
   ShowTime(UILabelTime, CeilToInt(next.NeedTime));
   if (!UIPriceItemDiamond) return;
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, inst.GetFastUpgradeDiamonds()}, false);

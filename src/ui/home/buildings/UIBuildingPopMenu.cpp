@@ -106,7 +106,7 @@ void UIBuildingPopMenu::CreateOperationButton() {
   m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
   if (!m_btn_operation || !m_btn_operation->UIBtnBG) return;
   m_btn_operation->UIBtnBG->Object().SetName("BtnOperation");
-  ListenAlone(m_btn_operation->UIBtnBG->OnClick, &UIBuildingPopMenu::OnClickOperation);
+  ReplaceListeners(m_btn_operation->UIBtnBG->OnClick, &UIBuildingPopMenu::OnClickOperation);
 }
 
 void UIBuildingPopMenu::Start() {

@@ -179,7 +179,7 @@ void UIFactoryInfoBase::OnClickGo() {
 void UIProductQueueAdd::Create(SceneObject& father, const std::string& func_name, int diamonds) {
   if (!BtnDiamond) return;
   SetText(LableNeedDiamond, diamonds);
-  ListenAlone(BtnDiamond->OnClick, [this, target = Ref(father), func_name] {
+  ReplaceListeners(BtnDiamond->OnClick, [this, target = Ref(father), func_name] {
     if (target) target->Send(func_name, &BtnDiamond->Object());
   });
 }

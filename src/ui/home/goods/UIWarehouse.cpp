@@ -27,7 +27,7 @@ void UIWarehouse::Created() {
   // Of a sale, only the stack that the server sends tells.
   Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
   std::size_t next = 0;
-  FillFirst(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
+  FillWidgets(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
     SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));
     Listen(button.OnClick, [this, tab = next++] { SelectGroup(tab); });
   });
@@ -55,7 +55,7 @@ void UIWarehouse::Rebuild() {
     chip.Create(stack, false);
     chip.Object().SetName("Stored_" + std::to_string(stack.ProtoID));
     if (Button* button = chip.GetBelow<Button>()) {
-      ListenAlone(button->OnClick, [this, product = chip.MyData()] { OnClickItem(product); });
+      ReplaceListeners(button->OnClick, [this, product = chip.MyData()] { OnClickItem(product); });
     }
   });
   if (UIScrollItemParentRoot) UIScrollItemParentRoot->Reset();

@@ -15,7 +15,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "ui/battle/arena/UIChallengeBoard.h"
 #include "ui/home/buttons/UIBtnCorner.h"
 #include "ui/home/hud/UIBtnDevelop.h"
@@ -68,7 +68,7 @@ void UITribeInfo::OnClickTipsGrade() {
 
 void UITribeInfo::OnClickVisited() {
   if (const TribeInst* tribe = Tribe())
-    CommonNetwork::BeginWarning(FormatText("{0}, {1}{2}", TypedName(tribe->Name), tribe->Grade, Texts::Get("Grade")));
+    CommonNetwork::BeginWarning(FormatText("{0}, {1}{2}", DisplayName(tribe->Name), tribe->Grade, Texts::Get("Grade")));
 }
 
 void UITribeInfo::OnClickPlusGrade() {

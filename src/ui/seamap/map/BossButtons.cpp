@@ -59,7 +59,7 @@ void UIBtnTaskBossList::Subscribe() {
 int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
   const auto ready = std::ranges::count_if(bosses, HasFullPower);
-  FillFirst(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
+  FillWidgets(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetShown(CountPlate, !bosses.empty());
   SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
   SetShown(UISpriteIcon, bosses.empty());

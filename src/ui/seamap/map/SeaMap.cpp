@@ -19,7 +19,7 @@
 
 TribeInst& SeaMap::Player() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe) throw AbsentReference(typeid(TribeInst));
+  if (!tribe) throw EmptyReferenceError(typeid(TribeInst));
   return *tribe;
 }
 

@@ -152,7 +152,7 @@ void UITaskBoard::UpdateMapBoard() {
   const Rect& opened = m_fog_board->OpenedArea();
   // One square beyond it, and two at the top, where the display is.
   const Rect reach{opened.x - Square, opened.y - Square, opened.width + 2 * Square, opened.height + 3 * Square};
-  DragMapControler->UpdateRectBorders(Joined(reach, {-least.x / 2, -least.y / 2, least.x, least.y}));
+  DragMapControler->UpdateRectBorders(Union(reach, {-least.x / 2, -least.y / 2, least.x, least.y}));
 }
 
 UIFogBoard* UITaskBoard::LayFogBoard() {

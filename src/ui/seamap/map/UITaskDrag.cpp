@@ -177,7 +177,7 @@ void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pi
 
 void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
 
-void MapObject::TakeStage(Stage& stage) {
+void MapObject::AddToStage(Stage& stage) {
   constexpr float Reach = 300;
   const Vec2 sight = Screen::Units() * 0.5f + Vec2{Reach, Reach} * stage.Place.Up.y;
   if (std::abs(stage.Place.Origin.x) > sight.x || std::abs(stage.Place.Origin.y) > sight.y) stage.AlphaBelow = 0;

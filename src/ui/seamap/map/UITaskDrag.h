@@ -89,5 +89,5 @@ class OnChildDrag : public Component {
 // Base of what stands on the map. While it is out of sight, drawing passes over all that hangs on it.
 class MapObject : public Component {
  private:
-  void TakeStage(Stage& stage) override;
+  void AddToStage(Stage& stage) override;
 };

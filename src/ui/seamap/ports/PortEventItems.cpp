@@ -65,7 +65,7 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowChips(RewardList, PricesOf(*box));
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
-  FillFirst(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
+  FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     const int currents = is_wanted ? SeaMap::Player().GetRemainProductStorage(goods.ProtoID) : -1;
     chip.Create(ProductType::Product, goods.ProtoID, HidesCount(*box, goods.ProtoID) ? -1 : goods.Count, currents,
                 ShowCurrent);

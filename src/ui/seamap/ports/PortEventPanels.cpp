@@ -127,7 +127,7 @@ void UIPortEventInfoCarrier::FillSlots(std::size_t every) {
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
   std::vector<BoxInst*> boxes;
   for (std::size_t i = 0; i < all.size(); i += every) boxes.push_back(all[i]);
-  FillFirst(BoxItemList, boxes, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
+  FillWidgets(BoxItemList, boxes, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
     slot.Create(*MyInst, *box, 0);
     slot.SetSelected(false);
   });

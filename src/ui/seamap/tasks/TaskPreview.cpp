@@ -19,8 +19,8 @@ const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }
-  FillFirst(TargetAvatarList, enemies,
-            [this](UIAvatarItem& card, const AvatarData* row) { card.Create(nullptr, this, *row); });
+  FillWidgets(TargetAvatarList, enemies,
+              [this](UIAvatarItem& card, const AvatarData* row) { card.Create(nullptr, this, *row); });
   return enemies.empty() ? nullptr : enemies.front();
 }
 
@@ -43,8 +43,8 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
     // One for each enemy that falls.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
-  FillFirst(RewardList, paid, show);
-  FillFirst(RandomRewardList, drops, show);
+  FillWidgets(RewardList, paid, show);
+  FillWidgets(RandomRewardList, drops, show);
   SetShown(UILabelTitleReward, !paid.empty());
   SetShown(UILabelTitleItem, !drops.empty());
 }

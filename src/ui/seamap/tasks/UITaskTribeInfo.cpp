@@ -133,7 +133,7 @@ void UITaskTribeInfo::ShowStarsAndRules() {
     if (row.Type != TaskType::Elite)  // the rules of a battle that has none of its own
       rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
   }
-  FillFirst(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
+  FillWidgets(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
 }
 
 int UITaskTribeInfo::RemainCount() const {

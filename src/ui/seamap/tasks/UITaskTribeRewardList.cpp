@@ -31,7 +31,7 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
           .push_back(reward);
     }
   }
-  FillFirst(MoneyList, money, [](UIPriceItem& chip, const ProductStack& stack) {
+  FillWidgets(MoneyList, money, [](UIPriceItem& chip, const ProductStack& stack) {
     chip.Create(stack, true);
     chip.StartAutoFloat(CountingTime);
   });

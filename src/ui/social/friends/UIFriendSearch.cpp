@@ -18,7 +18,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
   }
   if (!BtnVisit) return;
   BtnVisit->Object().Position = VisitBtnPos;
-  ListenAlone(BtnVisit->OnClick, &UISearchItem::OnClickVisit);
+  ReplaceListeners(BtnVisit->OnClick, &UISearchItem::OnClickVisit);
 }
 
 void UIFriendSearch::Start() {

@@ -49,7 +49,7 @@ void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
   m_cur_tribe_inst = &tribe;
 
   const TribePopGradeGrowthData* next = tribe.GetPopGradeGrowthData(tribe.PopGrade + 1);
-  SetText(UILabelTribeTitle, TypedName(tribe.Name) + Texts::Get("Friendship"));
+  SetText(UILabelTribeTitle, DisplayName(tribe.Name) + Texts::Get("Friendship"));
   SetText(UILabelFriendship, std::to_string(tribe.Friendship) + (next ? FormatText("/{0}", next->Friendship) : ""));
   SetValue(UISliderFriendship, next ? Fraction(tribe.Friendship, next->Friendship) : 1);
   SetText(UILabelNextTitle, next ? NameOfLevel(next->Grade) : "");

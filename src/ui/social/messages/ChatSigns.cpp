@@ -2,7 +2,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/social/MessageInst.h"
 #include "net/protocol/messages/SocialMessages.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "platform/ui/Ui.h"
 #include "ui/social/messages/UIChatBoard.h"
 
@@ -22,7 +22,8 @@ class UIChatToast : public Component {
     if (!ToastText) return;
     const std::u16string units = ToUtf16(text);
     const auto most = static_cast<std::size_t>(MaxStringNum);
-    ToastText->SetText(TypedText(units.size() < most ? text : FromUtf16(units.substr(0, most - 2)) + "...", most + 1));
+    ToastText->SetText(
+        DisplayText(units.size() < most ? text : FromUtf16(units.substr(0, most - 2)) + "...", most + 1));
     if (ToastBgSprite) ToastBgSprite->SetWidth(static_cast<float>(ToastText->Width()) + Margins);
     SetShown(ToastGameObject, true);
     Play(true);

@@ -87,7 +87,7 @@ void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
     return Warn("CantSendMsgToSelf");
   }
   m_cur_to_tribe_inst_id = tribe_inst_id;
-  SetText(P2PNameLabel, TypedName(name));
+  SetText(P2PNameLabel, DisplayName(name));
   m_recipient.FetchMissing({tribe_inst_id}, {});  // an echo needs him
 }
 
@@ -171,15 +171,15 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   m_board = board;
   BtnQuit();
 
-  SetText(WordsLabel, TypedText(message.Words, LongestWords));
-  SetText(NameLabel, TypedName(message.FromName));
+  SetText(WordsLabel, DisplayText(message.Words, LongestWords));
+  SetText(NameLabel, DisplayName(message.FromName));
   SetColor(NameLabel, message.TribeInstID == UIChatBoard::OwnSender ? Yellow : Palette::White);
   const DateTime time = message.CreateTime();
   SetText(TimeLabel, FormatText(Texts::Get("ShortTimeString"), time.Hour(), time.Minute()));
   SetText(LevelLabel, message.Grade);
 
   SetShown(GaoToName, message.MyType() == MessageType::Personal);
-  SetText(LabelToName, TypedName(message.ToName));
+  SetText(LabelToName, DisplayName(message.ToName));
   const int to = message.ToTribeInstID;
   SetColor(LabelToName, to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID ? Yellow : Palette::White);
   if (message.MyType() == MessageType::Personal) PlaceNames();
@@ -193,7 +193,7 @@ void UIChatItem::PlaceNames() {
   const float start = NameLabel->Object().Position.x;
   const int room = ToInt(TimeLabel->Object().Position.x - start) - TimeLabel->Width() - Gaps;
   for (std::size_t letters = 8; letters > 0 && NameLabel->Width() + LabelToName->Width() > room; --letters) {
-    SetText(is_own ? NameLabel : LabelToName, TypedText(is_own ? m_message->FromName : m_message->ToName, letters));
+    SetText(is_own ? NameLabel : LabelToName, DisplayText(is_own ? m_message->FromName : m_message->ToName, letters));
   }
   GaoToName->Position.x = start + static_cast<float>(NameLabel->Width());
 }

@@ -39,7 +39,7 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   m_owner_box = owner;
   m_mail_inst = &inst;
   SetText(UILabelTitle, Shown(inst.Title, LongestTitle));
-  SetText(UILabelFrom, TypedName(inst.FromName));
+  SetText(UILabelFrom, DisplayName(inst.FromName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(inst.CreateTime()));
   ShowAttachments();
   SetShown(UIBtnGo, LinksTo(MailObjType::Island));
@@ -58,7 +58,7 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
 
 // The server's own mails keep their colours and lines.
 std::string UIMailItem::Shown(const std::string& text, std::size_t most_units) const {
-  return m_mail_inst->MyType() == MailType::Sys ? text : TypedText(text, most_units);
+  return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, most_units);
 }
 
 void UIMailItem::ShowAttachments() {

@@ -48,7 +48,7 @@ void UIRankTribeItem::Create(const TribeRankInfo& entry) {
 }
 
 void UIRankTribeItem::ShowTribe(const std::string& name, int grade, int star, int rank) {
-  SetText(UILabelName, TypedName(name));
+  SetText(UILabelName, DisplayName(name));
   if (IsOwn()) SetColor(UILabelName, Palette::Coral);
   SetText(UILabelGrade, grade);
   SetText(UILabelStar, star);
@@ -74,8 +74,8 @@ void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
   TotalPoint = Formations::BattlePoint(warriors);
   SetText(UILabelPoint, TotalPoint);
   warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
-  FillFirst(WarriorItemList, warriors,
-            [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
+  FillWidgets(WarriorItemList, warriors,
+              [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
 }
 
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {

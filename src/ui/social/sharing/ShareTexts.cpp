@@ -10,7 +10,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 #include "model/social/ShareInst.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 
 namespace {
 
@@ -72,7 +72,7 @@ ShareText DescribeShare(const ShareInst& share) {
 
   const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;
   text->Info =
-      "[ffff00]" + TypedName(share.TribeName) + "[-]" + FormatText(wording->Pattern, share.Grade, text->Name, stage);
+      "[ffff00]" + DisplayName(share.TribeName) + "[-]" + FormatText(wording->Pattern, share.Grade, text->Name, stage);
   text->Atlas = wording->Atlas;
   if (text->Atlas.empty()) text->Icon.clear();
   return *text;

@@ -8,7 +8,7 @@
 #include "model/social/FriendInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "ui/home/hud/UITribeInfo.h"
 
 COMPONENT(UIHelpMeItem)
@@ -47,9 +47,9 @@ void UIHelpMeItem::UpdateStatus() {
 
   const TribeInst* own = AccountInfo::MyTribe();
   if (const FriendInst* asker = own ? own->GetFriendInst(MyInst->TribeInstID) : nullptr) {
-    SetText(UILabelName, TypedName(asker->TheName));
+    SetText(UILabelName, DisplayName(asker->TheName));
   }
-  FillFirst(ProductList, is_cargo ? MyInst->Products() : ProductStacks(), [](UIPriceItem& chip, const auto& stack) {
+  FillWidgets(ProductList, is_cargo ? MyInst->Products() : ProductStacks(), [](UIPriceItem& chip, const auto& stack) {
     chip.CreateCost(stack, true);
     chip.SetEnableCollider(false);
   });

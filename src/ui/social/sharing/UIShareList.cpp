@@ -12,7 +12,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/records/RecordEvents.h"
-#include "platform/ui/TypedText.h"
+#include "platform/ui/DisplayText.h"
 #include "ui/social/sharing/ShareTexts.h"
 
 COMPONENT(UIShareItem)
@@ -77,8 +77,8 @@ void UIShareItem::Create(ShareInst& inst) {
   ShowInfo();
   ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
   const auto show_goods = [this] {
-    FillFirst(UIProductList, MyInst->Products(),
-              [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
+    FillWidgets(UIProductList, MyInst->Products(),
+                [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
   };
   show_goods();
   Listen(SocialMessages::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
@@ -89,7 +89,7 @@ void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
-  SetText(UILabelTitle, TypedName(share.TribeName));
+  SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);

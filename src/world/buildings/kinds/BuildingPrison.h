@@ -14,5 +14,5 @@ class BuildingPrison : public Building {
   void CreatePrisoner();
 
   TemporaryAvatar m_prisoner_inst;
-  LifeRef<Avatar> m_prisoner;
+  PooledRef<Avatar> m_prisoner;
 };

@@ -66,7 +66,7 @@ void BuildingSpawn::OnCreateWarrior(Avatar& avatar, int bind_building_id) {
 
 void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   Building::OnAvatarDeath(avatar);
-  std::erase_if(m_avatar_db, [&avatar](const LifeRef<Avatar>& each) { return !each || each.Get() == &avatar; });
+  std::erase_if(m_avatar_db, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
@@ -78,7 +78,7 @@ Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
 
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
-  if (std::ranges::count(m_avatar_db, LifeRef<Avatar>(&avatar)) > 0)
+  if (std::ranges::count(m_avatar_db, PooledRef<Avatar>(&avatar)) > 0)
     avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
@@ -87,7 +87,7 @@ void BuildingSpawn::OnCreateBuilding(Building& building) {
 }
 
 void BuildingSpawn::RecallAvatars() {
-  for (const LifeRef<Avatar>& each : m_avatar_db) {
+  for (const PooledRef<Avatar>& each : m_avatar_db) {
     if (each) each->MoveToTarget(this, {}, false, true, false);
   }
 }

@@ -24,10 +24,10 @@ class BuildingSpawn : public Building {
   void RecallAvatars();
 
   RecordPtr<AvatarInst> m_avatar_inst;
-  std::vector<LifeRef<Avatar>> m_avatar_db;  // its living units
-  int m_wait_create_count = 0;               // those that are still in the battle's queue
-  int m_total_respwan_count = 0;             // spawns left
-  float m_cur_spawn_inteval = 0;             // until the next; below 0 it waits for the battle's word
+  std::vector<PooledRef<Avatar>> m_avatar_db;  // its living units
+  int m_wait_create_count = 0;                 // those that are still in the battle's queue
+  int m_total_respwan_count = 0;               // spawns left
+  float m_cur_spawn_inteval = 0;               // until the next; below 0 it waits for the battle's word
 
   bool IsBoss = false;  // its warriors count as bosses
 

@@ -1,9 +1,9 @@
 #pragma once
 
 // How many of these live right now. A number that only ever grows tells of a leak.
-namespace Census {
+namespace LiveCounts {
 
 inline int Subscriptions = 0;  // to events
 inline int Records = 0;
 
-}  // namespace Census
+}  // namespace LiveCounts

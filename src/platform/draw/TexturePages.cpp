@@ -1,10 +1,10 @@
-#include "platform/draw/Pages.h"
+#include "platform/draw/TexturePages.h"
 
 #include <algorithm>
 #include <optional>
 #include <vector>
 
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 #include "platform/draw/painters/SoftwarePainter.h"
 
 namespace {
@@ -71,7 +71,7 @@ struct Page {
 struct State {
   SoftwarePainter Unseen;
   Painter* Current = &Unseen;
-  std::vector<Page> Pages;
+  std::vector<Page> TexturePages;
   Region White;
   unsigned Life = 1;
 };
@@ -81,7 +81,7 @@ State& Get() {
   return *state;
 }
 
-Pages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
+TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
   return {x, y, {source, across(x + 1), down(y + 1), across(x + 1 + width), down(y + 1 + height)}};
@@ -92,40 +92,40 @@ int SizeOfPages() { return std::min(PageSize, Get().Current->LargestTexture()); 
 void AddPage() {
   const int size = SizeOfPages();
   auto source = Get().Current->MakeTexture(size, size);
-  Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
+  Get().TexturePages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
 }
 
-Pages::Spot ReserveForLetter(int width, int height) {
-  if (Get().Pages.empty()) AddPage();
-  for (Page& page : Get().Pages) {
+TexturePages::Spot ReserveForLetter(int width, int height) {
+  if (Get().TexturePages.empty()) AddPage();
+  for (Page& page : Get().TexturePages) {
     const auto free = page.ForLetters.Place(width + 2, height + 2);
     if (free) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
-  return Pages::Reserve(width, height);
+  return TexturePages::Reserve(width, height);
 }
 
 }  // namespace
 
-void Pages::Use(Painter* painter) {
+void TexturePages::Use(Painter* painter) {
   Forget();
   Get().Current = painter ? painter : &Get().Unseen;
 }
 
-Painter& Pages::CurrentPainter() { return *Get().Current; }
+Painter& TexturePages::CurrentPainter() { return *Get().Current; }
 
-Pages::Spot Pages::Reserve(int width, int height) {
+TexturePages::Spot TexturePages::Reserve(int width, int height) {
   State& state = Get();
   if (std::max(width, height) + 2 > SizeOfPages() / 2) {
     return SpotOn(state.Current->MakeTexture(width + 2, height + 2), 0, 0, width, height);
   }
-  for (Page& page : state.Pages) {
+  for (Page& page : state.TexturePages) {
     if (auto free = page.Free.Place(width + 2, height + 2)) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
   AddPage();
   return Reserve(width, height);
 }
 
-Pixels Pages::WithRim(const Pixels& pixels) {
+Pixels TexturePages::WithRim(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);
   const int right = result.Width() - 1, bottom = result.Height() - 1;
@@ -139,13 +139,13 @@ Pixels Pages::WithRim(const Pixels& pixels) {
   return result;
 }
 
-Region Pages::Add(const Pixels& pixels) {
+Region TexturePages::Add(const Pixels& pixels) {
   const Spot spot = ReserveForLetter(pixels.Width(), pixels.Height());
   spot.Inside.Source->Write(spot.X, spot.Y, WithRim(pixels));
   return spot.Inside;
 }
 
-const Region& Pages::White() {
+const Region& TexturePages::White() {
   State& state = Get();
   if (!state.White.Source) {
     Pixels pixel(1, 1);
@@ -155,16 +155,16 @@ const Region& Pages::White() {
   return state.White;
 }
 
-void Pages::Forget() {
+void TexturePages::Forget() {
   State& state = Get();
-  PixelOrders::Cancel();
-  state.Pages.clear();
+  PixelJobs::Cancel();
+  state.TexturePages.clear();
   state.White = {};
   ++state.Life;
 }
 
-void Pages::ForgetIfFull() {
-  if (Get().Pages.size() > MostPages) Forget();
+void TexturePages::ForgetIfFull() {
+  if (Get().TexturePages.size() > MostPages) Forget();
 }
 
-unsigned Pages::Life() { return Get().Life; }
+unsigned TexturePages::Life() { return Get().Life; }

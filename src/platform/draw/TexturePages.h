@@ -11,7 +11,7 @@ struct Region {
 };
 
 // The pages on which pictures and letters lie side by side, so that they can be drawn together.
-namespace Pages {
+namespace TexturePages {
 
 void Use(Painter* painter);  // null: one without a window; forgets all pages
 Painter& CurrentPainter();
@@ -33,4 +33,4 @@ void Forget();
 unsigned Life();
 void ForgetIfFull();  // between two frames
 
-}  // namespace Pages
+}  // namespace TexturePages

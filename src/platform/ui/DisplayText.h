@@ -9,7 +9,7 @@
 
 // What another player typed, fit for a label or for a place in a sentence: on one line, no longer than so many UTF-16
 // units and a "…", and with none of its brackets read as colours.
-inline std::string TypedText(std::string_view text, std::size_t most_units) {
+inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   std::u16string units = ToUtf16(text);
   if (units.size() > most_units) {
     const bool splits_pair = (units[most_units] & 0xFC00) == 0xDC00;
@@ -20,4 +20,4 @@ inline std::string TypedText(std::string_view text, std::size_t most_units) {
   return EscapeMarkup(FromUtf16(units));
 }
 
-inline std::string TypedName(std::string_view name) { return TypedText(name, 16); }
+inline std::string DisplayName(std::string_view name) { return DisplayText(name, 16); }

@@ -2,11 +2,11 @@
 
 #include <functional>
 
-#include "platform/draw/Pages.h"
+#include "platform/draw/TexturePages.h"
 
 // Pixels that take long to make. They get their place on a page at once, and it stays clear until they are delivered.
 // All that a frame has ordered is made at the same time, on other threads; what nobody looks at is never made.
-namespace PixelOrders {
+namespace PixelJobs {
 
 struct Receipt {
   Region Where;
@@ -15,7 +15,7 @@ struct Receipt {
   bool IsAwaited = true;
 };
 
-// `make` answers with pixels of that size, or with none. The receipt is valid until Pages::Life changes.
+// `make` answers with pixels of that size, or with none. The receipt is valid until TexturePages::Life changes.
 Receipt& Place(int width, int height, std::function<Pixels()> make);
 
 // Has all orders made, and writes them to the pages.
@@ -28,4 +28,4 @@ bool ComeWithFrames();
 // Drops all orders and receipts, and waits for those that are being made.
 void Cancel();
 
-}  // namespace PixelOrders
+}  // namespace PixelJobs

@@ -1,4 +1,4 @@
-#include "platform/draw/PixelOrders.h"
+#include "platform/draw/PixelJobs.h"
 
 #include <malloc.h>
 
@@ -19,8 +19,8 @@
 namespace {
 
 struct Order {
-  Pages::Spot Where;
-  PixelOrders::Receipt* Receipt;
+  TexturePages::Spot Where;
+  PixelJobs::Receipt* Receipt;
   std::function<Pixels()> Make;
   unsigned Delivery;  // that it is meant for
   Pixels Made;
@@ -28,7 +28,7 @@ struct Order {
   void Fulfil() try {
     const Pixels pixels = Make();
     if (!pixels) return;
-    Made = Pages::WithRim(pixels);
+    Made = TexturePages::WithRim(pixels);
     SoftwarePainter::ClaimRows(*Where.Inside.Source, Where.Y, Made.Height());
   } catch (const std::exception& error) {
     Log::Write(LogLevel::Error, std::string("A picture cannot be made: ") + error.what());
@@ -40,7 +40,7 @@ struct Order {
 class Workshop {
  public:
   // These belong to the frame thread.
-  std::deque<PixelOrders::Receipt> Receipts;
+  std::deque<PixelJobs::Receipt> Receipts;
   std::vector<Order> Placed;  // since the last delivery
   unsigned Delivery = 0;
   unsigned PagesLife = 0;  // in the last frame
@@ -148,15 +148,15 @@ Workshop& TheWorkshop() {
 
 }  // namespace
 
-PixelOrders::Receipt& PixelOrders::Place(int width, int height, std::function<Pixels()> make) {
+PixelJobs::Receipt& PixelJobs::Place(int width, int height, std::function<Pixels()> make) {
   Workshop& shop = TheWorkshop();
-  const Pages::Spot spot = Pages::Reserve(width, height);
+  const TexturePages::Spot spot = TexturePages::Reserve(width, height);
   Receipt& receipt = shop.Receipts.emplace_back(Receipt{spot.Inside});
   shop.Placed.push_back({spot, &receipt, std::move(make), shop.Delivery});
   return receipt;
 }
 
-void PixelOrders::Deliver() {
+void PixelJobs::Deliver() {
   Workshop& shop = TheWorkshop();
   shop.Start();
   shop.AwaitAll();
@@ -165,16 +165,16 @@ void PixelOrders::Deliver() {
 
 // Only the frame that has ordered a picture waits for it: what is late for a panel comes a little after it. Where all
 // pictures are new, the frame waits for them.
-void PixelOrders::DeliverForFrame() {
+void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds Patience(8);
   Workshop& shop = TheWorkshop();
-  if (std::exchange(shop.PagesLife, Pages::Life()) != Pages::Life()) return Deliver();
+  if (std::exchange(shop.PagesLife, TexturePages::Life()) != TexturePages::Life()) return Deliver();
   const bool waits = std::ranges::any_of(shop.Placed, [](const Order& each) { return each.Receipt->IsAwaited; });
   shop.Start();
   if (waits) shop.AwaitBriefly(Patience);
   shop.WriteReady();
 }
 
-bool PixelOrders::ComeWithFrames() { return TheWorkshop().PagesLife == Pages::Life(); }
+bool PixelJobs::ComeWithFrames() { return TheWorkshop().PagesLife == TexturePages::Life(); }
 
-void PixelOrders::Cancel() { TheWorkshop().DropAll(); }
+void PixelJobs::Cancel() { TheWorkshop().DropAll(); }
