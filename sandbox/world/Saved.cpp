@@ -86,7 +86,7 @@ KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTi
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
 KEEP_DEADLINE(MissionInst, ExpireTimeOA)
 KEEP(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-FORGET(StorageInst, UntoldGain, Drift, IsBooked)
+FORGET(StorageInst, UntoldGain, Drift, HasLocalChange)
 KEEP(QueueInst, BuildingInstID, Count, IsProducing)
 KEEP(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
      BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)

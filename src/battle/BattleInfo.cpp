@@ -197,7 +197,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   WaitDataTribeInstID = AccountInfo::TribeInstID;
   m_target_tribe_inst_id = tribe_inst_id;
   m_fetch = TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
-  m_fetch.OnceGranted([this] {
+  m_fetch.OnConfirmed([this] {
     if (m_target_tribe_inst_id > 0) Refused("BattleNotStarted");  // the answer held no tribe
   });
   AwaitAnswer();

@@ -6,7 +6,7 @@
 #include "app/scenes/SceneChange.h"
 #include "model/base/RecordPtr.h"
 #include "model/tasks/CombatInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 #include "platform/scene/TimedCall.h"
@@ -92,7 +92,7 @@ class BattleInfo : public SceneChange, public Listener {
                               const std::vector<ActionInst*>& log);
 
   int m_target_tribe_inst_id = 0;  // that is being fetched for a duel
-  RequestUnderWay m_fetch;
+  PendingRequest m_fetch;
   std::vector<RecordPtr<AvatarInst>> m_warrior_list;
   TimedCall m_patience;
 };

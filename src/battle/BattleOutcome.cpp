@@ -189,7 +189,7 @@ Routine BattleManager::TryFinishCombat() {
     const double sent_at = Clock::SecondsSinceStart();
     while (m_activity_inst && BossStrikes::Instance->Tell() && !IsTooLong(sent_at)) co_await NextFrame();
     if (!IsTooLong(sent_at)) {
-      const RequestUnderWay report =
+      const PendingRequest report =
           BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
       const double next_try = Engine::Time() + BetweenTries;
       while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();

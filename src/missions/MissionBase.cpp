@@ -126,7 +126,7 @@ void MissionBase::DoMissionAction(int count) {
 void MissionBase::ReportCount(int count, std::weak_ptr<bool>& report) {
   const auto is_claimed = std::make_shared<bool>(false);
   report = is_claimed;
-  Requests::OnceDeedIsGranted([self = Ref(*this), id = MyInst->ID, count, is_claimed] {
+  Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), id = MyInst->ID, count, is_claimed] {
     TaskMessages::SubmitMissionAddFinCount(id, count);
     if (self && self->m_report.lock() == is_claimed) self->m_report = {};
     if (self && *is_claimed) self->GetReward(false);
@@ -173,7 +173,7 @@ void MissionBase::GetReward(bool skip) {
   if (!TakesOwnReward()) {
     m_is_claim_granted = false;
     m_claim = TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);
-    m_claim.OnceGranted([self = Ref(*this)] {
+    m_claim.OnConfirmed([self = Ref(*this)] {
       if (self) self->m_is_claim_granted = true;
     });
   }
@@ -203,7 +203,7 @@ void MissionBase::ShowPopReward() {
     UIManager::ShowPopGetReward(rewards);
   };
   if (m_claim) {
-    m_claim.OnceGranted(show);
+    m_claim.OnConfirmed(show);
   } else if (m_is_claim_granted) {
     show();
   }

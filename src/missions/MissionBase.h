@@ -6,7 +6,7 @@
 #include "data/rows/MissionRows.h"
 #include "model/base/RecordPtr.h"
 #include "model/missions/MissionInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
 class BuildingInst;
@@ -133,7 +133,7 @@ class MissionBase : public Component {
   std::weak_ptr<bool> m_report;       // of a count, until it goes out; true once the player has claimed the reward
   std::weak_ptr<bool> m_next_report;  // the same for the next star, while a reward waits
   int m_claimed_star = 0;             // the record may have gone on to the next
-  RequestUnderWay m_claim;
+  PendingRequest m_claim;
   bool m_is_claim_granted = false;
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;
   Ref<UIGodDialog> m_cur_dialog;  // in battle, where no manager shows it

@@ -30,7 +30,9 @@ COMPONENT(MissionManager)
 
 void MissionManager::Created() {
   Instance = this;
-  NetworkDispatcher::AreGoalsThere = [] { return Instance && Instance->Initialized && Common::CheckCurrentMyTribe(); };
+  NetworkDispatcher::AreMissionsCounting = [] {
+    return Instance && Instance->Initialized && Common::CheckCurrentMyTribe();
+  };
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
   Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);
@@ -43,7 +45,7 @@ void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
     // One that does not know yet of all that was done is followed by another.
-    if (is_full && tribe.IsMine() && !Requests::IsWholeTribeOutdated()) CountAnew();
+    if (is_full && tribe.IsMine() && !Requests::HasUnconfirmedOrQueuedChanges()) CountAnew();
   });
   Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
   for (MissionInst* each : Records()) TakeRecord(*each);
@@ -145,7 +147,7 @@ bool MissionManager::IsListed(const MissionBase& mission) const {
 
 void MissionManager::OnMissionAchieved(MissionBase& mission) {
   if (mission.MyType() != MissionType::Main || !IsListed(mission)) return;
-  Requests::OnceDeedIsGranted([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
+  Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
 void MissionManager::OnMissionFinished(MissionBase& mission) {

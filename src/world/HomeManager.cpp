@@ -136,7 +136,7 @@ void HomeManager::OnFillFogFinish() {
 
 // Whoever leaves the strip agrees to the places of what he has bought: nobody else would begin to build it.
 void HomeManager::SettleNewBuildings() {
-  if (!IsOwnTribeShown() || !WorldManager::Instance || !CanSend(Guard::IfInGame)) return;
+  if (!IsOwnTribeShown() || !WorldManager::Instance || !CanSend(Guard::GameWithoutReconnect)) return;
   UIManager::CloseBuildingMove();
   for (const Ref<Building>& each : std::vector(WorldManager::Instance->BuildingList())) each->ConfirmPlace();
 }
@@ -221,7 +221,7 @@ void HomeManager::ListenToBuildings() {
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     const bool is_new = building.CurStateMachine.PrevState() != BuildingUpgradeState::Instance();
     if (is_new) {
-      Requests::OnceDeedIsGranted([self = Ref(*this), site = Ref(building)] {  // as diamonds may be refused
+      Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {  // as diamonds may be refused
         if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, 1);
       });
     }

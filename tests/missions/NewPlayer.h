@@ -48,8 +48,8 @@ class NewPlayer : public OnMission {
   // The game's time stands still meanwhile, so that a busy machine plays as a quiet one does.
   static void LetServerAnswer() {
     // Counted by nobody, it goes out although the heartbeat may have asked the same before.
-    const RequestUnderWay asked = Requests::SendPacket(
-        Guard::IfInGame,
+    const PendingRequest asked = Requests::SendPacket(
+        Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
         Requests::Counts::Nobody);
     for (; asked; Requests::Dispatch()) {

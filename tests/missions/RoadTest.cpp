@@ -253,7 +253,7 @@ TEST_F(NewPlayer, IsNotDisturbedByFreshRecords) {
   SetOut("anna");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] {
-      Requests::OnRequestFailed({}, {.IsAnswered = false, .IsBooked = true});
+      Requests::OnRequestFailed({}, {.IsAnswered = false, .HasLocalChange = true});
       return IsFinished(step);
     })) << "in step "
         << step;

@@ -71,12 +71,12 @@ void AtHome::AwaitReplies() {
   for (int link = 0; link < LongestChain; ++link) {
     Frame();
     const auto is_answered = std::make_shared<bool>();
-    RequestUnderWay question;
+    PendingRequest question;
     Await([&] {
       if (*is_answered) return true;
       if (!question) {
         question = TribeMessages::SubmitSyncDateTime();  // again where the connection was lost
-        question.OnceGranted([is_answered] { *is_answered = true; });
+        question.OnConfirmed([is_answered] { *is_answered = true; });
       }
       // However slow the server is, the game stands still meanwhile. Only a fight has to go on to hear an answer.
       Haste = question && !Engine::HasFixedSteps ? 0 : 1;

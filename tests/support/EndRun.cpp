@@ -13,7 +13,7 @@
 namespace {
 
 // Before any test changes them
-const double UsualPatience = Requests::Patience, PatienceOnceOvertaken = Requests::PatienceOnceOvertaken;
+const double UsualPatience = Requests::Patience, TimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
 
 }  // namespace
 
@@ -23,7 +23,7 @@ void EndRun() {
   NetworkDispatcher::DisconnectGameServer();
   Requests::Dispatch();  // what has no answer yet is lost now, and not in the next run
   Requests::Patience = UsualPatience;
-  Requests::PatienceOnceOvertaken = PatienceOnceOvertaken;
+  Requests::TimeoutOnceOvertaken = TimeoutOnceOvertaken;
   SocialMessages::ForgetWorldShares();
   ServerInfo::GameServerCurrent.reset();
   ServerInfo::SetServers({});

@@ -75,7 +75,7 @@ class Doing : public Everywhere, public Listener {
       return is_taken;
     });
   }
-  static bool IsTold() { return !Engine::Root().AllBelow<WarningDlg>().empty(); }
+  static bool WasReported() { return !Engine::Root().AllBelow<WarningDlg>().empty(); }
   static void ForgetWarnings() {
     for (const WarningDlg* each : Engine::Root().AllBelow<WarningDlg>()) each->Object().DestroyNow();
   }
@@ -115,7 +115,7 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
   void ExpectToldAndPutRight() {
     // But for a battle's report, which is sent again, and for a chief who turns out to be there.
     const auto goes_on = [] { return IsShown("UIBattleResult") || Engine::SceneName() == "play"; };
-    Await([&] { return !m_failures.empty() && (m_failures.front().IsTold || IsTold() || goes_on()); });
+    Await([&] { return !m_failures.empty() && (m_failures.front().WasReported || WasReported() || goes_on()); });
     Snap(std::string(GetParam().Request.Name()));
     sandbox.Tell("game good");
     LeaveBattle();
@@ -144,7 +144,7 @@ TEST_P(Deeds, RefusedAfterADoubleTap) {
   Hand::Click(LastStep());
   EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
   AwaitReplies();
-  const bool is_booked = !m_failures.empty() && m_failures.front().IsBooked;
+  const bool is_booked = !m_failures.empty() && m_failures.front().HasLocalChange;
   EXPECT_TRUE(is_booked || m_failures.size() <= 1) << "the server counts it twice";
   ExpectToldAndPutRight();
 }
@@ -291,7 +291,7 @@ class OnAVisit : public Doing {
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};
     GoTo(Whereabouts::Visit, "");
     Listen(Requests::OnRequestFailed, [this](NetProtocol, const Requests::Failure& failure) {
-      m_has_to_undo |= failure.IsBooked || !failure.IsAnswered;
+      m_has_to_undo |= failure.HasLocalChange || !failure.IsAnswered;
     });
     int taps = 0;
     for (const Deed& deed : DeedsOnPanels()) {
@@ -300,7 +300,7 @@ class OnAVisit : public Doing {
       if (is_refused) sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));
       if (!Try(deed)) continue;
       ++taps;
-      EXPECT_TRUE(is_refused ? IsTold() : !m_has_to_undo);
+      EXPECT_TRUE(is_refused ? WasReported() : !m_has_to_undo);
     }
     std::printf("%d taps\n", taps);
     Logged();
@@ -466,7 +466,7 @@ TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
   UIManager::ShowUIAvatarRecycle();
   ClickSoon("Card_100500");
   sandbox.Tell("game lose EVENT_MGS_SELL_PRODUCT");
-  Requests::PatienceOnceOvertaken = 0.5;
+  Requests::TimeoutOnceOvertaken = 0.5;
   ClickSoon("UIBtnRecycle");
   ClickSoon("ConfirmDlgYesNo/UIBtnYes");
   Await([] { return !Tribe().FindAvatarInstByProtoID(Spearman); });
@@ -496,7 +496,7 @@ TEST_F(Doing, AHeartbeatThatGetsLostCorrectsNothing) {
   Enter("grown");
   bool is_lost = false;
   Listen(Requests::OnRequestFailed, [&is_lost] { is_lost = true; });
-  Requests::PatienceOnceOvertaken = 0;
+  Requests::TimeoutOnceOvertaken = 0;
   sandbox.Tell("game lose EVENT_MGS_SYNC_DATETIME");
   TribeMessages::SubmitSyncDateTime();
   AwaitReplies();
@@ -526,13 +526,14 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   Frame();
   Haste = 1;
   int times_told = 0;
-  Listen(Requests::OnRequestFailed,
-         [&](NetProtocol, const Requests::Failure& failure) { times_told += failure.IsByPlayer && !failure.IsTold; });
+  Listen(Requests::OnRequestFailed, [&](NetProtocol, const Requests::Failure& failure) {
+    times_told += failure.IsByPlayer && !failure.WasReported;
+  });
   sandbox.Tell("game stall");
   bool is_counted = false;
   {
     const Impatience half_a_second(0.5);
-    SocialMessages::SubmitSyncSNSTime(FriendListType::SNS).OnceGranted([&] { is_counted = true; });
+    SocialMessages::SubmitSyncSNSTime(FriendListType::SNS).OnConfirmed([&] { is_counted = true; });
     ClickSoon("BtnGroupList2");
     AwaitSaid(Texts::Get("NoAnswerFromServer"));
   }

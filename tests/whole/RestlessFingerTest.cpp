@@ -99,7 +99,9 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
       if (IsHome()) AwaitReplies();
     } while (!HasFatalFailure() && !IsAtRest());
   }
-  static bool IsAtRest() { return IsHome() && !TribeCorrection::IsUnderWay() && !Requests::IsWholeTribeOutdated(); }
+  static bool IsAtRest() {
+    return IsHome() && !TribeCorrection::IsUnderWay() && !Requests::HasUnconfirmedOrQueuedChanges();
+  }
 
   std::string m_tribe = GetParam();  // how its name begins, which tells how grown it is
   RestlessFinger m_finger{RestlessFinger::Seed()};

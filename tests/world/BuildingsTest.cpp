@@ -305,7 +305,7 @@ TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
   };
   const auto lose_connection = [this] {
     sandbox.Tell("game close");
-    Await([] { return !CanSend(Guard::IfInGame); });
+    Await([] { return !CanSend(Guard::GameWithoutReconnect); });
     CommonNetwork::Instance->ReturnToLogin();
     sandbox.Tell("game open");
   };

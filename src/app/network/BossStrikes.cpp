@@ -59,7 +59,7 @@ bool BossStrikes::TellOf(ActivityInst& activity, PlayerInst& player, Strikes& st
     const int number = ++m_last_number;
     Told& told = strikes.UnderWay[number] = {
         damage, ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage)};
-    told.Request.OnceLost([self = Ref(*this), id = activity.ID, number] {
+    told.Request.OnLost([self = Ref(*this), id = activity.ID, number] {
       if (self) self->TakeBack(id, number);
     });
   }

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
 class ActivityInst;
@@ -23,7 +23,7 @@ class BossStrikes : public Component {
  private:
   struct Told {
     int Damage;
-    RequestUnderWay Request;
+    PendingRequest Request;
   };
   struct Strikes {
     int TribeInstID;

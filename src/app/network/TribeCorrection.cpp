@@ -40,9 +40,9 @@ void Tell(const Requests::Failure& failure) {
 }  // namespace
 
 void TribeCorrection::Created() {
-  s_is_under_way = Requests::HasHarvestedInVain = false;  // with a new run
+  s_is_under_way = Requests::HasFailedHarvest = false;  // with a new run
   Requests::IsCorrecting = IsUnderWay;
-  Listen(Requests::OnAway, [] {
+  Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsHandling()) Warn("OnlyAtHome");
   });
   ListenToFailures();
@@ -50,15 +50,16 @@ void TribeCorrection::Created() {
   // count makes up for that.
   Listen(RecordEvents::OnOverwritten, [this](const BaseInst& record) {
     const RecordKind kind = record.Kind();
-    if (kind != RecordKind::StorageInst && ComesWithTribe(record) && Requests::IsModelAheadOf(kind)) Correct();
+    if (kind != RecordKind::StorageInst && ComesWithTribe(record) && Requests::HasUnconfirmedChangesOf(kind)) Correct();
   });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (!tribe.IsMine()) return;
-    if (Requests::IsModelAhead()) return Correct();
-    if (is_whole && Requests::IsWholeTribeOutdated()) CorrectLessAndLess();  // by goals that it has brought, perhaps
+    if (Requests::HasUnconfirmedChanges()) return Correct();
+    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges())
+      CorrectLessAndLess();  // by goals that it has brought, perhaps
   });
   const auto on_news = [this] {
-    if (Requests::IsModelAhead()) Correct();
+    if (Requests::HasUnconfirmedChanges()) Correct();
   };
   Listen(ReplyEvents::OnGetBalance, on_news);
   Listen(BuildingMessages::OnRefreshMarketData, on_news);  // what was bought meanwhile is no longer for sale
@@ -71,23 +72,23 @@ void TribeCorrection::Created() {
     m_end_of_pause.Cancel();
     m_pause = 0;
     m_last_deed.reset();
-    s_is_under_way = Requests::HasHarvestedInVain = false;  // the next login brings the tribe as it is
+    s_is_under_way = Requests::HasFailedHarvest = false;  // the next login brings the tribe as it is
   });
 }
 
 void TribeCorrection::ListenToFailures() {
-  Listen(Requests::OnRequestGranted, [this](NetProtocol id) {
+  Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsAskedByGoals(id)) m_pause = 0;
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
-    Requests::HasHarvestedInVain |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
-    if (failure.IsByPlayer && !failure.IsTold && !failure.ChangesNothing) {
+    Requests::HasFailedHarvest |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
+    if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) {
       After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
         if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
       });
     }
-    const bool may_differ = !failure.ChangesNothing && (failure.IsBooked || !failure.IsAnswered);
+    const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
     const bool is_look_up = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;  // and no deed that a panel stands for
     if (failure.IsByPlayer && may_differ && !is_look_up) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
     if (IsAskedByGoals(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectLessAndLess();
@@ -114,10 +115,10 @@ void TribeCorrection::Fetch() {
   if (m_fetch) return;
   if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return FetchLater();
   m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
-  m_fetch.OnceGranted([self = Ref<TribeCorrection>(this)] {
+  m_fetch.OnConfirmed([self = Ref<TribeCorrection>(this)] {
     if (self) self->OnFetched();
   });
-  m_fetch.OnceOutdated([self = Ref<TribeCorrection>(this)] {
+  m_fetch.OnOutdated([self = Ref<TribeCorrection>(this)] {
     if (self) self->FetchLater();
   });
 }
@@ -125,7 +126,7 @@ void TribeCorrection::Fetch() {
 void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
 void TribeCorrection::OnFetched() {
-  s_is_under_way = Requests::HasHarvestedInVain = false;
+  s_is_under_way = Requests::HasFailedHarvest = false;
   m_delay = 0;
   const std::optional<long> last_deed = std::exchange(m_last_deed, std::nullopt);
   if (!last_deed) return;

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 #include "platform/scene/Component.h"
 
@@ -30,5 +30,5 @@ class TribeCorrection : public Component {
   TimedCall m_next_fetch;
   float m_pause = 0;  // before the next correction for the goals' sake; it grows until one of them is granted something
   TimedCall m_end_of_pause;
-  RequestUnderWay m_fetch;
+  PendingRequest m_fetch;
 };

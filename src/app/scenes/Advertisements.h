@@ -4,7 +4,7 @@
 #include <string>
 
 #include "app/Singleton.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/DateTime.h"
 
 struct VideoNotice;
@@ -17,7 +17,7 @@ class Advertisements : public Singleton<Advertisements> {
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
   // Asks the server for what a video was watched for. It can fail for want of a connection, and is called again then.
-  using Reward = std::function<RequestUnderWay()>;
+  using Reward = std::function<PendingRequest()>;
 
   // What a tap on a button of that kind does: says why not, rewards at once, or plays. Others that promise something
   // for a video count as one of these kinds.

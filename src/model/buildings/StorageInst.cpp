@@ -12,13 +12,13 @@ BaseInst* StorageInst::SecondParent() const { return MyBuildingInst(); }
 void StorageInst::AddCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsDelete = false;
-  IsBooked = true;
+  HasLocalChange = true;
   SetCount(AddSaturating(Count, count));
 }
 
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
-  IsBooked = true;
+  HasLocalChange = true;
   Count = AmountLeft(Count, count);
   if (Count == 0 && InSlot) {
     StorageInfo::RemoveInst(*this, true);
@@ -35,7 +35,7 @@ void StorageInst::SetCount(int count) {
 
 // A count that knows nothing of what the model has booked meanwhile is followed by one that makes up for it.
 void StorageInst::TakeChangeByServer(int change) {
-  if (IsBooked) {
+  if (HasLocalChange) {
     Drift = AddSaturating(Drift, change);
   } else if (change > 0) {
     UntoldGain = AddSaturating(UntoldGain, change);

@@ -20,7 +20,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Since the tribe last told its gains: what has come to it, and by how much the servers have moved it once the model
   // had booked ahead of them.
   int UntoldGain = 0, Drift = 0;
-  bool IsBooked = false;
+  bool HasLocalChange = false;
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }

@@ -41,7 +41,7 @@ ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
     const int gain = AddSaturating(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
-    stack->IsBooked = false;
+    stack->HasLocalChange = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;

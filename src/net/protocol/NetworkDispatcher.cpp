@@ -23,11 +23,11 @@ void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
 void NetworkDispatcher::TellGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  const bool is_certain = !Requests::IsModelAhead() && !(Requests::IsCorrecting && Requests::IsCorrecting());
+  const bool is_certain = !Requests::HasUnconfirmedChanges() && !(Requests::IsCorrecting && Requests::IsCorrecting());
   if (!tribe || !is_certain) return;
   ProductStacks& gains = m_untold_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
-  if (!AreGoalsThere || !AreGoalsThere()) return;
+  if (!AreMissionsCounting || !AreMissionsCounting()) return;
   for (const ProductStack& gain : CommonManager::ConvertStorageListToDict(std::exchange(gains, {}))) {
     TribeInfo::OnTribeGain(*tribe, gain.ProtoID, gain.Count);
   }

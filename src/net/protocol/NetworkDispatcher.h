@@ -20,7 +20,7 @@ class NetworkDispatcher : public Component {
   static inline int LoginServerPort = 21000;
 
   // Whether somebody counts what the tribe gains. There are no goals in a battle, and on a visit they sleep.
-  static inline std::function<bool()> AreGoalsThere;
+  static inline std::function<bool()> AreMissionsCounting;
 
   static void ConnectLoginServer();
   static void DisconnectLoginServer();

@@ -16,29 +16,29 @@ struct RequestCall : QoNetwork::QoToken {
   std::vector<std::uint8_t> Frame;
   double SentAt = 0;
   long SentIn = 0;  // a frame
-  bool IsBooked = false, IsByPlayer = false, ChangesNothing = false;
-  bool IsTold = false;  // why nothing comes of it
-  bool IsOver = false;  // answered or given up
+  bool HasLocalChange = false, IsByPlayer = false, ChangesNothing = false;
+  bool WasReported = false;  // why nothing comes of it
+  bool IsOver = false;       // answered or given up
   bool IsToGame = false;
   int Number = 0;  // in the order in which they went out
   std::function<void()> Granted, Lost, Outdated;
   std::vector<std::function<void()>> Consequences;  // once it is granted
 };
 
-RequestUnderWay::operator bool() const {
+PendingRequest::operator bool() const {
   const auto call = m_call.lock();
   return call && !call->IsOver;
 }
 
-void RequestUnderWay::OnceGranted(std::function<void()> tell) const {
+void PendingRequest::OnConfirmed(std::function<void()> tell) const {
   if (const auto call = m_call.lock()) call->Granted = std::move(tell);
 }
 
-void RequestUnderWay::OnceLost(std::function<void()> take_back) const {
+void PendingRequest::OnLost(std::function<void()> take_back) const {
   if (const auto call = m_call.lock()) call->Lost = std::move(take_back);
 }
 
-void RequestUnderWay::OnceOutdated(std::function<void()> tell) const {
+void PendingRequest::OnOutdated(std::function<void()> tell) const {
   if (const auto call = m_call.lock()) call->Outdated = std::move(tell);
 }
 
@@ -74,10 +74,10 @@ std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
 void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
   Requests::OnRequestFailed(call.Id, {.Code = code,
                                       .IsAnswered = is_answered,
-                                      .IsBooked = call.IsBooked,
+                                      .HasLocalChange = call.HasLocalChange,
                                       .ChangesNothing = call.ChangesNothing,
                                       .IsByPlayer = call.IsByPlayer,
-                                      .IsTold = call.IsTold,
+                                      .WasReported = call.WasReported,
                                       .Frame = call.SentIn});
 }
 
@@ -86,12 +86,12 @@ void Lose(RequestCall& call) {
   call.Consequences.clear();  // the transport keeps the call, and who waits for one of them would wait for ever
   if (call.Lost) call.Lost();
   Fail(call, false);
-  call.IsTold = true;  // should the answer come after all
+  call.WasReported = true;  // should the answer come after all
 }
 
 // The model has booked it, and no server has answered yet.
 bool IsAhead(const std::shared_ptr<RequestCall>& call) {
-  return call && call->IsBooked && !call->IsOver && call->Number > last_answered;
+  return call && call->HasLocalChange && !call->IsOver && call->Number > last_answered;
 }
 
 bool WasOvertaken(const RequestCall& call) { return call.IsToGame && call.Number < last_answered; }
@@ -103,7 +103,7 @@ void GiveUpOldCalls() {
     const auto call = each.lock();
     if (!call || call->IsOver) continue;
     const double age = Clock::SecondsSinceStart() - call->SentAt;
-    if (age >= Requests::Patience || (WasOvertaken(*call) && age >= Requests::PatienceOnceOvertaken)) Lose(*call);
+    if (age >= Requests::Patience || (WasOvertaken(*call) && age >= Requests::TimeoutOnceOvertaken)) Lose(*call);
   }
 }
 
@@ -132,30 +132,31 @@ bool CanSend(Guard guard) {
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
-      if (!is_replying) Requests::OnAway();  // what only follows from another request has to wait, without a word
+      if (!is_replying)
+        Requests::OnBlockedWhileVisiting();  // what only follows from another request has to wait, without a word
       return false;
-    case Guard::IfInGame:
+    case Guard::GameWithoutReconnect:
       return Requests::GameLink.IsConnected();
   }
   return false;
 }
 
-RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
+PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
   const bool is_booked = counts == Counts::Model;
   const bool can_send = CanSend(guard);
   if (!can_send && !is_booked) return {};
   if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr) {
     same->IsByPlayer |= Touches::IsHandling();  // now he waits for it, too
-    return RequestUnderWay(same);
+    return PendingRequest(same);
   }
   const auto call = std::make_shared<RequestCall>();
   call->Id = IdOf(packet);
   call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
   call->SentAt = Clock::SecondsSinceStart();
   call->SentIn = Engine::FrameNumber();
-  call->IsBooked = is_booked;
+  call->HasLocalChange = is_booked;
   call->ChangesNothing = counts == Counts::Nobody;
-  call->IsTold = !can_send;
+  call->WasReported = !can_send;
   call->IsByPlayer = Touches::IsHandling();
   call->IsToGame = guard != Guard::Login;
   call->Number = ++last_sent;
@@ -167,10 +168,10 @@ RequestUnderWay Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts cou
   const bool awaits_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   const bool is_sent = can_send && (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
   if (awaits_answer && !is_sent) unsent.push_back(call);
-  return can_send ? RequestUnderWay(call) : RequestUnderWay();
+  return can_send ? PendingRequest(call) : PendingRequest();
 }
 
-void Requests::OnceDeedIsGranted(std::function<void()> then) { consequences.push_back(std::move(then)); }
+void Requests::OnceLocalChangeIsConfirmed(std::function<void()> then) { consequences.push_back(std::move(then)); }
 
 void Requests::Dispatch() {
   // Those that were told only when the deed had been asked for
@@ -208,7 +209,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     OnError(result, call->Id);
     return Fail(*call, true, result);
   }
-  if (call->Outdated && IsWholeTribeOutdated()) return call->Outdated();
+  if (call->Outdated && HasUnconfirmedOrQueuedChanges()) return call->Outdated();
   says_no = false;
   {
     const Touches::Echo player(call->IsByPlayer);  // who also stands behind what comes of it
@@ -217,7 +218,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     if (!says_no) {
       if (call->Granted) call->Granted();
       for (const auto& each : call->Consequences) each();
-      OnRequestGranted(call->Id);
+      OnRequestConfirmed(call->Id);
     }
     is_replying = false;
   }
@@ -245,13 +246,13 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
   return all;
 }
 
-void Requests::TakeAsRefusal() { says_no = true; }
+void Requests::TreatAsRefused() { says_no = true; }
 
-bool Requests::IsModelAhead() {
+bool Requests::HasUnconfirmedChanges() {
   return std::ranges::any_of(calls, [](const auto& each) { return IsAhead(each.lock()); });
 }
 
-bool Requests::IsModelAheadOf(RecordKind kind) {
+bool Requests::HasUnconfirmedChangesOf(RecordKind kind) {
   return std::ranges::any_of(calls, [kind](const auto& each) {
     const auto call = each.lock();
     return IsAhead(call) &&
@@ -259,4 +260,4 @@ bool Requests::IsModelAheadOf(RecordKind kind) {
   });
 }
 
-bool Requests::IsWholeTribeOutdated() { return IsModelAhead() || !consequences.empty(); }
+bool Requests::HasUnconfirmedOrQueuedChanges() { return HasUnconfirmedChanges() || !consequences.empty(); }

@@ -8,7 +8,7 @@
 
 #include "net/protocol/CanSend.h"
 #include "net/protocol/NetProtocol.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "net/protocol/ServerLink.h"
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
@@ -19,7 +19,7 @@ using QoNetwork::QoNwkPacket;
 
 // The road of every request and reply. Most operations of the servers are one line to ask and a few to answer:
 //
-//   RequestUnderWay BuildingMessages::SubmitMakeNewItem(int product_id) {
+//   PendingRequest BuildingMessages::SubmitMakeNewItem(int product_id) {
 //     return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
 //   }
 //   void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -31,10 +31,10 @@ using QoNetwork::QoNwkPacket;
 // A reply that says nothing of use has no handler: it only ends its request, and only an error refuses that.
 //
 // What the server counts is sent with Send, and asked for once however often the player taps. What the model has
-// counted ahead is told with SendBooked:
+// counted ahead is told with SendLocalChange:
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
-//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnceGranted([] { Warn("BuyNewHorse"); });
+//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
 // Nobody has to look after a "no", or a request that cannot go out: OnRequestFailed brings the tribe back to what the
 // server holds, and tells the player. CanSend only saves him the way there and back.
@@ -46,13 +46,13 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;   // of the server; 0 where it gave none
-    bool IsAnswered;  // refused; or else lost, and the server may have done what it was asked for
-    bool IsBooked;    // the model had gone ahead
+    DBRetType Code;       // of the server; 0 where it gave none
+    bool IsAnswered;      // refused; or else lost, and the server may have done what it was asked for
+    bool HasLocalChange;  // the model had gone ahead
     bool ChangesNothing;
-    bool IsByPlayer;  // a finger has asked for it, or for what it follows from
-    bool IsTold;      // nothing is left to be said about it
-    long Frame;       // in which it was asked for
+    bool IsByPlayer;   // a finger has asked for it, or for what it follows from
+    bool WasReported;  // nothing is left to be said about it
+    long Frame;        // in which it was asked for
   };
 
   // A server refused a request.
@@ -61,11 +61,11 @@ class Requests {
   // come in time or before the end of its connection. What the model has gone ahead with fails, too, when it cannot go
   // out at all.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
-  static inline Event<NetProtocol /*msg_id*/> OnRequestGranted;
+  static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // What is for the own tribe only was asked for while another is shown.
-  static inline Event<> OnAway;
+  static inline Event<> OnBlockedWhileVisiting;
   // The model may say otherwise than before: a deed was booked in this frame, or replies were read. A handler tells
-  // what follows from that with OnceDeedIsGranted.
+  // what follows from that with OnceLocalChangeIsConfirmed.
   static inline Event<> OnModelChanged;
   // A request needs the game server, and there is no connection.
   static inline Event<> OnGameServerMissing;
@@ -75,19 +75,19 @@ class Requests {
   // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
   static inline std::function<bool()> IsCorrecting;
   // Whether a harvest has failed since the tribe was last put right.
-  static inline bool HasHarvestedInVain = false;
-  static inline double Patience = 30;              // seconds for an answer
-  static inline double PatienceOnceOvertaken = 5;  // once a later request has its own: this one was lost
+  static inline bool HasFailedHarvest = false;
+  static inline double Patience = 30;             // seconds for an answer
+  static inline double TimeoutOnceOvertaken = 5;  // once a later request has its own: this one was lost
 
   static bool CheckGameServerConnect();
 
   // Each value is written as what it is: an int or an enumeration as 32 bits, a bool as one byte, a text as a text.
   template <class... Values>
-  static RequestUnderWay Send(Guard guard, NetProtocol id, const Values&... values) {
+  static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
   }
   template <class... Values>
-  static RequestUnderWay SendBooked(Guard guard, NetProtocol id, const Values&... values) {
+  static PendingRequest SendLocalChange(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...), Counts::Model);
   }
   // A message gets no answer.
@@ -103,7 +103,7 @@ class Requests {
     return packet;
   }
   enum class Counts { Server, Model, Nobody };  // who counts first what a request changes
-  static RequestUnderWay SendPacket(Guard guard, QoNwkPacket packet, Counts counts = Counts::Server);
+  static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Counts counts = Counts::Server);
 
   // Handles all that has come from the servers. Once a frame.
   static void Dispatch();
@@ -114,15 +114,15 @@ class Requests {
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
   // For what follows from a deed that the model is just booking, and whose own request goes out in this frame: it runs
   // once that is granted, and never after a refusal. Without such a request it runs with the next frame.
-  static void OnceDeedIsGranted(std::function<void()> then);
+  static void OnceLocalChangeIsConfirmed(std::function<void()> then);
   // For the handler of a successful reply that says no.
-  static void TakeAsRefusal();
+  static void TreatAsRefused();
   // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
-  static bool IsModelAhead();
+  static bool HasUnconfirmedChanges();
   // The same for a record of that kind: what is counted for a goal changes only missions.
-  static bool IsModelAheadOf(RecordKind kind);
+  static bool HasUnconfirmedChangesOf(RecordKind kind);
   // The same for a whole tribe: it also has the goals, and what the last reply counts for is told a frame later.
-  static bool IsWholeTribeOutdated();
+  static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();
 
  private:

@@ -5,7 +5,7 @@
 
 #include "app/scenes/SceneController.h"
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Ui.h"
 
 class EffectBase;
@@ -41,7 +41,7 @@ class GamePrepare : public SceneController {
   std::vector<TemporaryAvatar> m_candidates;
   int m_avatar_id = 0;  // the chosen kind
   Ref<EffectBase> m_select_effect;
-  RequestUnderWay m_creation;
+  PendingRequest m_creation;
 
   FIELDS(GamePrepare, NextSceneName, SelectedAvatar, AvatarList, AvatarIDList, NameInputDlg, UIBtnContinue,
          PrefabEffectSelect)

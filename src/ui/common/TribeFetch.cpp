@@ -50,7 +50,7 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::f
     GoOnWhenComplete();
   };
   Listen(Requests::OnRequestFailed, give_up_absent);
-  Listen(Requests::OnRequestGranted, give_up_absent);  // an answer may name nobody
+  Listen(Requests::OnRequestConfirmed, give_up_absent);  // an answer may name nobody
   for (const int id : tribe_inst_ids) m_awaited[id] = TribeMessages::SubmitGetTribeByID(id, total_datas);
   GoOnWhenComplete();
 }

@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 // Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object, and when a
@@ -26,6 +26,6 @@ class TribeFetch : public Listener {
   void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then, bool needs_all = true);
   void GoOnWhenComplete();
 
-  std::map<int, RequestUnderWay> m_awaited;  // by the tribe
+  std::map<int, PendingRequest> m_awaited;  // by the tribe
   std::function<void()> m_then;
 };

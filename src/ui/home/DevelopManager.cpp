@@ -88,7 +88,7 @@ void DevelopManager::DoAvatarDevelop() {
   DevelopTips tips;
   m_request = step->Take(tips);
   m_awaited_inst_id = tips.empty() ? step->Warrior->ID : 0;
-  m_request.OnceGranted([self = Ref<DevelopManager>(this), tips] {
+  m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
     if (self) self->SetNewDevelopTipText(tips);
   });
 }

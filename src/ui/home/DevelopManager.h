@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "app/Singleton.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 
 class AvatarInst;
 class UIBtnDevelop;
@@ -43,7 +43,7 @@ class DevelopManager : public Singleton<DevelopManager> {
   bool m_b_can_show_tips = false;
   float DevelopDurTime = 0;  // between two steps
   float m_cur_tick_time = 0;
-  RequestUnderWay m_request;
+  PendingRequest m_request;
   int m_awaited_inst_id = 0;          // whose star or evolution it has asked for
   int m_none_develop_tips_count = 0;  // remarks in a row that nothing can be done
   std::vector<int> m_group_ids;       // the kinds of warriors that were looked at

@@ -151,7 +151,7 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
   return step;
 }
 
-RequestUnderWay DevelopStep::Take(DevelopTips& tips) const {
+PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:
       return AvatarMessages::SubmitAvatarInstPlusStar(Warrior->ID);

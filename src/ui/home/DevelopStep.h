@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 
 class AvatarInst;
 class TribeInst;
@@ -26,7 +26,7 @@ struct DevelopStep {
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& group_ids);
 
   // Asks the server. A star and an evolution come with the answer; the rest is done here at once, and gives its tips.
-  RequestUnderWay Take(DevelopTips& tips) const;
+  PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);
 };

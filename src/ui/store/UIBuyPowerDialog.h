@@ -2,7 +2,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "app/widgets/UIPriceItem.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Countdown.h"
 
 // Sells power for diamonds, a few times a day and dearer each time, and shows when the next point comes by itself.
@@ -17,7 +17,7 @@ class UIBuyPowerDialog : public UIGameBehavier {
   void OnClickBuyPowerAD();
 
   Countdown m_countdown;
-  RequestUnderWay m_purchase;  // the next one costs more, which is shown when this one is answered
+  PendingRequest m_purchase;  // the next one costs more, which is shown when this one is answered
 
   Ref<Button> UIBtnBuy, UIBtnBuyPowerAD;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;

@@ -6,7 +6,7 @@
 #include "data/ProductStack.h"
 #include "data/rows/BuildingRows.h"
 #include "model/base/RecordPtr.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "scene/GameBehaviour.h"
 #include "world/buildings/BuildingStates.h"
 
@@ -254,7 +254,7 @@ class Building : public GameBehaviour {
 
   const BuildingData* m_building_data = nullptr;
   bool m_started = false;
-  RequestUnderWay m_finish_by_diamonds;
+  PendingRequest m_finish_by_diamonds;
   Ref<BuildingMine> m_mine_target;
 
   Ref<SceneObject> m_title_item;

@@ -81,7 +81,7 @@ void Building::FinishBuild() {
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
   if (m_finish_by_diamonds) {
-    m_finish_by_diamonds.OnceGranted(announce);
+    m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {
     announce();
   }

@@ -48,7 +48,7 @@ void BuildingBuildState::Enter(Building& item) {
 
 void BuildingBuildState::Execute(Building& item, float) {
   if (!HomeManager::Instance || !item.MyInst || item.MyInst->RemainTime() > 0) return;
-  if (CanSend(Guard::IfInGame) && Common::CheckCurrentMyTribe()) item.FinishBuild();
+  if (CanSend(Guard::GameWithoutReconnect) && Common::CheckCurrentMyTribe()) item.FinishBuild();
 }
 
 void BuildingIdleState::Enter(Building& item) {

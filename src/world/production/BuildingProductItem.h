@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Ui.h"
 
 class Building;
@@ -38,7 +38,7 @@ class BuildingProductItem : public Component {
   int m_product_id = 0;
   int m_cur_count = 0;
   std::string m_org_bg_name;
-  RequestUnderWay m_gathering;
+  PendingRequest m_gathering;
 
   FIELDS(BuildingProductItem, UIBtnClick, UISpriteIcon, UISpriteBG, UILabelNums, AudioClipGatherWoods,
          AudioClipGatherMoney)

@@ -40,7 +40,7 @@ void BuildingProduction::OnUpdateInHome() {
 }
 
 void BuildingProduction::TryProducingProducts() {
-  if (!CanSend(Guard::IfInGame) || !Common::CheckCurrentMyTribe()) return;
+  if (!CanSend(Guard::GameWithoutReconnect) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;
   BuildingMessages::SubmitBuildingTryMine(InstID);
   PlayTune(AudioOnFinishProduce);

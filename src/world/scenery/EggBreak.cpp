@@ -20,7 +20,7 @@ bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
 }
 
-RequestUnderWay Submit(const EggBreak::Order& order) {
+PendingRequest Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
       return ActivityMessages::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class GameBehaviour;
@@ -42,7 +42,7 @@ class EggBreak : public Listener {
 
   bool m_is_running = false;
   bool m_is_showing_effect = false;
-  RequestUnderWay m_request;
+  PendingRequest m_request;
   Order m_order;
   ProductStacks m_reward_list;
 };

@@ -69,7 +69,7 @@ bool Conversation::Await(const std::function<bool()>& condition) {
 
 // A server answers in the order in which it was asked.
 void Conversation::AwaitSilence() {
-  const RequestUnderWay last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
+  const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
   EXPECT_TRUE(Await([&last] { return !last; }));
 }
 
@@ -94,7 +94,7 @@ Conversation::Wealth Conversation::WealthOfClient() {
   return wealth;
 }
 
-Conversation::Wealth Conversation::Step(const RequestUnderWay& request) {
+Conversation::Wealth Conversation::Step(const PendingRequest& request) {
   EXPECT_TRUE(request) << "it did not go out";
   return Step();
 }

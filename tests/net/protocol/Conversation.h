@@ -35,7 +35,7 @@ class Conversation : public BareClient, public Listener {
   static Wealth WealthOfClient();
 
   // Waits for the answer, expects that client and sandbox then agree, and gives what has changed since the last step.
-  Wealth Step(const RequestUnderWay& request);
+  Wealth Step(const PendingRequest& request);
   Wealth Step();
 
   static TribeInst& Tribe();

@@ -145,7 +145,7 @@ TEST_F(Conversation, TradesAndMakesGoods) {
 TEST_F(Conversation, TakesEachGiftOnce) {
   Enter("grown");
   const ProductStacks check_in = Tribe().DoCheckIn();
-  const std::pair<std::function<RequestUnderWay()>, Wealth> gifts[] = {
+  const std::pair<std::function<PendingRequest()>, Wealth> gifts[] = {
       {Net::SubmitDoCheckIn, {{check_in.at(0).ProtoID, check_in.at(0).Count}}},
       {[] { return Net::SubmitTribeUseGiftCard(Tribe().ID, "GIFT0001"); },
        {{Diamonds, 100}, {Gold, 500}, {Woods, 500}, {SmallHammer, 3}}},

@@ -165,7 +165,7 @@ TEST_F(SandboxTest, TellsWhoFollowsAndWhoNoLongerDoes) {
   EXPECT_EQ(ben->Ask(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u);
   EXPECT_TRUE(Await([&] { return is_fan(1, true); }));
   AccountInfo::MyTribe()->GetGiftFromFans(bens_tribe);
-  const RequestUnderWay taking = SocialMessages::SubmitGetFansGift(bens_tribe);
+  const PendingRequest taking = SocialMessages::SubmitGetFansGift(bens_tribe);
   EXPECT_TRUE(Await([&] { return !taking; }));
   ben->Ask(Id::EVENT_MGS_REMOVE_FRIEND, anna);
   EXPECT_TRUE(Await([&] { return is_fan(0, false); }));

@@ -709,7 +709,7 @@ INSTANTIATE_TEST_SUITE_P(Told, BadServer, testing::Values("refusing", "cut-off",
 TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
   Enter("young");
   std::vector<NetProtocol> failed;
-  RequestUnderWay request;
+  PendingRequest request;
   Listen(Net::OnRequestFailed, [&](NetProtocol id) {
     EXPECT_FALSE(request);
     failed.push_back(id);

@@ -64,12 +64,12 @@ class OnTheWire : public Records, protected Listener {
   }
 
   // Gives the events that the reply has raised, of those that are watched.
-  std::string Exchange(const std::function<RequestUnderWay()>& submit, const std::string& fields) {
+  std::string Exchange(const std::function<PendingRequest()>& submit, const std::string& fields) {
     asked.clear();
     reply = Example().Fields(1, fields);
     submit();
     for (int round = 0; round < 2; ++round) {  // a reply may ask for more
-      const RequestUnderWay last = Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE);
+      const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE);
       WorkUntil([&last] { return !last; });
     }
     return std::exchange(heard, {});
@@ -127,7 +127,7 @@ class OnTheWire : public Records, protected Listener {
 TEST_F(OnTheWire, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {
-    std::function<RequestUnderWay()> Submit;
+    std::function<PendingRequest()> Submit;
     Needs Guard;
     std::uint32_t Id;
     const char* Fields;
@@ -337,7 +337,7 @@ std::string Reward(int product, int count) {
 const std::string Gold50 = " i=1" + Reward(4, 50);  // a list
 
 struct ReplyCase {
-  std::function<RequestUnderWay()> Submit;
+  std::function<PendingRequest()> Submit;
   std::string Fields;
   std::string Events;
   int Diamonds = 12;  // afterwards
@@ -579,8 +579,8 @@ TEST_F(RepliesOnTheWire, OfOtherPlayers) {
 TEST_F(OnTheWire, AZeroThatMeansNothingIsNoRefusal) {
   int refused = 0;
   Listen(Requests::OnRequestFailed, [&refused] { ++refused; });
-  for (const std::function<RequestUnderWay()>& submit :
-       {std::function<RequestUnderWay()>(ASK(BuildingChangeState(71, BuildingInstState::Idle))),
+  for (const std::function<PendingRequest()>& submit :
+       {std::function<PendingRequest()>(ASK(BuildingChangeState(71, BuildingInstState::Idle))),
         {ASK(GetPopGradeRewards(7, 2))},
         {ASK(GetCombatInstDefenceRewards(79))},
         {ASK(EquipUp(76, true, false))},

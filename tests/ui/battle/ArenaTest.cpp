@@ -138,7 +138,7 @@ TEST_F(Arena, AnOpponentIsShownAsFarAsTheServerKnowsHim) {
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
   Listener answer;  // without the total data
-  answer.Listen(Requests::OnRequestGranted, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
+  answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
   RecordEvents::OnGetTribeInstData(target, false);  // as a list tells of him meanwhile
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());

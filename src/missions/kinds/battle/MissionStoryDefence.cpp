@@ -246,7 +246,7 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
 
 // Once the server can hear of it, and has sent the tribe after a break, or the raid would come again.
 Routine MissionStoryDefence::CountVictory() {
-  while (!CanSend(Guard::IfInGame) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
+  while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
   if (m_is_spawning && IsOpen()) co_return;  // the next one is on his way
   // Not from within the arrow that has struck him.

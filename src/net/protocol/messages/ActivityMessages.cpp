@@ -98,51 +98,52 @@ const ReplyHandlers activity_handlers{Server::Game,
 
 }  // namespace
 
-RequestUnderWay ActivityMessages::SubmitGetActivitiesByType(ActivityType atype, bool finished) {
+PendingRequest ActivityMessages::SubmitGetActivitiesByType(ActivityType atype, bool finished) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, atype, finished);
 }
 
-RequestUnderWay ActivityMessages::SubmitGetLastActivityInst(ActivityType atype, ActivityState astate,
-                                                            int tribe_inst_id) {
+PendingRequest ActivityMessages::SubmitGetLastActivityInst(ActivityType atype, ActivityState astate,
+                                                           int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_LAST_ACTIVITYINST, atype, astate, tribe_inst_id);
 }
 
-RequestUnderWay ActivityMessages::SubmitGetActivityInst(int inst_id) {
+PendingRequest ActivityMessages::SubmitGetActivityInst(int inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_ACTIVITY_INST, inst_id);
 }
 
-RequestUnderWay ActivityMessages::SubmitGetFriendsActivities(int activity_proto_id) {
+PendingRequest ActivityMessages::SubmitGetFriendsActivities(int activity_proto_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, activity_proto_id);
 }
 
-RequestUnderWay ActivityMessages::SubmitFinishActivity(int activity_inst_id) {
+PendingRequest ActivityMessages::SubmitFinishActivity(int activity_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_FINISH_ACTIVITY, activity_inst_id);
 }
 
-RequestUnderWay ActivityMessages::SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype) {
+PendingRequest ActivityMessages::SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_LAST_PLAYERINST, tribe_inst_id, atype);
 }
 
-RequestUnderWay ActivityMessages::SubmitCreateNewPlayer(int activity_inst_id) {
+PendingRequest ActivityMessages::SubmitCreateNewPlayer(int activity_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_NEW_PLAYER, activity_inst_id);
 }
 
-RequestUnderWay ActivityMessages::SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_PLAYER_ACTION, activity_inst_id, act_type, act_value);
+PendingRequest ActivityMessages::SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_DO_PLAYER_ACTION, activity_inst_id, act_type,
+                                   act_value);
 }
 
-RequestUnderWay ActivityMessages::SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group) {
+PendingRequest ActivityMessages::SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG, hammer_id, use_bomb, group);
 }
 
-RequestUnderWay ActivityMessages::SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group) {
+PendingRequest ActivityMessages::SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG2, hammer_id, use_bomb, group);
 }
 
-RequestUnderWay ActivityMessages::SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group) {
+PendingRequest ActivityMessages::SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG3, hammer_id, use_bomb, group);
 }
 
-RequestUnderWay ActivityMessages::SubmitStartFishing(int float_id, bool use_res) {
+PendingRequest ActivityMessages::SubmitStartFishing(int float_id, bool use_res) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_START_FISHING, float_id, use_res);
 }

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class ActivityInst;
@@ -16,11 +16,11 @@ struct PlayerAction;
 class ActivityMessages {
  public:
   // Activities. Those that are fetched are told by OnGetActivityInstData.
-  static RequestUnderWay SubmitGetActivitiesByType(ActivityType atype, bool finished);
-  static RequestUnderWay SubmitGetLastActivityInst(ActivityType atype, ActivityState astate, int tribe_inst_id);
-  static RequestUnderWay SubmitGetActivityInst(int inst_id);
-  static RequestUnderWay SubmitGetFriendsActivities(int activity_proto_id);
-  static RequestUnderWay SubmitFinishActivity(int activity_inst_id);
+  static PendingRequest SubmitGetActivitiesByType(ActivityType atype, bool finished);
+  static PendingRequest SubmitGetLastActivityInst(ActivityType atype, ActivityState astate, int tribe_inst_id);
+  static PendingRequest SubmitGetActivityInst(int inst_id);
+  static PendingRequest SubmitGetFriendsActivities(int activity_proto_id);
+  static PendingRequest SubmitFinishActivity(int activity_inst_id);
 
   static inline Event<const std::vector<ActivityInst*>&> OnGetFriendsActivitiesData;
   static inline Event<ActivityInst&, int /*cur_score*/> OnGetPushActivityData;
@@ -28,19 +28,19 @@ class ActivityMessages {
   static inline Event<ActivityInst*, bool /*ret*/, const ProductStacks&> OnFinishActivityData;
 
   // A tribe's part in one
-  static RequestUnderWay SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype);
-  static RequestUnderWay SubmitCreateNewPlayer(int activity_inst_id);
-  static RequestUnderWay SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value);
+  static PendingRequest SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype);
+  static PendingRequest SubmitCreateNewPlayer(int activity_inst_id);
+  static PendingRequest SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value);
 
   static inline Event<PlayerInst&> OnGetLastPlayerInstData;
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*ret*/> OnPlayerActionData;
 
   // Eggs: one, ten and a hundred. The reply pays for the hammers.
-  static RequestUnderWay SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
-  static RequestUnderWay SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
-  static RequestUnderWay SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
-  static RequestUnderWay SubmitStartFishing(int float_id, bool use_res);
+  static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
+  static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
+  static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
+  static PendingRequest SubmitStartFishing(int float_id, bool use_res);
 
   // All that was in them, shuffled. Not raised for a reply without any.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;

@@ -215,121 +215,124 @@ const ReplyHandlers avatar_handlers{
 
 }  // namespace
 
-RequestUnderWay AvatarMessages::SubmitCreateRole(int proto_id, int tribe_id, int default_grade,
-                                                 const std::string& name) {
+PendingRequest AvatarMessages::SubmitCreateRole(int proto_id, int tribe_id, int default_grade,
+                                                const std::string& name) {
   constexpr int LongestName = 6;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_ROLEINST, proto_id, tribe_id, default_grade,
                         CommonManager::CheckStringValidate(name, LongestName));
 }
 
-RequestUnderWay AvatarMessages::SubmitRecruitAvatarInst(int proto_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitRecruitAvatarInst(int proto_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECRUIT_AVATARINST, proto_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitGetRoleByID(int role_id) {
+PendingRequest AvatarMessages::SubmitGetRoleByID(int role_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, role_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarStartUp(int avatar_inst_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitAvatarStartUp(int avatar_inst_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, avatar_inst_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarUpFinNow(int avatar_inst_id, bool use_diamond) {
+PendingRequest AvatarMessages::SubmitAvatarUpFinNow(int avatar_inst_id, bool use_diamond) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_AVATARUPGRADINGIMMEDIATELY, avatar_inst_id, use_diamond);
 }
 
-RequestUnderWay AvatarMessages::SubmitCancelAvatarInstUpgrading(int avatar_inst_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, avatar_inst_id);
+PendingRequest AvatarMessages::SubmitCancelAvatarInstUpgrading(int avatar_inst_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_UPGRADING, avatar_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products) {
+PendingRequest AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products) {
   return SendWithPairs(Guard::Game, Id::EVENT_MGS_AVATARINST_USE_EXPWATER, avatar_inst_id, products);
 }
 
-RequestUnderWay AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_USE_WARRIOR_ITEM, avatar_inst_id, slot, remove, product_id);
+PendingRequest AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_USE_WARRIOR_ITEM, avatar_inst_id, slot, remove,
+                                   product_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATAR_START_EVOLUTION, avatar_inst_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond) {
+PendingRequest AvatarMessages::SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY, avatar_inst_id, use_diamond);
 }
 
-RequestUnderWay AvatarMessages::SubmitCancelAvatarInstEvoluting(int avatar_inst_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, avatar_inst_id);
+PendingRequest AvatarMessages::SubmitCancelAvatarInstEvoluting(int avatar_inst_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_AVATARINST_CANCEL_EVOLUTING, avatar_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarInstPlusStar(int avatar_inst_id) {
+PendingRequest AvatarMessages::SubmitAvatarInstPlusStar(int avatar_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_PLUS_STAR, avatar_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitFeedAvatarByProduct(int warrior_id, int count) {
+PendingRequest AvatarMessages::SubmitFeedAvatarByProduct(int warrior_id, int count) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, warrior_id, count);
 }
 
-RequestUnderWay AvatarMessages::SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id) {
+PendingRequest AvatarMessages::SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_EQUIPINST, equip_id, tribe_id, role_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitGetEquipbyID(int equip_inst_id) {
+PendingRequest AvatarMessages::SubmitGetEquipbyID(int equip_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, equip_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitEquipUp(int equip_inst_id, bool use_res, bool quick) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
+PendingRequest AvatarMessages::SubmitEquipUp(int equip_inst_id, bool use_res, bool quick) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
 }
 
-RequestUnderWay AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
+PendingRequest AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE2, avatar_inst_id, slot);
 }
 
-RequestUnderWay AvatarMessages::SubmitEquipEvolution(int equip_inst_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitEquipEvolution(int equip_inst_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, avatar_inst_id, idx, skill_id);
+PendingRequest AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, avatar_inst_id, idx,
+                                   skill_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id,
-                              use_res);
+PendingRequest AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id,
+                                   use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_AVATARINST_EVOLUTIONSKILL, avatar_inst_id, skill_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, tribe_inst_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, combat_inst_id,
-                              tribe_inst_id, avatar_inst_id);
+PendingRequest AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE, combat_inst_id,
+                                   tribe_inst_id, avatar_inst_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_AVATARINST_CHANGE_POS, group_id, avatar_inst_id, position);
+PendingRequest AvatarMessages::SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_AVATARINST_CHANGE_POS, group_id, avatar_inst_id,
+                                   position);
 }
 
-RequestUnderWay AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
+PendingRequest AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
 }
 
-RequestUnderWay AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id, horse_id,
-                              use_res);
+PendingRequest AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id,
+                                   horse_id, use_res);
 }
 
-RequestUnderWay AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id,
-                              horse_id);
+PendingRequest AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, avatar_inst_id,
+                                   horse_id);
 }

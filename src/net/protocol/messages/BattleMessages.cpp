@@ -192,8 +192,8 @@ const ReplyHandlers battle_handlers{
 
 }  // namespace
 
-RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
-                                                       int target_id, bool use_diamond) {
+PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
+                                                      int target_id, bool use_diamond) {
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
@@ -203,78 +203,79 @@ RequestUnderWay BattleMessages::SubmitCombatInstCreate(CombatType combat_type, i
                               is_duel ? Requests::Counts::Server : Requests::Counts::Model);
 }
 
-RequestUnderWay BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,
-                                                       int team, int inst_id, int gamebeh_id, int obj_id,
-                                                       float action_time, float pos_x, float pos_y, float pos_z,
-                                                       int target_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id, action_time,
-                              act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y, pos_z);
+PendingRequest BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,
+                                                      int team, int inst_id, int gamebeh_id, int obj_id,
+                                                      float action_time, float pos_x, float pos_y, float pos_z,
+                                                      int target_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_CREATE_ACTIONINST, tribe_inst_id, combat_inst_id,
+                                   action_time, act_type, team, inst_id, gamebeh_id, obj_id, target_id, pos_x, pos_y,
+                                   pos_z);
 }
 
-RequestUnderWay BattleMessages::SubmitReduceCombatPoint(int combat_inst_id, int reduce_point) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_REDUCE_COMBAT_POINT, combat_inst_id, reduce_point);
+PendingRequest BattleMessages::SubmitReduceCombatPoint(int combat_inst_id, int reduce_point) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_REDUCE_COMBAT_POINT, combat_inst_id, reduce_point);
 }
 
-RequestUnderWay BattleMessages::SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars,
-                                                    int souls) {
+PendingRequest BattleMessages::SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars,
+                                                   int souls) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_COMBATINST, combat_inst_id, total_time, is_win, stars,
                         souls);
 }
 
-RequestUnderWay BattleMessages::SubmitCombatInstGet(int combat_inst_id) {
+PendingRequest BattleMessages::SubmitCombatInstGet(int combat_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_COMBATINST, combat_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitActionInstGet(int action_inst_id) {
+PendingRequest BattleMessages::SubmitActionInstGet(int action_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ACTIONINST, action_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetCombatRelayDatas(int combat_inst_id) {
+PendingRequest BattleMessages::SubmitGetCombatRelayDatas(int combat_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, combat_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitDoCheckCombatInfo(int combat_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, combat_inst_id);
+PendingRequest BattleMessages::SubmitDoCheckCombatInfo(int combat_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, combat_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, combat_inst_id);
+PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, combat_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
+PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
   constexpr int BelowTheTop = 10;  // for the first, who has nobody above, and for one without a rank
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? BelowTheTop : mini_rank, range,
                         count);
 }
 
-RequestUnderWay BattleMessages::SubmitResetPKRankCD() {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_RESET_PKRANK_CD);
+PendingRequest BattleMessages::SubmitResetPKRankCD() {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_RESET_PKRANK_CD);
 }
 
-RequestUnderWay BattleMessages::SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id) {
+PendingRequest BattleMessages::SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, island_inst_id, tribe_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetPKTribeInstByTaskID(int task_inst_id) {
+PendingRequest BattleMessages::SubmitGetPKTribeInstByTaskID(int task_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_REFRESHPKTRIBEINST_BY_TASKINSTID, task_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetPkTribeByBoxInstID(int box_inst_id) {
+PendingRequest BattleMessages::SubmitGetPkTribeByBoxInstID(int box_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_BOXINST_REFRESHPKTRIBE_BY_BOXINSTID, box_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count) {
+PendingRequest BattleMessages::SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBEINST_IDLISTBYRANK, rtype, count);
 }
 
-RequestUnderWay BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id) {
+PendingRequest BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe_inst_id, rtype);
 }
 
-RequestUnderWay BattleMessages::SubmitGetTribeStarAndRank(int tribe_inst_id) {
+PendingRequest BattleMessages::SubmitGetTribeStarAndRank(int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_STAR_AND_RANK, tribe_inst_id);
 }
 
-RequestUnderWay BattleMessages::SubmitGetRankReward(int tribe_inst_id, int index) {
-  return Requests::SendBooked(Guard::IfInGame, Id::EVENT_MGS_GET_RANK_REWARD, tribe_inst_id, index);
+PendingRequest BattleMessages::SubmitGetRankReward(int tribe_inst_id, int index) {
+  return Requests::SendLocalChange(Guard::GameWithoutReconnect, Id::EVENT_MGS_GET_RANK_REWARD, tribe_inst_id, index);
 }

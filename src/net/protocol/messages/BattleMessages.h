@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "net/protocol/messages/TribeRankInfo.h"
 #include "platform/base/Event.h"
 
@@ -19,13 +19,13 @@ struct TribeRankType;
 class BattleMessages {
  public:
   // A battle. Its target is the task, island, box or activity that it is for.
-  static RequestUnderWay SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
-                                                int target_id, bool use_diamond);
-  static RequestUnderWay SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
-                                                int inst_id, int gamebeh_id, int obj_id, float action_time, float pos_x,
-                                                float pos_y, float pos_z, int target_id);
-  static RequestUnderWay SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
-  static RequestUnderWay SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
+  static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
+                                               int target_id, bool use_diamond);
+  static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
+                                               int inst_id, int gamebeh_id, int obj_id, float action_time, float pos_x,
+                                               float pos_y, float pos_z, int target_id);
+  static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
+  static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
   // Without combat and tribe when it was refused. The warriors are those of an island.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
@@ -35,11 +35,11 @@ class BattleMessages {
   static inline Event<> OnAttackEnded;  // that of another player on this one's home
 
   // Battles that are over
-  static RequestUnderWay SubmitCombatInstGet(int combat_inst_id);
-  static RequestUnderWay SubmitActionInstGet(int action_inst_id);
-  static RequestUnderWay SubmitGetCombatRelayDatas(int combat_inst_id);
-  static RequestUnderWay SubmitDoCheckCombatInfo(int combat_inst_id);
-  static RequestUnderWay SubmitGetCombatInstDefenceRewards(int combat_inst_id);
+  static PendingRequest SubmitCombatInstGet(int combat_inst_id);
+  static PendingRequest SubmitActionInstGet(int action_inst_id);
+  static PendingRequest SubmitGetCombatRelayDatas(int combat_inst_id);
+  static PendingRequest SubmitDoCheckCombatInfo(int combat_inst_id);
+  static PendingRequest SubmitGetCombatInstDefenceRewards(int combat_inst_id);
 
   static inline Event<CombatInst&> OnGetCombatInstData;
   // No collection keeps the actions: who wants them later holds them.
@@ -48,11 +48,11 @@ class BattleMessages {
       OnGetCombatReplayDatas;
 
   // Opponents
-  static RequestUnderWay SubmitGetRandomPKTribes(int mini_rank, int range, int count);
-  static RequestUnderWay SubmitResetPKRankCD();
-  static RequestUnderWay SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id);
-  static RequestUnderWay SubmitGetPKTribeInstByTaskID(int task_inst_id);
-  static RequestUnderWay SubmitGetPkTribeByBoxInstID(int box_inst_id);
+  static PendingRequest SubmitGetRandomPKTribes(int mini_rank, int range, int count);
+  static PendingRequest SubmitResetPKRankCD();
+  static PendingRequest SubmitCheckTribePKValidate(int island_inst_id, int tribe_inst_id);
+  static PendingRequest SubmitGetPKTribeInstByTaskID(int task_inst_id);
+  static PendingRequest SubmitGetPkTribeByBoxInstID(int box_inst_id);
 
   static inline Event<const std::vector<TribeInst*>&> OnGetPKTribeListData;
   static inline Event<bool /*ret*/> OnPKRankCDRestData;
@@ -61,10 +61,10 @@ class BattleMessages {
   static inline Event<int /*box_inst_id*/, TribeInst*> OnGetPKTribeByBoxData;
 
   // Ranks
-  static RequestUnderWay SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count);
-  static RequestUnderWay SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id);
-  static RequestUnderWay SubmitGetTribeStarAndRank(int tribe_inst_id);
-  static RequestUnderWay SubmitGetRankReward(int tribe_inst_id, int index);
+  static PendingRequest SubmitGetTribeInstIdListByRank(TribeRankType rtype, int count);
+  static PendingRequest SubmitGetTribeInstCurRankByStar(TribeRankType rtype, int tribe_inst_id);
+  static PendingRequest SubmitGetTribeStarAndRank(int tribe_inst_id);
+  static PendingRequest SubmitGetRankReward(int tribe_inst_id, int index);
 
   static inline Event<TribeRankType, const std::vector<TribeRankInfo>&> OnGetRankListData;  // never empty
   static inline Event<int /*tribe_inst_id*/, int /*rank*/, TribeRankType> OnGetRankByTribeData;

@@ -255,178 +255,179 @@ const ReplyHandlers building_handlers{
 
 }  // namespace
 
-RequestUnderWay BuildingMessages::SubmitGetBuildingByID(int building_id) {
+PendingRequest BuildingMessages::SubmitGetBuildingByID(int building_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, building_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitCreateBuilding(int tribe_id, int building_id, bool use_only_storage) {
+PendingRequest BuildingMessages::SubmitCreateBuilding(int tribe_id, int building_id, bool use_only_storage) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, use_only_storage);
 }
 
-RequestUnderWay BuildingMessages::SubmitCreateFarm(int tribe_id, int position, bool use_res) {
+PendingRequest BuildingMessages::SubmitCreateFarm(int tribe_id, int position, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_FARMINST, tribe_id, position, use_res);
 }
 
-RequestUnderWay BuildingMessages::SubmitCreateChildTribe(int tribe_id, int child_id) {
+PendingRequest BuildingMessages::SubmitCreateChildTribe(int tribe_id, int child_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_NEWCHILDTRIBE, tribe_id, child_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitCancelBuilding(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitCancelBuilding(int building_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CANCEL_BUILDING, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingFinishNow(int building_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, building_inst_id);
+PendingRequest BuildingMessages::SubmitBuildingFinishNow(int building_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingUpgradeNow(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitBuildingUpgradeNow(int building_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingStartUpgrade(int building_inst_id, bool use_res) {
+PendingRequest BuildingMessages::SubmitBuildingStartUpgrade(int building_inst_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGUPGRADE, building_inst_id, use_res);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingUpgradeFinNow(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitBuildingUpgradeFinNow(int building_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingInstUpgradeByDiamond(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitBuildingInstUpgradeByDiamond(int building_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitRecycleBuilding(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitRecycleBuilding(int building_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_RECYCLE_BUILDING, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingSwap(int building_inst_id1, int building_inst_id2) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1,
-                              building_inst_id2);
+PendingRequest BuildingMessages::SubmitBuildingSwap(int building_inst_id1, int building_inst_id2) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, building_inst_id1,
+                                   building_inst_id2);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingChangeMakeup(int building_inst_id, int makeup_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, building_inst_id, makeup_id);
+PendingRequest BuildingMessages::SubmitBuildingChangeMakeup(int building_inst_id, int makeup_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, building_inst_id, makeup_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingChangeState(int building_inst_id, BuildingInstState state) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building_inst_id, state);
+PendingRequest BuildingMessages::SubmitBuildingChangeState(int building_inst_id, BuildingInstState state) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building_inst_id, state);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingChangeFrighter(int building_inst_id, int avatar_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
-                              avatar_inst_id);
+PendingRequest BuildingMessages::SubmitBuildingChangeFrighter(int building_inst_id, int avatar_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, building_inst_id,
+                                   avatar_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingChangeProductID(int building_inst_id, int product_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id,
-                              product_id);
+PendingRequest BuildingMessages::SubmitBuildingChangeProductID(int building_inst_id, int product_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, building_inst_id,
+                                   product_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitRecyleBuldingBindBoss(int building_inst_id) {
+PendingRequest BuildingMessages::SubmitRecyleBuldingBindBoss(int building_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECYCLE_BUILDINGINST_BINDBOSS, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitFactorNow(int building_inst_id, int product_id) {
+PendingRequest BuildingMessages::SubmitFactorNow(int building_inst_id, int product_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FACKTROR, building_inst_id, product_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id, product_id,
-                              use_res);
+PendingRequest BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id,
+                                   product_id, use_res);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
-                                                               bool use_res) {
+PendingRequest BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
+                                                              bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_WARRIORSLOT, building_inst_id, avatar_inst_id,
                         count, use_res);
 }
 
-RequestUnderWay BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id,
-                              queue_inst_id, return_money);
+PendingRequest BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, building_inst_id,
+                                   queue_inst_id, return_money);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingStartWorking(int building_inst_id, bool is_continuous) {
+PendingRequest BuildingMessages::SubmitBuildingStartWorking(int building_inst_id, bool is_continuous) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGINST_PRODUCE, building_inst_id, is_continuous);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingFinishWork(int building_inst_id, bool use_diamond, bool only_top) {
+PendingRequest BuildingMessages::SubmitBuildingFinishWork(int building_inst_id, bool use_diamond, bool only_top) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building_inst_id, use_diamond,
                         only_top);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingTryMine(int building_inst_id) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building_inst_id);
+PendingRequest BuildingMessages::SubmitBuildingTryMine(int building_inst_id) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitWarriorProduceCount(int warrior_inst_id) {
+PendingRequest BuildingMessages::SubmitWarriorProduceCount(int warrior_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINSTPRODUCEDCOUNT, warrior_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, bool use_res) {
+PendingRequest BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_FARMINSTWEEDS, farm_inst_id, use_res);
 }
 
-RequestUnderWay BuildingMessages::SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products) {
+PendingRequest BuildingMessages::SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products) {
   return SendWithPairs(Guard::OwnTribe, Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building_inst_id, products);
 }
 
-RequestUnderWay BuildingMessages::SubmitBuildingAddStorage(int building_inst_id, int product_id, int count) {
+PendingRequest BuildingMessages::SubmitBuildingAddStorage(int building_inst_id, int product_id, int count) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINSTSTORAGE, building_inst_id, product_id, count);
 }
 
-RequestUnderWay BuildingMessages::SubmitUseBuildingStorage(int building_inst_id, int product_id, int count) {
+PendingRequest BuildingMessages::SubmitUseBuildingStorage(int building_inst_id, int product_id, int count) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_USE_BUILDINGINST_STORAGE, building_inst_id, product_id, count);
 }
 
-RequestUnderWay BuildingMessages::SubmitRecycleStorage(int building_inst_id, int product_id, int count) {
+PendingRequest BuildingMessages::SubmitRecycleStorage(int building_inst_id, int product_id, int count) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_RECYCLE_STORAGE, building_inst_id, product_id, count);
 }
 
-RequestUnderWay BuildingMessages::SubmitMakeNewItem(int product_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
+PendingRequest BuildingMessages::SubmitMakeNewItem(int product_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitSellProduct(int product_id, int count, bool is_buy) {
+PendingRequest BuildingMessages::SubmitSellProduct(int product_id, int count, bool is_buy) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_SELL_PRODUCT, product_id, count, is_buy);
 }
 
-RequestUnderWay BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
+PendingRequest BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GATHER_THRONE_REWARDS, throne_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitRefreshMarket(int building_inst_id, bool manual, bool use_diamond) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_REFRESH_MARKET, building_inst_id, manual, use_diamond);
+PendingRequest BuildingMessages::SubmitRefreshMarket(int building_inst_id, bool manual, bool use_diamond) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_REFRESH_MARKET, building_inst_id, manual, use_diamond);
 }
 
-RequestUnderWay BuildingMessages::SubmitCreateOrder(int tribe_inst_id, int avatar_inst_id) {
+PendingRequest BuildingMessages::SubmitCreateOrder(int tribe_inst_id, int avatar_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_ORDERINST, tribe_inst_id, avatar_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitGetOrderByID(int order_inst_id) {
+PendingRequest BuildingMessages::SubmitGetOrderByID(int order_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, order_inst_id, use_diamonds);
+PendingRequest BuildingMessages::SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, order_inst_id,
+                                   use_diamonds);
 }
 
-RequestUnderWay BuildingMessages::SubmitChangeOrderByID(int order_inst_id, OrderState state) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
+PendingRequest BuildingMessages::SubmitChangeOrderByID(int order_inst_id, OrderState state) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
 }
 
-RequestUnderWay BuildingMessages::SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id) {
+PendingRequest BuildingMessages::SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order_inst_id, use_res, combat_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitPopUpGrade(int tribe_inst_id) {
+PendingRequest BuildingMessages::SubmitPopUpGrade(int tribe_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_TRIBEINST_POPGRADEUP, tribe_inst_id);
 }
 
-RequestUnderWay BuildingMessages::SubmitGetPopGradeRewards(int tribe_inst_id, int grade) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, tribe_inst_id, grade);
+PendingRequest BuildingMessages::SubmitGetPopGradeRewards(int tribe_inst_id, int grade) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, tribe_inst_id, grade);
 }
 
-RequestUnderWay BuildingMessages::SubmitRebuildAllWayPoint(int memo_inst_id, int task_id) {
+PendingRequest BuildingMessages::SubmitRebuildAllWayPoint(int memo_inst_id, int task_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_MEMOINST_ROOTBOXINSTS, memo_inst_id, task_id);
 }

@@ -183,7 +183,7 @@ void LoginMessages::SubmitGetServerListByToken(const std::string& token) {
 }
 
 void LoginMessages::SubmitGetBoardCastMsgList(int message_type, bool ingame) {
-  const Guard guard = ingame ? Guard::IfInGame : Guard::Login;
+  const Guard guard = ingame ? Guard::GameWithoutReconnect : Guard::Login;
   if (Requests::Send(guard, Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, message_type)) {
     LogLine("SubmitGetBoardCastMsgList");
   }

@@ -6,13 +6,13 @@
 
 bool SaysYes(QoNwkPacket& reply) {
   const bool says_yes = reply.ReadBoolean();
-  if (!says_yes) Requests::TakeAsRefusal();
+  if (!says_yes) Requests::TreatAsRefused();
   return says_yes;
 }
 
 int ReadGranted(QoNwkPacket& reply) {
   const int granted = reply.ReadInt32();
-  if (granted <= 0) Requests::TakeAsRefusal();
+  if (granted <= 0) Requests::TreatAsRefused();
   return granted;
 }
 
@@ -43,7 +43,7 @@ ProductStacks ReadStacks(QoNwkPacket& reply) {
 
 ProductStacks ReadGrantedStacks(QoNwkPacket& reply) {
   ProductStacks stacks = ReadStacks(reply);
-  if (stacks.empty()) Requests::TakeAsRefusal();
+  if (stacks.empty()) Requests::TreatAsRefused();
   return stacks;
 }
 
@@ -56,7 +56,7 @@ ProductStacks ReadPairs(QoNwkPacket& packet) {
   return products;
 }
 
-RequestUnderWay SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
+PendingRequest SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
   QoNwkPacket request = Requests::MakePacket(QoNwkPacket::NPT_REQUEST, id, inst_id, static_cast<int>(products.size()));
   for (const ProductStack& product : products) request.Write(product.ProtoID, product.Count);
   return Requests::SendPacket(guard, std::move(request), Requests::Counts::Model);

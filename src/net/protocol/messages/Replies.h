@@ -37,7 +37,7 @@ Record* ReadIfAny(QoNwkPacket& reply) {
 template <class Record>
 Record* ReadGranted(QoNwkPacket& reply) {
   Record* record = ReadIfAny<Record>(reply);
-  if (!record) Requests::TakeAsRefusal();
+  if (!record) Requests::TreatAsRefused();
   return record;
 }
 template <class Record>
@@ -83,6 +83,6 @@ ProductStacks ReadGrantedStacks(QoNwkPacket& reply);
 // A list of products, each with its count.
 ProductStacks ReadPairs(QoNwkPacket& packet);
 // Asks with products that the model has counted.
-RequestUnderWay SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);
+PendingRequest SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);
 
 void ShowRewards(const ProductStacks& rewards);  // if there are any

@@ -58,7 +58,7 @@ void OnParseAddFriendData(QoNwkPacket& reply) {
 
 void OnParseRemoveFriendData(QoNwkPacket& reply) {
   const auto [ok, result, tribe_id] = reply.Read<bool, int, int>();
-  if (!ok || result != 1) return Requests::TakeAsRefusal();
+  if (!ok || result != 1) return Requests::TreatAsRefused();
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RemoveFriend(tribe_id);
   SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, true, false);
 }
@@ -203,11 +203,11 @@ const ReplyHandlers social_handlers{Server::Game,
 
 }  // namespace
 
-RequestUnderWay SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
+PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MAIL_LIST, tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
+PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
   // One that stays is only no longer new.
@@ -216,80 +216,80 @@ RequestUnderWay SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
       deleted ? Requests::Counts::Model : Requests::Counts::Nobody);
 }
 
-RequestUnderWay SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,
-                                                      const std::string& words) {
+PendingRequest SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,
+                                                     const std::string& words) {
   constexpr int MostLetters = 50;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_SEND_MESSAGE, m_type, to_tribe_inst_id,
                         CommonManager::CheckStringValidate(words, MostLetters));
 }
 
-RequestUnderWay SocialMessages::SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count) {
+PendingRequest SocialMessages::SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, fullname, tribe_name, count);
 }
 
-RequestUnderWay SocialMessages::SubmitAddFriend(int to_tribe_inst_id) {
+PendingRequest SocialMessages::SubmitAddFriend(int to_tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_FRIEND, to_tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitRemoveFriend(int to_tribe_inst_id) {
+PendingRequest SocialMessages::SubmitRemoveFriend(int to_tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_REMOVE_FRIEND, to_tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitGetFriendList() {
+PendingRequest SocialMessages::SubmitGetFriendList() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FRIEND_LIST);
 }
 
-RequestUnderWay SocialMessages::SubmitGetFansList() { return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_LIST); }
+PendingRequest SocialMessages::SubmitGetFansList() { return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_FANS_LIST); }
 
-RequestUnderWay SocialMessages::SubmitSendFriendGift(int to_tribe_inst_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_SEND_FRIEND_GIFT, to_tribe_inst_id);
+PendingRequest SocialMessages::SubmitSendFriendGift(int to_tribe_inst_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_SEND_FRIEND_GIFT, to_tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitGetFansGift(int to_tribe_inst_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_GET_FANS_GIFT, to_tribe_inst_id);
+PendingRequest SocialMessages::SubmitGetFansGift(int to_tribe_inst_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_GET_FANS_GIFT, to_tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitSyncSNSTime(FriendListType ftype) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_SYNC_SNS_TIME, ftype);
+PendingRequest SocialMessages::SubmitSyncSNSTime(FriendListType ftype) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_SYNC_SNS_TIME, ftype);
 }
 
-RequestUnderWay SocialMessages::SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_BOXINST_HELP_ME, to_world, box_inst_id, use_diamond);
+PendingRequest SocialMessages::SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_BOXINST_HELP_ME, to_world, box_inst_id, use_diamond);
 }
 
-RequestUnderWay SocialMessages::SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_TASKINST_HELP_ME, to_world, task_inst_id, use_diamond);
+PendingRequest SocialMessages::SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_TASKINST_HELP_ME, to_world, task_inst_id, use_diamond);
 }
 
-RequestUnderWay SocialMessages::SubmitGetShareInstByID(int inst_id) {
+PendingRequest SocialMessages::SubmitGetShareInstByID(int inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_SHARE_INST, inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitGetWorldShareInstList(ShareType stype) {
+PendingRequest SocialMessages::SubmitGetWorldShareInstList(ShareType stype) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_WORLD_SHARE_INST, stype);
 }
 
-RequestUnderWay SocialMessages::SubmitTryFinishShareInst(int share_inst_id, bool use_diamond) {
+PendingRequest SocialMessages::SubmitTryFinishShareInst(int share_inst_id, bool use_diamond) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_TRY_FINISH_SHARE_INST, share_inst_id, use_diamond);
 }
 
-RequestUnderWay SocialMessages::SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name) {
+PendingRequest SocialMessages::SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_CREATE_GROUP_INST, gtype, tribe_inst_id, name);
 }
 
-RequestUnderWay SocialMessages::SubmitGetGroupInst(int inst_id, bool get_members) {
+PendingRequest SocialMessages::SubmitGetGroupInst(int inst_id, bool get_members) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_GROUP_INST, inst_id, get_members);
 }
 
-RequestUnderWay SocialMessages::SubmitGetGroupInstList() {
+PendingRequest SocialMessages::SubmitGetGroupInstList() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_GROUP_INST_LIST);
 }
 
-RequestUnderWay SocialMessages::SubmitJoinGroupInst(int group_inst_id, int tribe_inst_id) {
+PendingRequest SocialMessages::SubmitJoinGroupInst(int group_inst_id, int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_JOIN_GROUP_INST, group_inst_id, tribe_inst_id);
 }
 
-RequestUnderWay SocialMessages::SubmitQuitGroupInst(int tribe_inst_id) {
+PendingRequest SocialMessages::SubmitQuitGroupInst(int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_QUIT_GROUP_INST, tribe_inst_id);
 }
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class FansInst;
@@ -24,9 +24,9 @@ struct ShareType;
 class SocialMessages {
  public:
   // Mail and chat
-  static RequestUnderWay SubmitGetTribeMailList(int tribe_inst_id);
-  static RequestUnderWay SubmitReadMail(int mail_inst_id, bool deleted);
-  static RequestUnderWay SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id, const std::string& words);
+  static PendingRequest SubmitGetTribeMailList(int tribe_inst_id);
+  static PendingRequest SubmitReadMail(int mail_inst_id, bool deleted);
+  static PendingRequest SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id, const std::string& words);
 
   static inline Event<const std::vector<MailInst*>&> OnGetMailListData;
   static inline Event<int /*mail_inst_id*/, bool /*deleted*/, const ProductStacks&> OnReadMailData;
@@ -34,14 +34,14 @@ class SocialMessages {
   static inline Event<SendError> OnSendMessageData;
 
   // Friends and fans. A search finds some tribes whose name is, or begins like, the text.
-  static RequestUnderWay SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count);
-  static RequestUnderWay SubmitAddFriend(int to_tribe_inst_id);
-  static RequestUnderWay SubmitRemoveFriend(int to_tribe_inst_id);
-  static RequestUnderWay SubmitGetFriendList();
-  static RequestUnderWay SubmitGetFansList();
-  static RequestUnderWay SubmitSendFriendGift(int to_tribe_inst_id);
-  static RequestUnderWay SubmitGetFansGift(int to_tribe_inst_id);
-  static RequestUnderWay SubmitSyncSNSTime(FriendListType ftype);
+  static PendingRequest SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count);
+  static PendingRequest SubmitAddFriend(int to_tribe_inst_id);
+  static PendingRequest SubmitRemoveFriend(int to_tribe_inst_id);
+  static PendingRequest SubmitGetFriendList();
+  static PendingRequest SubmitGetFansList();
+  static PendingRequest SubmitSendFriendGift(int to_tribe_inst_id);
+  static PendingRequest SubmitGetFansGift(int to_tribe_inst_id);
+  static PendingRequest SubmitSyncSNSTime(FriendListType ftype);
 
   static inline Event<const std::vector<TribeInst*>&> OnSearchTribeInstsByNameData;
   static inline Event<FriendInst*, int /*to_tribe_inst_id*/, bool /*ret*/, bool /*is_add*/> OnAddOrUnFriendResult;
@@ -50,11 +50,11 @@ class SocialMessages {
   static inline Event<FriendInst&> OnPushNewFansData;
 
   // Calls for help
-  static RequestUnderWay SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond);
-  static RequestUnderWay SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond);
-  static RequestUnderWay SubmitGetShareInstByID(int inst_id);
-  static RequestUnderWay SubmitGetWorldShareInstList(ShareType stype);
-  static RequestUnderWay SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
+  static PendingRequest SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond);
+  static PendingRequest SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond);
+  static PendingRequest SubmitGetShareInstByID(int inst_id);
+  static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
+  static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
   // The list that last came, and whether that was less than 30 seconds ago.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
@@ -67,11 +67,11 @@ class SocialMessages {
   static inline Event<int /*share_inst_id*/, bool /*ret*/> OnTryFinishShareInstData;
 
   // Groups
-  static RequestUnderWay SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name);
-  static RequestUnderWay SubmitGetGroupInst(int inst_id, bool get_members);
-  static RequestUnderWay SubmitGetGroupInstList();
-  static RequestUnderWay SubmitJoinGroupInst(int group_inst_id, int tribe_inst_id);
-  static RequestUnderWay SubmitQuitGroupInst(int tribe_inst_id);
+  static PendingRequest SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name);
+  static PendingRequest SubmitGetGroupInst(int inst_id, bool get_members);
+  static PendingRequest SubmitGetGroupInstList();
+  static PendingRequest SubmitJoinGroupInst(int group_inst_id, int tribe_inst_id);
+  static PendingRequest SubmitQuitGroupInst(int tribe_inst_id);
 
   static inline Event<int /*group_inst_id*/, int /*tribe_inst_id*/> OnCreateGroupInstData, OnJoinGroupInstData,
       OnQuitGroupInstData;

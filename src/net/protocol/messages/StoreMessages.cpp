@@ -199,75 +199,73 @@ const ReplyHandlers store_handlers{Server::Game,
 
 }  // namespace
 
-RequestUnderWay StoreMessages::SubmitBuyGoodsCode(int tribe_inst_id, const std::string& product_code) {
+PendingRequest StoreMessages::SubmitBuyGoodsCode(int tribe_inst_id, const std::string& product_code) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, 1, tribe_inst_id, "",
                         product_code, "");
 }
 
-RequestUnderWay StoreMessages::SubmitBuyGoodsCode2(int tribe_inst_id, const std::string& product_code) {
+PendingRequest StoreMessages::SubmitBuyGoodsCode2(int tribe_inst_id, const std::string& product_code) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE2, 1, tribe_inst_id, "",
                         product_code, "");
 }
 
-RequestUnderWay StoreMessages::SubmitBuyGoodsCode3(int tribe_inst_id, const std::string& product_code) {
+PendingRequest StoreMessages::SubmitBuyGoodsCode3(int tribe_inst_id, const std::string& product_code) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE3, 1, tribe_inst_id,
                         product_code);
 }
 
-RequestUnderWay StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code) {
+PendingRequest StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, tribe_inst_id,
                         CommonManager::CheckStringValidate(card_code, LongestTyped));
 }
 
-RequestUnderWay StoreMessages::SubmitDoCheckIn() {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN);
+PendingRequest StoreMessages::SubmitDoCheckIn() {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_DO_CHECK_IN);
 }
 
-RequestUnderWay StoreMessages::SubmitGetMonthlyCardDiamonds() {
+PendingRequest StoreMessages::SubmitGetMonthlyCardDiamonds() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MONTHLY_DIAMONDS);
 }
 
-RequestUnderWay StoreMessages::SubmitGetVipDailyRewards() {
+PendingRequest StoreMessages::SubmitGetVipDailyRewards() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_VIP_DAILY_REWARDS);
 }
 
-RequestUnderWay StoreMessages::SubmitGetReturnRewards() {
+PendingRequest StoreMessages::SubmitGetReturnRewards() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RETURN_REWARDS);
 }
 
-RequestUnderWay StoreMessages::SubmitGetAdCount() {
-  const RequestUnderWay request = Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_AD_COUNT4);
+PendingRequest StoreMessages::SubmitGetAdCount() {
+  const PendingRequest request = Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_AD_COUNT4);
   if (request) SubmitGetFeedCount();
   return request;
 }
 
-RequestUnderWay StoreMessages::SubmitGetFeedCount() {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_Feed_Count);
-}
+PendingRequest StoreMessages::SubmitGetFeedCount() { return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_Feed_Count); }
 
-RequestUnderWay StoreMessages::SubmitADStart() { return Requests::Send(Guard::Game, Id::VENT_MGS_GET_AD_Start); }
+PendingRequest StoreMessages::SubmitADStart() { return Requests::Send(Guard::Game, Id::VENT_MGS_GET_AD_Start); }
 
-RequestUnderWay StoreMessages::SubmitGetADReward(int ad_type) {
+PendingRequest StoreMessages::SubmitGetADReward(int ad_type) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_AD_Reward, ad_type);
 }
 
-RequestUnderWay StoreMessages::SubmitRefreshTribePower(int tribe_inst_id) {
+PendingRequest StoreMessages::SubmitRefreshTribePower(int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_REFRESH_TRIBE_POWER, tribe_inst_id);
 }
 
-RequestUnderWay StoreMessages::SubmitBuyPowerByAD() {
+PendingRequest StoreMessages::SubmitBuyPowerByAD() {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_AD);
 }
 
-RequestUnderWay StoreMessages::SubmitBuyPowerByDiamonds() {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS);
+PendingRequest StoreMessages::SubmitBuyPowerByDiamonds() {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS);
 }
 
-RequestUnderWay StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
-                              CommonManager::CheckStringValidate(name, LongestTyped));
+PendingRequest StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
+                                   CommonManager::CheckStringValidate(name, LongestTyped));
 }
 
-RequestUnderWay StoreMessages::SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count) {
+PendingRequest StoreMessages::SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_TRIBEINST_EXPBYTYPE, tribe_inst_id, event_value, count);
 }

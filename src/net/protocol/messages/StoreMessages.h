@@ -4,7 +4,7 @@
 #include <string>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class TribeInst;
@@ -13,43 +13,43 @@ class TribeInst;
 class StoreMessages {
  public:
   // The store
-  static RequestUnderWay SubmitBuyGoodsCode(int tribe_inst_id, const std::string& product_code);
-  static RequestUnderWay SubmitBuyGoodsCode2(int tribe_inst_id, const std::string& product_code);
-  static RequestUnderWay SubmitBuyGoodsCode3(int tribe_inst_id, const std::string& product_code);
-  static RequestUnderWay SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code);
+  static PendingRequest SubmitBuyGoodsCode(int tribe_inst_id, const std::string& product_code);
+  static PendingRequest SubmitBuyGoodsCode2(int tribe_inst_id, const std::string& product_code);
+  static PendingRequest SubmitBuyGoodsCode3(int tribe_inst_id, const std::string& product_code);
+  static PendingRequest SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code);
 
   static inline Event<int /*orderid*/, const std::string& /*product_code*/, const std::optional<ProductStack>&>
       OnSendPurchaseOrderCompleteData;
   static inline Event<const ProductStacks&> OnGetGiftCardData;
 
   // Rewards of the day
-  static RequestUnderWay SubmitDoCheckIn();
-  static RequestUnderWay SubmitGetMonthlyCardDiamonds();
-  static RequestUnderWay SubmitGetVipDailyRewards();
-  static RequestUnderWay SubmitGetReturnRewards();
+  static PendingRequest SubmitDoCheckIn();
+  static PendingRequest SubmitGetMonthlyCardDiamonds();
+  static PendingRequest SubmitGetVipDailyRewards();
+  static PendingRequest SubmitGetReturnRewards();
 
   static inline Event<const ProductStacks&, int /*cur_check_in_count*/> OnGetCheckInGiftData;
   static inline Event<bool /*ret*/> OnGetMonthlyCardDiamondData;
   static inline Event<bool /*ret*/> OnGetVipDailyRewardsData;
 
   // Advertisements
-  static RequestUnderWay SubmitGetAdCount();  // asks for the feed counts, too
-  static RequestUnderWay SubmitGetFeedCount();
-  static RequestUnderWay SubmitADStart();
-  static RequestUnderWay SubmitGetADReward(int ad_type);
+  static PendingRequest SubmitGetAdCount();  // asks for the feed counts, too
+  static PendingRequest SubmitGetFeedCount();
+  static PendingRequest SubmitADStart();
+  static PendingRequest SubmitGetADReward(int ad_type);
 
   static inline Event<> OnGetAdCountData;
   static inline Event<> OnRewardVideoDue;
 
   // Power
-  static RequestUnderWay SubmitRefreshTribePower(int tribe_inst_id);
-  static RequestUnderWay SubmitBuyPowerByAD();
-  static RequestUnderWay SubmitBuyPowerByDiamonds();
+  static PendingRequest SubmitRefreshTribePower(int tribe_inst_id);
+  static PendingRequest SubmitBuyPowerByAD();
+  static PendingRequest SubmitBuyPowerByDiamonds();
 
   static inline Event<TribeInst&> OnRefreshTribePowerData;
   static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // or by an advertisement
 
   // The tribe itself; the new name is told by TribeInst::OnTribeNameChange.
-  static RequestUnderWay SubmitTribeNameChange(int tribe_inst_id, const std::string& name);
-  static RequestUnderWay SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count);
+  static PendingRequest SubmitTribeNameChange(int tribe_inst_id, const std::string& name);
+  static PendingRequest SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count);
 };

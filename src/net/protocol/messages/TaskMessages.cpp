@@ -225,101 +225,101 @@ const ReplyHandlers task_handlers{
 
 }  // namespace
 
-RequestUnderWay TaskMessages::SubmitGetTaskInstByID(int task_inst_id) {
+PendingRequest TaskMessages::SubmitGetTaskInstByID(int task_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TASKINST, task_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id) {
+PendingRequest TaskMessages::SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, tribe_inst_id, proto_id);
 }
 
-RequestUnderWay TaskMessages::SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls) {
+PendingRequest TaskMessages::SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_TASKINST, tribe_inst_id, proto_id, star, souls);
 }
 
-RequestUnderWay TaskMessages::SubmitResetTaskLevel(int task_inst_id) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
+PendingRequest TaskMessages::SubmitResetTaskLevel(int task_inst_id) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
+PendingRequest TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
 }
 
-RequestUnderWay TaskMessages::SubmitRefreshTribeInstTaskBattles() {
+PendingRequest TaskMessages::SubmitRefreshTribeInstTaskBattles() {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES);
 }
 
-RequestUnderWay TaskMessages::SubmitTaskInstForwardBoat(int task_inst_id, bool use_res) {
+PendingRequest TaskMessages::SubmitTaskInstForwardBoat(int task_inst_id, bool use_res) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, task_inst_id, use_res);
 }
 
-RequestUnderWay TaskMessages::SubmitGetMyBoxInst(int tribe_inst_id) {
+PendingRequest TaskMessages::SubmitGetMyBoxInst(int tribe_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, tribe_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitGetBoxByID(int box_inst_id) {
+PendingRequest TaskMessages::SubmitGetBoxByID(int box_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, box_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitRemoveBoxInstByID(int box_inst_id) {
+PendingRequest TaskMessages::SubmitRemoveBoxInstByID(int box_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_BOX_INST, box_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, bool use_res) {
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
+PendingRequest TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, bool use_res) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
 }
 
-RequestUnderWay TaskMessages::SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id,
-                                                             int box_inst_id) {
+PendingRequest TaskMessages::SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id,
+                                                            int box_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, tribe_inst_id, lord_tribe_inst_id,
                         box_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitGetIslandInstByInstID(int island_inst_id) {
+PendingRequest TaskMessages::SubmitGetIslandInstByInstID(int island_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, island_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitGetIslandInstByTribeInst(int island_inst_id) {
+PendingRequest TaskMessages::SubmitGetIslandInstByTribeInst(int island_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, island_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res) {
+PendingRequest TaskMessages::SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, island_inst_id, use_res);
 }
 
-RequestUnderWay TaskMessages::SubmitGatherTotalIslandRes(int product_id) {
+PendingRequest TaskMessages::SubmitGatherTotalIslandRes(int product_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, product_id);
 }
 
-RequestUnderWay TaskMessages::SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res) {
+PendingRequest TaskMessages::SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_START_PORT_EVENT, task_inst_id, box_inst_id, use_res);
 }
 
-RequestUnderWay TaskMessages::SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res) {
+PendingRequest TaskMessages::SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_PORT_EVENT, tribe_inst_id, task_inst_id, box_inst_id, use_res);
 }
 
-RequestUnderWay TaskMessages::SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond) {
+PendingRequest TaskMessages::SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_ACHIEVE_PORT_EVENT, task_inst_id, use_diamond);
 }
 
-RequestUnderWay TaskMessages::SubmitTryFinishPortEvent(int task_inst_id) {
+PendingRequest TaskMessages::SubmitTryFinishPortEvent(int task_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_FINISH_PORT_EVENT, task_inst_id);
 }
 
-RequestUnderWay TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
+PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, proto_id);
 }
 
-RequestUnderWay TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
+PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
   // The deed was done at home, and the player may be on a visit by now.
-  return Requests::SendBooked(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 
-RequestUnderWay TaskMessages::SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, inst_id, mstep, skip);
+PendingRequest TaskMessages::SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_MISSIONINSTSTEP, inst_id, mstep, skip);
 }
 
-RequestUnderWay TaskMessages::SubmitMissionGetReward(int inst_id, bool skip) {
-  return Requests::SendBooked(Guard::OwnTribe, Id::EVENT_MGS_GET_MISSIONINSTREWARD, inst_id, skip);
+PendingRequest TaskMessages::SubmitMissionGetReward(int inst_id, bool skip) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_GET_MISSIONINSTREWARD, inst_id, skip);
 }

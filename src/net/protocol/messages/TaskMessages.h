@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class BoxInst;
@@ -16,12 +16,12 @@ struct MissionStep;
 class TaskMessages {
  public:
   // Levels
-  static RequestUnderWay SubmitGetTaskInstByID(int task_inst_id);
-  static RequestUnderWay SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id);
-  static RequestUnderWay SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls);
-  static RequestUnderWay SubmitResetTaskLevel(int task_inst_id);
-  static RequestUnderWay SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond);
-  static RequestUnderWay SubmitRefreshTribeInstTaskBattles();
+  static PendingRequest SubmitGetTaskInstByID(int task_inst_id);
+  static PendingRequest SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id);
+  static PendingRequest SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls);
+  static PendingRequest SubmitResetTaskLevel(int task_inst_id);
+  static PendingRequest SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond);
+  static PendingRequest SubmitRefreshTribeInstTaskBattles();
 
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
@@ -30,12 +30,12 @@ class TaskMessages {
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
-  static RequestUnderWay SubmitTaskInstForwardBoat(int task_inst_id, bool use_res);
-  static RequestUnderWay SubmitGetMyBoxInst(int tribe_inst_id);
-  static RequestUnderWay SubmitGetBoxByID(int box_inst_id);
-  static RequestUnderWay SubmitRemoveBoxInstByID(int box_inst_id);
-  static RequestUnderWay SubmitGetBoxInstRewards(int box_inst_id, bool use_res);
-  static RequestUnderWay SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id, int box_inst_id);
+  static PendingRequest SubmitTaskInstForwardBoat(int task_inst_id, bool use_res);
+  static PendingRequest SubmitGetMyBoxInst(int tribe_inst_id);
+  static PendingRequest SubmitGetBoxByID(int box_inst_id);
+  static PendingRequest SubmitRemoveBoxInstByID(int box_inst_id);
+  static PendingRequest SubmitGetBoxInstRewards(int box_inst_id, bool use_res);
+  static PendingRequest SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id, int box_inst_id);
 
   static inline Event<TaskInst&, IslandInst*, BoxInst*> OnTaskBoatGoForwardData;
   static inline Event<const std::vector<BoxInst*>&> OnGetMemoBoxInstsData;
@@ -43,10 +43,10 @@ class TaskMessages {
   static inline Event<int /*box_inst_id*/, const ProductStacks&> OnBoxInstGetRewardData;
 
   // Islands
-  static RequestUnderWay SubmitGetIslandInstByInstID(int island_inst_id);
-  static RequestUnderWay SubmitGetIslandInstByTribeInst(int island_inst_id);
-  static RequestUnderWay SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res);
-  static RequestUnderWay SubmitGatherTotalIslandRes(int product_id);
+  static PendingRequest SubmitGetIslandInstByInstID(int island_inst_id);
+  static PendingRequest SubmitGetIslandInstByTribeInst(int island_inst_id);
+  static PendingRequest SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res);
+  static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
   static inline Event<IslandInst&> OnGetIslandsByTribeData;  // with the tribe that is its target
@@ -54,10 +54,10 @@ class TaskMessages {
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
   // The four steps of a port's event. The reply applies each to the model.
-  static RequestUnderWay SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res);
-  static RequestUnderWay SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res);
-  static RequestUnderWay SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  static RequestUnderWay SubmitTryFinishPortEvent(int task_inst_id);
+  static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res);
+  static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res);
+  static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
+  static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*ret*/> OnStartPortEventData;
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*ret*/, const ProductStacks&> OnGoPortEventData;
@@ -65,10 +65,10 @@ class TaskMessages {
   static inline Event<int /*task_inst_id*/, bool /*ret*/, const ProductStacks&> OnFinishPortEventData;
 
   // Missions
-  static RequestUnderWay SubmitGetMissionInstByProtoID(int proto_id);
-  static RequestUnderWay SubmitMissionAddFinCount(int inst_id, int count);
-  static RequestUnderWay SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip);
-  static RequestUnderWay SubmitMissionGetReward(int inst_id, bool skip);
+  static PendingRequest SubmitGetMissionInstByProtoID(int proto_id);
+  static PendingRequest SubmitMissionAddFinCount(int inst_id, int count);
+  static PendingRequest SubmitMissionChangeSteps(int inst_id, MissionStep mstep, bool skip);
+  static PendingRequest SubmitMissionGetReward(int inst_id, bool skip);
 
   static inline Event<> OnMissionGetRewardData;
 };

@@ -78,7 +78,7 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
 }
 
 // Also while the last one is without an answer, to see whether the connection still carries anything.
-RequestUnderWay TribeMessages::SubmitSyncDateTime() {
+PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Counts::Nobody);
 }
@@ -89,7 +89,7 @@ void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_nam
                  static_cast<std::uint8_t>(default_buildings));
 }
 
-RequestUnderWay TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
+PendingRequest TribeMessages::SubmitGetTribeByID(int tribe_id, bool totaldatas) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe_id, totaldatas);
 }
 
@@ -98,11 +98,11 @@ void TribeMessages::SubmitGetTribeInstIntegrated(int tribe_inst_id) {
 }
 
 void TribeMessages::SubmitClientOnPause(bool pause) {
-  Requests::SendMessage(Guard::IfInGame, Id::EVENT_MGS_CLIENT_ON_PAUSE, pause);
+  Requests::SendMessage(Guard::GameWithoutReconnect, Id::EVENT_MGS_CLIENT_ON_PAUSE, pause);
 }
 
 void TribeMessages::SubmitDisconnectFromGameServer() {
-  Requests::SendMessage(Guard::IfInGame, Id::EVENT_MGS_OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE);
+  Requests::SendMessage(Guard::GameWithoutReconnect, Id::EVENT_MGS_OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE);
 }
 
 std::uint32_t TribeMessages::GetConnectedGameServerID() {

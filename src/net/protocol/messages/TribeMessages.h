@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
 class TribeInst;
@@ -12,10 +12,10 @@ class TribeInst;
 class TribeMessages {
  public:
   static void SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas);
-  static RequestUnderWay SubmitSyncDateTime();
+  static PendingRequest SubmitSyncDateTime();
   static void SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
                                 bool default_buildings);
-  static RequestUnderWay SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
+  static PendingRequest SubmitGetTribeByID(int tribe_id, bool totaldatas = false);
   static void SubmitGetTribeInstIntegrated(int tribe_inst_id);
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();

@@ -72,7 +72,7 @@ void Transfer(Wire& wire, StorageInst& stack) {
     } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
       const int drift = wire.IsCorrecting() ? std::exchange(stack.Drift, 0) : 0;
       // The answer to another deed may have taken it back before. Where no harvest was refused, it took a price.
-      const int taken_back = Requests::HasHarvestedInVain ? AddSaturating(drift, change) : change;
+      const int taken_back = Requests::HasFailedHarvest ? AddSaturating(drift, change) : change;
       stack.UntoldGain = std::max(AddSaturating(stack.UntoldGain, std::min(taken_back, 0)), 0);
     }
     TribeInst* tribe = stack.MyTribeInst();

@@ -93,14 +93,14 @@ void UIHeroHorseItem::OnClickBuy() {
 void UIHeroHorseItem::DoBuyHorse(bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData || !CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
-  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res).OnceGranted([] {
+  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res).OnConfirmed([] {
     CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
   });
 }
 
 void UIHeroHorseItem::OnClickChange() {
   if (!MyData || !CanSend() || !MyAvatarInst->ChangeHorse(MyData->ID)) return;
-  AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID).OnceGranted([] {
+  AvatarMessages::SubmitSetCurHorse(MyAvatarInst->ID, MyData->ID).OnConfirmed([] {
     CommonNetwork::BeginWarning(Texts::Get("ChangeHorseFinish"), Palette::White);
   });
 }

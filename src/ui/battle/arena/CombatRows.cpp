@@ -118,7 +118,7 @@ void UICombatTips::UpdateStatus() {
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
-    BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID).OnceGranted([rewards] {
+    BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID).OnConfirmed([rewards] {
       UIManager::ShowPopGetReward(rewards);
     });
   }

@@ -2,7 +2,7 @@
 
 #include "missions/guide/Holds.h"
 #include "model/base/RecordPtr.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Ui.h"
 
 class AvatarInst;
@@ -26,7 +26,7 @@ class UIWorldBossSpawn : public Component {
   RecordPtr<PlayerInst> m_player_inst;
   float m_cur_countdown = 0;
   bool m_is_granted = false;  // here, though not yet by the server
-  RequestUnderWay m_respawning;
+  PendingRequest m_respawning;
 
   FIELDS(UIWorldBossSpawn, UILabelCountdown, UILabelDiamonds)
   OPERATIONS(UIWorldBossSpawn, OnClickSkip, OnClickQuit)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/avatars/AvatarInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "ui/seamap/map/MapPanel.h"
 
 class ActivityInst;
@@ -15,7 +15,7 @@ class ActivityPanel : public MapPanel {
   void Hunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
   virtual void OnJoinRefused() {}
 
-  RequestUnderWay m_joining;
+  PendingRequest m_joining;
 
  private:
   RecordPtr<ActivityInst> m_wait_play_activity_inst;

@@ -34,7 +34,7 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
 }
 
 void UIBossTaskFriendsItem::OnClickAddFriend() {
-  SocialMessages::SubmitAddFriend(MyPlayerInst->TribeInstID).OnceGranted([self = Ref(*this)] {
+  SocialMessages::SubmitAddFriend(MyPlayerInst->TribeInstID).OnConfirmed([self = Ref(*this)] {
     if (self) SetShown(self->UIButtonAddAttention, false);
   });
 }

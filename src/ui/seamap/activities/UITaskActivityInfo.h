@@ -46,7 +46,7 @@ class UITaskActivityInfo : public ActivityPanel {
   RecordPtr<ActivityInst> m_activity_inst;  // that is running, or still to come
   int m_ranked_inst_id = 0;                 // whose ranking is shown
   RecordPtr<PlayerInst> m_last_player;      // the player's own entry, perhaps in an earlier round
-  RequestUnderWay m_refresh;                // of the activity, before it is joined
+  PendingRequest m_refresh;                 // of the activity, before it is joined
   RecordPtr<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
   RowList<UIActRankItem> m_rank_obj_list;
 

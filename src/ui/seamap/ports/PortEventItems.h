@@ -2,7 +2,7 @@
 
 #include "data/ProductStack.h"
 #include "model/base/RecordPtr.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Ui.h"
 
 class BoxInst;
@@ -42,7 +42,7 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // the price and the goods
 
   int m_box_id = 0;
-  static inline RequestUnderWay s_step;  // one box at a time, as each answer changes what the next may do
+  static inline PendingRequest s_step;  // one box at a time, as each answer changes what the next may do
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/tasks/IslandInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Countdown.h"
 #include "ui/seamap/map/UITaskDrag.h"
 
@@ -84,7 +84,7 @@ class UIIslandItem : public MapObject {
   Ref<SceneObject> EffectWaiting;
 
   RecordPtr<IslandInst> m_island_inst;
-  RequestUnderWay m_search;
+  PendingRequest m_search;
 
   FIELDS(UIIslandItem, MySeaStuff, m_map_island_icon, m_box_title, EffectWaiting)
   OPERATIONS(UIIslandItem, OnClickIsland)

@@ -2,7 +2,7 @@
 
 #include "data/ProductStack.h"
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "ui/seamap/map/UITaskDrag.h"
 
 class BoxInst;
@@ -42,7 +42,7 @@ class UIRootBoxItem : public MapObject {
 
   RecordPtr<TaskInst> m_task_inst;
   bool m_is_enable = true;  // it has a place
-  RequestUnderWay m_taking;
+  PendingRequest m_taking;
   Ref<ConfirmDlg> m_offer;
 
   FIELDS(UIRootBoxItem, UIBtnClick, UISpriteBG, AudioClipEvent, AudioClipPirate)

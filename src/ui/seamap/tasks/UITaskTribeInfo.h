@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/tasks/TaskInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "ui/seamap/tasks/TaskPreview.h"
 
 class UIPopBase;
@@ -56,8 +56,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   const TaskData* m_task_data = nullptr;
   RecordPtr<TaskInst> m_task_inst;
-  RequestUnderWay m_request;  // a skip or a reset
-  Ref<UIPopBase> m_news;      // hidden until the rewards of a skip have been seen, or this closes
+  PendingRequest m_request;  // a skip or a reset
+  Ref<UIPopBase> m_news;     // hidden until the rewards of a skip have been seen, or this closes
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,

@@ -103,7 +103,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   }
   if (!own.SendGiftToFriends(tribe_inst_id)) return;
   const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
-  SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnceGranted([success] { CommonNetwork::BeginWarning(success); });
+  SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
@@ -118,7 +118,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   if (gifts.empty()) return;
   const int power = gifts.front().Count;  // a gift is nothing else
   const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
-  SocialMessages::SubmitGetFansGift(tribe_inst_id).OnceGranted([success] { CommonNetwork::BeginWarning(success); });
+  SocialMessages::SubmitGetFansGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 

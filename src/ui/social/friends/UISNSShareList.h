@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "model/tribe/TribeInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
@@ -53,7 +53,7 @@ class UISNSShareList : public Component {
   Template<UIfriendAddAttention> PrefabUIFriendItemAddAttention;
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
-  RequestUnderWay m_change;
+  PendingRequest m_change;
   DateTime m_batch_time;           // when the last came
   bool m_b_msg_by_change = false;  // the next result is a batch
   int m_shown_wait = -1;           // seconds

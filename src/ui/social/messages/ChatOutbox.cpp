@@ -11,7 +11,7 @@
 COMPONENT(ChatOutbox)
 
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
-  const RequestUnderWay request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
+  const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "model/social/MessageInst.h"
-#include "net/protocol/RequestUnderWay.h"
+#include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
 // What the player has said and the server has not yet answered. The server never sends it back, so the chat shows an
@@ -19,7 +19,7 @@ class ChatOutbox : public Component {
 
  private:
   struct Letter {
-    RequestUnderWay Request;
+    PendingRequest Request;
     RecordPtr<MessageInst> Echo;
   };
 

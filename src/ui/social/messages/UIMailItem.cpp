@@ -80,7 +80,7 @@ bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType()
 // The attachments come with the reply.
 bool UIMailItem::Consume() {
   if (!CanSend()) return false;
-  SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnceGranted([rewards = m_mail_inst->RewardList()] {
+  SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnConfirmed([rewards = m_mail_inst->RewardList()] {
     UIManager::ShowPopGetReward(rewards);
   });
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);

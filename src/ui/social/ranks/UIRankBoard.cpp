@@ -146,7 +146,7 @@ void UIRankBoard::OnClickGetRewardItem() {
   if (!CanSend(Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
-  BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnceGranted([reward] {
+  BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnConfirmed([reward] {
     UIManager::ShowPopGetReward(reward);
   });
   UpdateGetRankRewards();

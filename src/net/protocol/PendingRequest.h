@@ -13,19 +13,19 @@ struct RequestCall;
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);
 //
 // It is false again by the time the reply's event, or Requests::OnRequestFailed, is raised.
-class RequestUnderWay {
+class PendingRequest {
  public:
-  RequestUnderWay() = default;
-  explicit RequestUnderWay(std::weak_ptr<RequestCall> call) : m_call(std::move(call)) {}
+  PendingRequest() = default;
+  explicit PendingRequest(std::weak_ptr<RequestCall> call) : m_call(std::move(call)) {}
 
   explicit operator bool() const;
 
   // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
-  void OnceGranted(std::function<void()> tell) const;
+  void OnConfirmed(std::function<void()> tell) const;
   // Takes back what was counted as told. The server may have heard it nevertheless.
-  void OnceLost(std::function<void()> take_back) const;
+  void OnLost(std::function<void()> take_back) const;
   // Leaves an answer unread that cannot know of what the model has booked since the request went out, and tells.
-  void OnceOutdated(std::function<void()> tell) const;
+  void OnOutdated(std::function<void()> tell) const;
 
  private:
   std::weak_ptr<RequestCall> m_call;  // which the transport keeps as long as the request
