@@ -83,7 +83,7 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   line.reserve(units.size());
   for (Avatar* unit : units.Units()) {
     const float forward = Forward(unit->Team);
-    if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalAside * forward});
+    if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
   std::ranges::stable_sort(line, std::ranges::greater(), [](const Standing& each) {
     return each.Place + std::max(each.DrawnAhead / 2, -ClearlyAhead);
@@ -110,6 +110,6 @@ void FormRanks(const UnitList& units) {
       spot.Place = place;
     }
     crowd.Add(row, spot);
-    unit->GoalAside = (spot.Place - place) * Forward(unit->Team);
+    unit->GoalDrawOffset = (spot.Place - place) * Forward(unit->Team);
   }
 }

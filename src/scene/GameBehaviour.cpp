@@ -56,13 +56,13 @@ SceneObject* GameBehaviour::AvatarRoot() {
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
 void GameBehaviour::AddToStage(Stage& stage) {
-  if (DrawnAside == Vec2()) return;
+  if (DrawOffset == Vec2()) return;
   const Placement own = Object().LocalPlacement();  // a projectile is turned
-  stage.Place = stage.Place * Placement{own.Back(own.Origin + DrawnAside)};
+  stage.Place = stage.Place * Placement{own.Back(own.Origin + DrawOffset)};
 }
 
 Vec3 GameBehaviour::HitPosInWorld() const {
-  const Vec3 InFront{DrawnAside.x, DrawnAside.y, -10};
+  const Vec3 InFront{DrawOffset.x, DrawOffset.y, -10};
   if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();  // seen or not
   const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
   const SceneObject* root = AvatarRoot();
@@ -82,7 +82,7 @@ void GameBehaviour::SetCurHP(float value) {
   UpdateHPBar();
 }
 
-void GameBehaviour::FillHP(float value) { m_cur_hp = m_last_update_hp = value; }
+void GameBehaviour::SetInitialHP(float value) { m_cur_hp = m_last_update_hp = value; }
 
 bool GameBehaviour::LongShot() const {
   const Avatar* avatar = AsAvatar();

@@ -79,8 +79,8 @@ class GameBehaviour : public Component {
   Vec3 CurWorldPos() const;
 
   // So far from its place it is drawn, so that in a crowd each is seen. What is to be seen on it goes there, too.
-  Vec2 DrawnAside;
-  Vec3 SeenPos() const { return CurPos() + Vec3{DrawnAside.x, DrawnAside.y, 0}; }
+  Vec2 DrawOffset;
+  Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }
   Vec3 HitPosInWorld() const;
 
   // --- the model ---
@@ -139,8 +139,8 @@ class GameBehaviour : public Component {
   std::vector<Ref<Avatar>> AttakerList;  // those who have walked up to attack it
 
   float CurHP() const { return m_cur_hp; }
-  void SetCurHP(float value);  // within 0 and MaxHP
-  void FillHP(float value);    // for the beginning of a life: nobody is told
+  void SetCurHP(float value);      // within 0 and MaxHP
+  void SetInitialHP(float value);  // for the beginning of a life: nobody is told
   float CurAttack() const { return CurAttPhysx > 0 ? CurAttPhysx : CurAttMagic; }
   bool LongShot() const;
   virtual void TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect);

@@ -70,7 +70,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr float Spacing = 18;
   constexpr double UntilRisen = 0.25;
   const Common* common = Common::Instance.Get();
-  const Vec3 place = SeenPos() + GetFloatUpPosition();
+  const Vec3 place = DrawnPos() + GetFloatUpPosition();
   if (!common || !HasRoomForText(place, WidthOfNumber, big)) return;
   EffectBase* number = EffectManager::CreateEffect(
       big ? common->PrefabEffectFloatDamageBig : common->PrefabEffectFloatDamage, &Object());
@@ -87,7 +87,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
 
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;
-  const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = SeenPos() + above;
+  const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, true)) return;
   for (const std::string& tip : tips) {
     const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, 0);

@@ -7,7 +7,7 @@
 TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
   const BareBattle battle;
   Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
-  enemy.FillHP(enemy.MaxHP = 1e6f);
+  enemy.SetInitialHP(enemy.MaxHP = 1e6f);
   std::vector<Avatar*> crowd;
   for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
   Run(20);
@@ -15,7 +15,7 @@ TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
     EXPECT_NEAR(one->CurPos().x, crowd.front()->CurPos().x, 20);
     for (const Avatar* other : crowd) {
       const Vec3 way = one->CurPos() - other->CurPos();
-      const Vec2 seen = Vec2{way.x, way.y} + one->DrawnAside - other->DrawnAside;
+      const Vec2 seen = Vec2{way.x, way.y} + one->DrawOffset - other->DrawOffset;
       EXPECT_TRUE(one == other || std::abs(seen.x) > 30 || std::abs(seen.y) > 40) << seen.x << ", " << seen.y;
     }
   }
@@ -24,7 +24,7 @@ TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
 TEST_F(Play, WhoStrikesTakesThePlaceOfTheFallenBeforeThoseWhoShoot) {
   const BareBattle battle;
   Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
-  enemy.FillHP(enemy.MaxHP = 1e6f);
+  enemy.SetInitialHP(enemy.MaxHP = 1e6f);
   std::vector<Avatar*> spearmen, archers;
   for (int i = 0; i < 10; ++i) {
     spearmen.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
@@ -35,5 +35,5 @@ TEST_F(Play, WhoStrikesTakesThePlaceOfTheFallenBeforeThoseWhoShoot) {
   Run(25);
   for (Avatar* spearman : spearmen) spearman->ToDie(nullptr);
   Run(10);
-  for (const Avatar* archer : archers) EXPECT_GT(bear.SeenPos().x, archer->SeenPos().x);
+  for (const Avatar* archer : archers) EXPECT_GT(bear.DrawnPos().x, archer->DrawnPos().x);
 }

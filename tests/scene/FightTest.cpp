@@ -181,7 +181,7 @@ TEST_F(FightTest, TwoOfOneRaceStrengthenEachOther) {
 
 TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
   Avatar& enemy = Standing(Captain, 1, 400);
-  enemy.FillHP(enemy.MaxHP = 100000);
+  enemy.SetInitialHP(enemy.MaxHP = 100000);
   Avatar &spearman = Fighter(Spearman, 0, -500), &archer = Fighter(Archer, 0, -560);
   Avatar &rider = Fighter(DrakeRider, 0, -600), &hero = Fighter(Chief, 0, -650);
   const float lane = spearman.CurPos().y;
@@ -225,7 +225,7 @@ TEST_F(FightTest, WhoStrikesFastFollowsATargetThatGoes) {
   ASSERT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
   Run(2);
   enemy.SetPosition({700, 0, 0});
-  enemy.FillHP(enemy.MaxHP);
+  enemy.SetInitialHP(enemy.MaxHP);
   ASSERT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
   EXPECT_LE(enemy.FarFromHere(spearman.CurEdgeFrontPos()), spearman.ShootDistance);
 }
@@ -277,7 +277,7 @@ TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
   Battle().SetAutoBattleHero(false);
   former.SetPosition({600, 0, 0});
   Run(2);
-  former.FillHP(former.MaxHP);
+  former.SetInitialHP(former.MaxHP);
   Avatar& next = Standing(Wraith, 1, 200);
   Run(0.1f);
   EXPECT_TRUE(hero.CastSkill(Strike, 0, false));
@@ -293,7 +293,7 @@ class OnCommand : public FightTest {
   static constexpr int Strike = 9011, Rockfall = 9012, Thunder = 9017;
 
   OnCommand() {
-    Standing(StoneBear, 1, 100).FillHP(1e6f);
+    Standing(StoneBear, 1, 100).SetInitialHP(1e6f);
     m_hero.SetCurMP(m_hero.MaxMP);
     Run(0.1f);
     Listen(Bullet::OnBulletCreated, [this](const FightSkill& skill, Bullet&) { ++m_shots[skill.SkillID]; });

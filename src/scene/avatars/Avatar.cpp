@@ -95,7 +95,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   if (has_ai ? is_at_home || is_in_battle : IsFightingByItself()) SetAIFighter(has_ai);
   UpdateProtoDatas();
   UpdateSkills();
-  FillHP(HP);
+  SetInitialHP(HP);
   if (is_in_battle) AddRaceBuff();
   UseInternalSkills();
   OnAvatarSpawn(*this);
@@ -111,8 +111,8 @@ void Avatar::EndLastLife() {
   ResetBuffStates();
   m_removal.Cancel();
   m_ticker.Reset();
-  m_life_time = GoalAside = 0;
-  DrawnAside = {};
+  m_life_time = GoalDrawOffset = 0;
+  DrawOffset = {};
   m_cur_death_step = DeathStep::None;
   m_cur_rage_state = false;
   RageTime = CurNu = 0;
@@ -187,13 +187,13 @@ void Avatar::Step(float seconds) {
 // No faster than it walks, so that nobody is seen to walk backwards.
 void Avatar::GlideAside(float seconds) {
   const float most = CurMoveSpeed * seconds;
-  DrawnAside.x += std::clamp(GoalAside - DrawnAside.x, -most, most);
+  DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -most, most);
 }
 
 // Who is drawn behind others stands there while he still walks to where he will fight, and walks when he moves up.
 void Avatar::ShowPace(float seconds) {
   constexpr float Slowest = 0.2f;  // of its pace
-  const Vec3 way = SeenPos() - std::exchange(m_last_seen, SeenPos());
+  const Vec3 way = DrawnPos() - std::exchange(m_last_seen, DrawnPos());
   const bool walks = Vec2{way.x, way.y}.Length() > Slowest * CurMoveSpeed * seconds;
   if (IsAnimationPlaying(walks ? "Idle" : "Walk")) PlayAnimation(walks ? "Walk" : "Idle");
 }

@@ -124,9 +124,9 @@ class Avatar : public GameBehaviour {
 
   // --- walking (AvatarMovement.cpp) ---
 
-  UnitSeat Seat;        // in its team's list, in battle
-  float DefaultY = 0;   // its lane
-  float GoalAside = 0;  // where DrawnAside goes, in x
+  UnitSeat Seat;             // in its team's list, in battle
+  float DefaultY = 0;        // its lane
+  float GoalDrawOffset = 0;  // where DrawOffset goes, in x
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
   bool CurIsWalking = false;  // between two points

@@ -128,9 +128,9 @@ void Avatar::Vanish() {
 void Avatar::PlayDeathEffect() {
   const Common* common = Common::Instance.Get();
   EffectBase* effect =
-      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), SeenPos(), true) : nullptr;
+      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), DrawnPos(), true) : nullptr;
   if (Team != 1 || m_has_soul <= 0) return;
-  const Vec3 place = Object().WorldPosition() + SeenPos() - CurPos();
+  const Vec3 place = Object().WorldPosition() + DrawnPos() - CurPos();
   if (!effect) return ReleaseSoul(place);
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }

@@ -31,7 +31,7 @@ void Avatar::SetPosition(const Vec3& pos) {
   // In battle it is seen in its lane, also when it has walked up to a door where many meet.
   const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
   const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
-  DrawnAside.y = lane - pos.y;
+  DrawOffset.y = lane - pos.y;
   SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
 }
 

@@ -248,7 +248,8 @@ void Buff::ReleaseBuff() {
   TargetBehavior->OnBuffDestroied(*this);
   OnBuffDestroy(*this);
   // Beside the target, which may go to its pool before the effect is over.
-  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->SeenPos(), true);
+  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos(),
+                              true);
   BuffManager::OnBuffRemove(*this);
 }
 

@@ -22,7 +22,7 @@ void EffectLightening::Create(GameBehaviour& from_bev, GameBehaviour& to_bev) {
 
 void EffectLightening::UpdateEffect() {
   if (!m_from_bev || !m_to_bev || m_from_bev->CurHP() <= 0 || m_to_bev->CurHP() <= 0) return RemoveEffect();
-  const Vec3 from = m_from_bev->HitPosInWorld(), to = m_to_bev->SeenPos() + Vec3{0, m_to_bev->BodyRect.y / 2, 0};
+  const Vec3 from = m_from_bev->HitPosInWorld(), to = m_to_bev->DrawnPos() + Vec3{0, m_to_bev->BodyRect.y / 2, 0};
   const Vec2 way{to.x - from.x, to.y - from.y};
   Object().Position = from;
   UISpriteLightening->SetWidth(way.Length());

@@ -53,7 +53,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   m_explose_count = 0;
   m_hit_list.clear();
   PutAt(position);
-  DrawnAside = Shooter().DrawnAside;
+  DrawOffset = Shooter().DrawOffset;
   m_from_shooter.reset();
   if (skill.FlytDistanceMax == 0 && !skill.SelectTarget) {
     m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
@@ -181,7 +181,7 @@ void Bullet::Fly(float seconds) {
 // It comes from where its shooter is seen, and hits where its target is.
 void Bullet::DrawTowardsTarget(float way) {
   const float way_left = m_target_dist - m_cur_fly_dist;
-  if (CurTarget && way_left > 0) DrawnAside = Lerp(DrawnAside, CurTarget->DrawnAside, std::min(way / way_left, 1.0f));
+  if (CurTarget && way_left > 0) DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(way / way_left, 1.0f));
 }
 
 void Bullet::Move(float seconds) {

@@ -90,7 +90,7 @@ void Bullet::ExplodeBullet() {
   StopSound();
   if (OwnerSkill->Explosion) {
     const bool is_blow = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
-    OwnerSkill->PlayEffectExplosion({SeenPos().x, is_blow ? Shooter().SeenPos().y : SeenPos().y});
+    OwnerSkill->PlayEffectExplosion({DrawnPos().x, is_blow ? Shooter().DrawnPos().y : DrawnPos().y});
   }
   OwnerSkill->ShakeCamera();
   UpdateBulletExplosive();

@@ -98,7 +98,7 @@ Vec3 FightSkill::FirePlace() const {
   Vec2 place = m_cur_target_pos;
   if (!SelectTarget) {
     SceneObject* named = FirePointName.empty() ? nullptr : Owner->FindPointByName(FirePointName);
-    place = PlaceOfPart(named ? named : ShootPart()) + Owner->DrawnAside;
+    place = PlaceOfPart(named ? named : ShootPart()) + Owner->DrawOffset;
   }
   return {place.x, place.y, Owner->OnlyForDisp ? Owner->CurPos().z - 1 : InFront};
 }

@@ -57,7 +57,7 @@ void Building::ResetData() {
   CurAttPhysx = MyInst->CurAttPhysx();
   CurAttMagic = MyInst->CurAttMagic();
   MaxHP = MyInst->CurHP();
-  FillHP(MaxHP);
+  SetInitialHP(MaxHP);
 }
 
 void Building::RegDelegates() {

@@ -55,7 +55,7 @@ TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
   SkillData& magic = NewSkill();
   magic.AttType = 1;
   caster.CurAttMagic = 10 * caster.CurAttPhysx;
-  unit.FillHP(unit.MaxHP);
+  unit.SetInitialHP(unit.MaxHP);
   unit.AddBuff(row, &Teach(caster, magic), TargetType::Enemy);
   Run(0.1f);
   EXPECT_EQ(Hurt(unit), 5 + 2 * caster.CurAttMagic) << "by the attack that its skill strikes with";

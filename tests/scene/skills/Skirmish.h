@@ -13,7 +13,7 @@ class Skirmish : public Play {
   Avatar& Dummy(int team, float x, int kind = BareBattle::Spearman) {
     Avatar& unit = battle.Place(kind, team, x);
     unit.CurDefPhysx = unit.CurDefMagic = 0;
-    unit.FillHP(unit.MaxHP = 1000);
+    unit.SetInitialHP(unit.MaxHP = 1000);
     return unit;
   }
   static float Hurt(const GameBehaviour& who) { return who.MaxHP - who.CurHP(); }

@@ -67,7 +67,7 @@ TEST_F(Battles, TheArenaPlaysItselfAndTrainingIsPlayedByHand) {
   const int rival = FindRival();
   ASSERT_TRUE(Ticket().BeginCombatPK(rival));
   AwaitFight();
-  Home(1).FillHP(Home(1).MaxHP = 1e6f);  // a lucky deal would end it early
+  Home(1).SetInitialHP(Home(1).MaxHP = 1e6f);  // a lucky deal would end it early
   Await([] { return WarriorsOf(0) > 0 && WarriorsOf(1) > 0; });
   Run(8);
   Snap("Arena");
@@ -380,7 +380,7 @@ TEST_F(Battles, AReplayShowsTheFightAsItWas) {
   Enter("grown");
   ASSERT_TRUE(Ticket().BeginCombatPK(FindRival()));
   AwaitFight();
-  for (int team : {0, 1}) Home(team).FillHP(Home(team).MaxHP = 1e6f);
+  for (int team : {0, 1}) Home(team).SetInitialHP(Home(team).MaxHP = 1e6f);
   const auto fight = see_the_field();
   const RecordPtr<CombatInst> combat = Ticket().CurCombatInst;
   Run(1);

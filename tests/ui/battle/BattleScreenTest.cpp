@@ -281,7 +281,7 @@ class HeroOnTheField : public InBattle {
     ASSERT_TRUE(Ticket().BeginTask(Shallows));
     AwaitFight();
     Run(2);
-    Home(1).FillHP(Home(1).MaxHP = 1e6f);
+    Home(1).SetInitialHP(Home(1).MaxHP = 1e6f);
     chief = Battle().HeroAvatarList[0];
   }
 
