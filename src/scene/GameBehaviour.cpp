@@ -38,8 +38,8 @@ void GameBehaviour::Start() {
 }
 
 int GameBehaviour::TargetTeam() const {
-  if (HomeManager::Instance) return Team == Raid::Team ? 0 : Raid::Team;
-  return Team <= 0 ? 1 : 0;
+  if (HomeManager::Instance) return Team == Raid::Team ? VillageTeam : Raid::Team;
+  return Team <= AttackingTeam ? DefendingTeam : AttackingTeam;
 }
 
 // --- places ---

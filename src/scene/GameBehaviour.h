@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "data/rows/AvatarRows.h"
+#include "model/base/Teams.h"
 #include "platform/model/Clip.h"
 #include "platform/scene/Component.h"
 #include "platform/sound/Sound.h"
@@ -27,8 +28,8 @@ struct BuffData;
 ENUM(BuffStateType, None, Dizzy, Ghost, Hard, Stone, Thief, Shake, NoBack, NoDizzy, NoStone)
 ENUM(TargetType, None = 0, Friend = 1, Enemy = 2, MySelf = 4)  // bits
 
-// Which way along the strip a team advances: team 1 to the left, all others to the right.
-constexpr float Forward(int team) { return team == 1 ? -1.0f : 1.0f; }
+// Which way along the strip a team advances: the defending team to the left, all others to the right.
+constexpr float Forward(int team) { return team == DefendingTeam ? -1.0f : 1.0f; }
 
 // Whom somebody is after. Empty once that one has been taken off the field, also when its body lies on or lives again.
 class TargetRef {
@@ -58,7 +59,7 @@ class GameBehaviour : public Component {
   int GameBehaviorID = 0;    // one of its own in each run
   int ProtoID = 0;           // of its row
   int InstID = 0;            // of the record that it shows
-  int Team = 0;              // 0 attacks; see BattleManager::IsPlayersTeam
+  int Team = AttackingTeam;  // or DefendingTeam, VillageTeam, Raid::Team
   bool OnlyForDisp = false;  // a copy on a panel
 
   virtual AvatarType MyAvatarType() const { return AvatarType::None; }

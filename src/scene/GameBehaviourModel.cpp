@@ -162,7 +162,7 @@ SceneObject* GameBehaviour::FindPointByName(std::string_view name) const {
 void GameBehaviour::InitialModelPositionAndCollision() {
   constexpr float Spacing = 50;
   if (ModelRoot && ModelRootList.empty()) ModelRoot->Position = {BodyRect.x / 2, 0, 0};
-  const float step = BattleManager::Instance && Team == 0 ? -Spacing : Spacing;
+  const float step = BattleManager::Instance && Team == AttackingTeam ? -Spacing : Spacing;
   for (std::size_t i = 0; i < ModelRootList.size(); ++i) {
     if (ModelRootList[i]) ModelRootList[i]->Position.x = BodyRect.x / 2 + step * static_cast<float>(i);
   }
@@ -190,7 +190,7 @@ float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name, 0, true) : PlayOnModels();
   if (length > 0 && flip != m_anim_flip) {
     m_last_anim_flip = std::exchange(m_anim_flip, flip);
-    FaceTo(flip != (Team == 1));
+    FaceTo(flip != (Team == DefendingTeam));
   }
   return length;
 }

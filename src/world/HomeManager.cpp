@@ -130,7 +130,7 @@ void HomeManager::OnFillFogFinish() {
 
   if (is_first) FinishFirstLoad();
   if (m_cur_show_map) return;
-  if (world.HomeList[0]) world.GlideTo(*world.HomeList[0]);
+  if (world.HomeList[VillageTeam]) world.GlideTo(*world.HomeList[VillageTeam]);
   UpdateBtnStatus(false);
 }
 
@@ -160,7 +160,7 @@ void HomeManager::SetCamera(bool show_map) {
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
-    world->RecallCamera(world->HomeList[0] ? world->HomeList[0]->CurWorldPos().x : 0);
+    world->RecallCamera(world->HomeList[VillageTeam] ? world->HomeList[VillageTeam]->CurWorldPos().x : 0);
   }
   const Common::GameState state = show_map ? Common::GameState::Map : Common::GameState::Home;
   ShowGameState(state);

@@ -147,7 +147,7 @@ void WorldManager::ForgetVillagers() {
 
 void WorldManager::AddVillage(const TribeInst& tribe) {
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, 0);
+    for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, VillageTeam);
   }
 }
 
@@ -191,7 +191,7 @@ void WorldManager::OnVillageCorrected() {
 }
 
 void WorldManager::AddToVillage(BuildingInst& inst) {
-  if (!CreateBuilding(&inst, 0)) return;
+  if (!CreateBuilding(&inst, VillageTeam)) return;
   PlaceVillage();
   UpdateBuildingPos();
 }
@@ -206,13 +206,13 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
   constexpr int WarFlagProtoID = 1300, WarFlags = 3;  // they stand between the two sides
   int next = 0;
   if (BattleInfo::Instance().IsDuel()) {
-    if (TribeInst* attacker = AttTribeInst()) next = CreateBuildingsByTribe(*attacker, 0, 0);
+    if (TribeInst* attacker = AttTribeInst()) next = CreateBuildingsByTribe(*attacker, AttackingTeam, 0);
     for (int i = 0; i < WarFlags; ++i) CreateLocalBuilding(WarFlagProtoID, ++next);
     ++next;
   } else if (!BattleManager::Instance->ShowHero) {
     CreateHomeAttacker();
   }
-  CreateBuildingsByTribe(defender, 1, next);
+  CreateBuildingsByTribe(defender, DefendingTeam, next);
 }
 
 void WorldManager::CreateHomeAttacker() {
@@ -225,7 +225,7 @@ void WorldManager::CreateHomeAttacker() {
     m_home_att_inst = BuildingInfo::GenerateBuildingInst(0, CommonManager::HomeAttackerProtoID, -1, grade,
                                                          BuildingInstState::Idle, false);
   }
-  CreateBuilding(m_home_att_inst, 0);
+  CreateBuilding(m_home_att_inst, AttackingTeam);
 }
 
 void WorldManager::CreatePeople() {
@@ -263,7 +263,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
   const int count = static_cast<int>(records.size());
   int from_the_end = count;
   for (BuildingInst* each : records) {
-    each->LocalPosition = in_battle && team == 0 ? from_the_end-- : AddSaturating(each->Position, cur_idx);
+    each->LocalPosition = in_battle && team == AttackingTeam ? from_the_end-- : AddSaturating(each->Position, cur_idx);
     CreateBuilding(each, team);
   }
   return count;
@@ -272,7 +272,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
 Building* WorldManager::CreateLocalBuilding(int building_id, int position) {
   if (building_id <= 0) return nullptr;
   return CreateBuilding(BuildingInfo::GenerateBuildingInst(0, building_id, position, 1, BuildingInstState::Idle, false),
-                        0);
+                        AttackingTeam);
 }
 
 Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
@@ -296,7 +296,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   if (!created) return nullptr;
   Building* building = created->Get<Building>();
   building->Create(*inst, team, *row, false);
-  Ref<Building>& home = HomeList[BattleManager::Instance && team == 1 ? 1 : 0];
+  Ref<Building>& home = HomeList[BattleManager::Instance && team == DefendingTeam ? DefendingTeam : AttackingTeam];
   if (row->MyType() == BuildingType::Home && !home) home = building;
   m_building_list.emplace_back(building);
   return building;
@@ -428,7 +428,7 @@ Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
 }
 
 Vec3 WorldManager::GetTargetPos(const GameBehaviour& target, int avatar_team) {
-  return target.Object().Position + Vec3{avatar_team == 1 ? target.BodyRect.x : 0, 0, 0};
+  return target.Object().Position + Vec3{avatar_team == DefendingTeam ? target.BodyRect.x : 0, 0, 0};
 }
 
 const SceneObject* WorldManager::GetBuildingMesh(int building_id) {

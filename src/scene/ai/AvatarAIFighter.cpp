@@ -54,7 +54,7 @@ bool AvatarAIFighter::HasLeftField() const {
   constexpr float Beyond = 1500;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!world || Owner->MyData()->MyType() == AvatarType::Hero) return false;
-  const float end = Owner->Team == 1 ? world->MarginLeft() : world->MarginRight();
+  const float end = Owner->Team == DefendingTeam ? world->MarginLeft() : world->MarginRight();
   return (Owner->CurPos().x - end) * Forward(Owner->Team) > Beyond;
 }
 
@@ -75,7 +75,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   Owner->CurTarget = m_cur_attack_target = target;
 
   const bool is_too_far = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
-  const bool faces_it = (Owner->CurFaceToLeft != (Owner->Team == 1)) == sighting.IsBehind;
+  const bool faces_it = (Owner->CurFaceToLeft != (Owner->Team == DefendingTeam)) == sighting.IsBehind;
   const bool can_reach = m_cur_block_target && !is_too_far && faces_it;
   if (can_reach) {
     AttackOrStand();

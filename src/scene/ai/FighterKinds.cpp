@@ -16,7 +16,7 @@ namespace {
 constexpr float Leeway = 10;  // so much ahead or behind is as good as there
 
 bool IsSamePlace(float a, float b) { return std::abs(a - b) < 0.01f; }
-bool IsSide(int team) { return team == 0 || team == 1; }
+bool IsSide(int team) { return team == AttackingTeam || team == DefendingTeam; }
 
 }  // namespace
 

@@ -241,7 +241,7 @@ class Avatar : public GameBehaviour {
     bool operator==(const Growth&) const = default;
   };
   struct SkillSource {
-    int InstID = 0, Team = 0;
+    int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;
   };
 

@@ -27,7 +27,7 @@ bool IsForOneFormation(int skill_id) {
 
 // Whom a fighter would attack by himself, who may be in the air.
 GameBehaviour* NextAhead(const Avatar& fighter) {
-  if (fighter.CurFaceToLeft != (fighter.Team == 1)) return nullptr;
+  if (fighter.CurFaceToLeft != (fighter.Team == DefendingTeam)) return nullptr;
   return BattleManager::Instance->FindNearestTarget(fighter, true, fighter.CurEdgeFrontPos(), fighter.ShootDistance,
                                                     false);
 }
@@ -151,7 +151,7 @@ bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
     const BattleManager* battle = BattleManager::Instance.Get();
-    if (Team == 1 || !battle || battle->AutoBattleHero()) UseNextHeroSkill();
+    if (Team == DefendingTeam || !battle || battle->AutoBattleHero()) UseNextHeroSkill();
     return false;
   }
   if (CurTarget && !CurTarget->AsAvatar()) return false;

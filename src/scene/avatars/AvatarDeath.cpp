@@ -71,7 +71,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (IsDead() || (battle && battle->IsReplay())) return;
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
-  if (battle && Team == 1 && killer && killer->Team == 0 && !killer->IsHero()) {
+  if (battle && Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero()) {
     battle->AddVictim(killer->InstID, ProtoID);
   }
 }
@@ -129,7 +129,7 @@ void Avatar::PlayDeathEffect() {
   const Common* common = Common::Instance.Get();
   EffectBase* effect =
       common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), DrawnPos(), true) : nullptr;
-  if (Team != 1 || m_has_soul <= 0) return;
+  if (Team != DefendingTeam || m_has_soul <= 0) return;
   const Vec3 place = Object().WorldPosition() + DrawnPos() - CurPos();
   if (!effect) return ReleaseSoul(place);
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });

@@ -1,19 +1,21 @@
 #pragma once
 
 #include "app/Common.h"
+#include "model/base/Teams.h"
 #include "platform/scene/Component.h"
 
 class Avatar;
 class ObjectPool;
 struct AvatarData;
 
-// How an avatar comes into the world: AvatarManager::CreateAvatar(id, {.Pooled = true, .Team = 1, .HasAI = true}).
+// How an avatar comes into the world: AvatarManager::CreateAvatar(id, {.Pooled = true, .Team = DefendingTeam, .HasAI =
+// true}).
 struct AvatarSetup {
   bool Pooled = false;                                 // it comes from the pool, and goes back there when it dies
   Common::GameState Mode = Common::GameState::Battle;  // Home prefers the clips for the village
-  int Team = 0;
-  bool HasAI = false;    // it fights by itself
-  bool ForDisp = false;  // for a panel
+  int Team = AttackingTeam;                            // or VillageTeam, which is the same number
+  bool HasAI = false;                                  // it fights by itself
+  bool ForDisp = false;                                // for a panel
   bool IsTemp = false;
   Vec3 StartPos = {};
   bool IsBoss = false;

@@ -144,7 +144,7 @@ float Avatar::BeyondTheStrip(float direction) {
 
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
-  if (Team == 1 || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
+  if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
   const Building* first =
       WorldManager::Instance ? WorldManager::Instance->FindFirstBlockBuilding(TargetTeam()) : nullptr;
   return first && first->IsBlockRoad ? first : nullptr;
@@ -152,14 +152,15 @@ const Building* Avatar::FindRoadBlock() const {
 
 // Where the player has no camp, his enemies hold the place at which his heroes land, and wait for the next.
 bool Avatar::IsAfterHeroes() const {
-  return Team == 1 && BattleManager::Instance && WorldManager::Instance && !WorldManager::Instance->HomeList[0];
+  return Team == DefendingTeam && BattleManager::Instance && WorldManager::Instance &&
+         !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
 float Avatar::GoalAhead() const {
   constexpr float BeforeTheLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
   if (!IsAfterHeroes()) return BeyondTheStrip(Forward(Team));
-  const Avatar* hero = BattleManager::Instance->HeroAvatarList[0].Get();
+  const Avatar* hero = BattleManager::Instance->HeroAvatarList[AttackingTeam].Get();
   const float x = WorldManager::Instance->MarginLeft() + BeforeTheLanding;
   return hero ? std::min(x, hero->CurPos().x) : x;
 }

@@ -57,7 +57,8 @@ void Avatar::UpdateAtribValues() {
   for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
 
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
-  if (activity && Team != 0 && MyAvatarType() == AvatarType::Boss) HP = static_cast<float>(activity->TotalScore);
+  if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
+    HP = static_cast<float>(activity->TotalScore);
 
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
@@ -83,7 +84,8 @@ void Avatar::AddEquipValues(const EquipInst& piece) {
 
 void Avatar::AddRaceBuff() {
   const ZhongzhuManage::Race* race = ZhongzhuManage::FindRace(ProtoID);
-  const TribeInst* tribe = Team == 0 || Team == 1 ? BattleManager::Instance->TribeInstList[Team] : nullptr;
+  const TribeInst* tribe =
+      Team == AttackingTeam || Team == DefendingTeam ? BattleManager::Instance->TribeInstList[Team] : nullptr;
   if (!race || !tribe) return;
   const auto is_kin = [race](const PositionInst* seat) {
     return seat->MyAvatarInst() && race->Has(seat->MyAvatarInst()->ProtoID);

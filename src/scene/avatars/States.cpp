@@ -30,7 +30,7 @@ void BeginToStand(Avatar& avatar) {
   if (!BattleManager::Instance) return;
   const bool is_steered = IsSteered(avatar);
   if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);
-  if (is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget) avatar.FaceTo(avatar.Team == 1);
+  if (is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget) avatar.FaceTo(avatar.Team == DefendingTeam);
 }
 
 void BeginToWalk(Avatar& avatar) {

@@ -182,7 +182,8 @@ void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (MyData->AddFood <= 0) return;
   avatar.AddFood(MyData->AddFood);
   AddTip(tips, "Food", MyData->AddFood);
-  if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(avatar.Team == 0 ? 0 : 1);
+  if (IsBattleRunning())
+    BattleManager::Instance->ShowBufferShengShuiAddOne(avatar.Team == AttackingTeam ? AttackingTeam : DefendingTeam);
 }
 
 void Buff::AddTip(std::vector<std::string>& tips, const char* key, float amount) const {

@@ -23,7 +23,10 @@ void RevertFrom(StateMachine& machine, const State& state, const Avatar& avatar)
 void MoveAlongStrip(Avatar& avatar, float x) { avatar.SetPosition({x, avatar.CurPos().y, avatar.CurPos().z}); }
 
 const Building* EnemyHomeOf(const Avatar& avatar) {
-  return WorldManager::Instance ? WorldManager::Instance->HomeList[avatar.TargetTeam() == 0 ? 0 : 1].Get() : nullptr;
+  return WorldManager::Instance
+             ? WorldManager::Instance->HomeList[avatar.TargetTeam() == AttackingTeam ? AttackingTeam : DefendingTeam]
+                   .Get()
+             : nullptr;
 }
 
 }  // namespace
@@ -200,7 +203,7 @@ class BuffShake : public Buff {
     }
     HoldOutOfControl(*TargetAvatar);
     const BattleManager* battle = BattleManager::Instance.Get();
-    if (battle && battle->HeroAvatarList[0].Get() == TargetAvatar && PrefabCameraShake) {
+    if (battle && battle->HeroAvatarList[AttackingTeam].Get() == TargetAvatar && PrefabCameraShake) {
       m_shake_obj = Common::CreateCameraShake(PrefabCameraShake.Original(), &TargetAvatar->Object());
     }
   }

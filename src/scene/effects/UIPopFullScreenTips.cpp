@@ -24,7 +24,7 @@ std::vector<Ref<UIPopFullScreenTips>>& OpenBanners() {
 
 bool IsEnemyChief(const Avatar& caster) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  const TribeInst* enemy = battle ? battle->TribeInstList[1] : nullptr;
+  const TribeInst* enemy = battle ? battle->TribeInstList[DefendingTeam] : nullptr;
   return enemy && enemy->MyData() && enemy->MyData()->MasterID == caster.ProtoID;
 }
 
@@ -46,7 +46,7 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
     if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());
   }
   if (!TweenPositionStart) return;
-  const float side = m_team == 0 ? -1 : 1, line = static_cast<float>(idx);
+  const float side = m_team == AttackingTeam ? -1 : 1, line = static_cast<float>(idx);
   TweenPositionStart->From = {700 * side, 200 - 80 * line, 0};
   TweenPositionStart->To = {200 * side, 200 - 50 * line, 0};
   TweenPositionStart->Restart();
@@ -62,7 +62,8 @@ void Common::ShowPopFullScreenTips(FightSkill& skill) {
   const int team = skill.Owner->Team;
   const auto open = std::ranges::count(OpenBanners(), team, [](const auto& each) { return each->Team(); });
   OpenBanners().push_back(UIManager::Add<UIPopFullScreenTips>(
-      {.Template = team == 0 ? "UIPopFullScreenTips" : "UIPopFullScreenTipsRight"}, skill, static_cast<int>(open)));
+      {.Template = team == AttackingTeam ? "UIPopFullScreenTips" : "UIPopFullScreenTipsRight"}, skill,
+      static_cast<int>(open)));
 }
 
 void Common::ClosePopFullScreenTips(const FightSkill& skill) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/base/Teams.h"
 #include "platform/ui/Ui.h"
 
 class FightSkill;
@@ -20,7 +21,8 @@ class UIPopFullScreenTips : public Component {
   Template<SceneObject> PrefabBossSkill;  // where the enemy's chief casts
   Ref<SceneObject> BossSkillRoot;
 
-  int m_team = 0, m_owner_id = 0, m_skill_id = 0;
+  int m_team = AttackingTeam;
+  int m_owner_id = 0, m_skill_id = 0;
 
   FIELDS(UIPopFullScreenTips, UISpriteIcon, UISpriteStreak, UILabelTips, TweenPositionStart)
   OPTIONAL_FIELDS(UIPopFullScreenTips, PrefabBossSkill, BossSkillRoot)

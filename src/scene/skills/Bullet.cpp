@@ -97,7 +97,7 @@ float Bullet::FloorFor(const GameBehaviour* target) const {
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
-  const float away = walker->CurFaceToLeft == (Team == 1) ? 1 : -1;
+  const float away = walker->CurFaceToLeft == (Team == DefendingTeam) ? 1 : -1;
   const float lead = m_target_dist / m_fly_speed * away * walker->CurMoveSpeed;
   if (m_target_dist + lead <= 100) return;
   m_fly_speed += away * walker->CurMoveSpeed;
@@ -107,8 +107,6 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
 
 void Bullet::ChoosePath(const GameBehaviour* target) {
   const Vec2 start = GetLocalPosition();
-  const float facing = CurFaceToLeft ? -1 : 1;
-  const float angle = m_shoot_angle * RadiansInDegree;  // above 0 it points down
   Vec2 aim = target ? AimAt(*target) : start;
   m_target_dist = std::abs(aim.x - start.x);
   m_fly_speed = Row().BulletSpeed;
@@ -116,23 +114,45 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   m_max_fly_dist = OwnerSkill->FlytDistanceMax;
   if (target && !Row().ThroughBlock && m_max_fly_dist > 0) m_max_fly_dist = m_target_dist;
   m_floor_y = FloorFor(target);
+  ChooseDirection(target, aim);
+}
+
+void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
+  const float facing = CurFaceToLeft ? -1 : 1;
+  const float angle = m_shoot_angle * RadiansInDegree;  // above 0 it points down
   m_cur_dir = angle == 0 ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
   m_bezier.reset();
   if (!target || m_fly_speed <= 0) return;
-
-  if (m_gravity > 0 && m_target_dist > 0) {
-    const float half = m_target_dist / 2, time = m_target_dist / m_fly_speed;
-    if (angle != 0) {
-      const float height = -half * std::tan(angle);
-      m_bezier = {start, {facing * half, std::max(height, aim.y)}, {-facing * half, std::max(height, start.y)}, aim};
-    } else if (start.y - m_floor_y > 10) {
-      m_gravity = 2 * (start.y - m_floor_y) / (time * time);
-    }
-  } else if (m_gravity <= 0 && angle == 0 && Row().MyFlyingType() != FlyingStyle::Horizontal) {
-    const bool are_on_foot = Shooter().AsAvatar() && target->AsAvatar() && !IsInTheAir(*target);
-    const bool stays_level = !IsInTheAir(Shooter()) && (are_on_foot || BlocksRoad(*target));
-    if (!stays_level && target->FarFromHere(Object().Position) > 1) m_cur_dir = Normalised(aim - start);
+  if (m_gravity > 0) {
+    if (m_target_dist > 0) FallOnto(aim, angle);
+  } else if (angle == 0 && ShouldAimAt(*target)) {
+    m_cur_dir = Normalised(aim - GetLocalPosition());
   }
+}
+
+// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets the gravity that brings
+// it to the ground just there.
+void Bullet::FallOnto(Vec2 aim, float angle) {
+  constexpr float LowestFall = 10;
+  const Vec2 start = GetLocalPosition();
+  const float drop = start.y - m_floor_y;
+  if (angle != 0) {
+    const float facing = CurFaceToLeft ? -1 : 1;
+    const float half = m_target_dist / 2, height = -half * std::tan(angle);
+    m_bezier = {start, {facing * half, std::max(height, aim.y)}, {-facing * half, std::max(height, start.y)}, aim};
+  } else if (drop > LowestFall) {
+    const float time = m_target_dist / m_fly_speed;
+    m_gravity = 2 * drop / (time * time);
+  }
+}
+
+// A shot without gravity flies straight at its target. Between units on foot, and at a building that blocks the road,
+// it stays level instead.
+bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
+  if (Row().MyFlyingType() == FlyingStyle::Horizontal) return false;
+  const bool are_on_foot = Shooter().AsAvatar() && target.AsAvatar() && !IsInTheAir(target);
+  const bool stays_level = !IsInTheAir(Shooter()) && (are_on_foot || BlocksRoad(target));
+  return !stays_level && target.FarFromHere(Object().Position) > 1;
 }
 
 void Bullet::Turn(Vec2 direction) {
@@ -160,22 +180,34 @@ void Bullet::Step(float seconds) {
 
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
-  if (m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y) {
+  const bool is_down = m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y;
+  if (is_down) {
     Land();
-  } else if (Row().BulletSpeed > 0 && m_max_fly_dist > 0) {
+  } else if (IsMoving()) {
     Move(seconds);
   }
 
-  const bool has_left_field = m_cur_fly_dist >= WorldManager::Instance->MovementLength();
   if (Row().IsTimer) {
-    const bool will_land = m_gravity > 0 && m_max_fly_dist > 0 && Row().BulletSpeed > 0;
-    if (has_left_field || (!will_land && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly)) Land();
+    if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
-  if (has_left_field || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
+  EndFlightWhenDue();
+  if (m_cur_step != BulletStep::Destroy) CheckContact();
+}
+
+void Bullet::EndFlightWhenDue() {
+  if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_drop_bullect && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
   if (is_spent && m_cur_step == BulletStep::Fly) RemoveBullet();
-  if (m_cur_step != BulletStep::Destroy) CheckContact();
+}
+
+bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
+bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
+
+// A mine that is not thrown starts on the ground.
+bool Bullet::IsLaidDown() const {
+  const bool will_fall = m_gravity > 0 && IsMoving();
+  return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
 }
 
 // It comes from where its shooter is seen, and hits where its target is.

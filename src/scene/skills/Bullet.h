@@ -46,8 +46,15 @@ class Bullet : public GameBehaviour {
   float FloorFor(const GameBehaviour* target) const;
   void LeadTarget(const GameBehaviour& target, Vec2& aim);
   void ChoosePath(const GameBehaviour* target);
+  void ChooseDirection(const GameBehaviour* target, Vec2 aim);
+  void FallOnto(Vec2 aim, float angle);
+  bool ShouldAimAt(const GameBehaviour& target) const;
   void Turn(Vec2 direction);
   void Fly(float seconds);
+  void EndFlightWhenDue();
+  bool HasLeftField() const;
+  bool IsMoving() const;
+  bool IsLaidDown() const;
   void DrawTowardsTarget(float way);
   void Move(float seconds);
   void Land();

@@ -161,7 +161,7 @@ Bullet::Targets Bullet::FindInArea() const {
   if ((skill.TargetTypes & TargetType::Friend) != 0) {
     if (range == 0) return {&Shooter()};
     add_units(Team, {skill.AvatarTypes, true, true, true}, CollideDistance + range);
-    if (Team != 1 && !m_on_air) add_building();
+    if (Team != DefendingTeam && !m_on_air) add_building();
   }
   if ((skill.TargetTypes & TargetType::Enemy) != 0 && range > 0) {
     add_units(TargetTeam(), Reachable(true), range);

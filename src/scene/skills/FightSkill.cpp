@@ -222,7 +222,7 @@ bool FightSkill::KeepsLock() {
                                           {Owner->ShootDistance, Owner->ShootRangeMin})) {
     return false;
   }
-  const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == 1);
+  const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == DefendingTeam);
   if (OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit)) {
     Owner->FaceTo(!Owner->CurFaceToLeft);
   }

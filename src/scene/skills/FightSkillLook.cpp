@@ -32,7 +32,7 @@ void FightSkill::PlaySound(const SoundClip& sound) {
 }
 
 void FightSkill::ShakeCamera() const {
-  const bool is_enemy_warrior = Owner->MyAvatarType() == AvatarType::Warrior && Owner->Team != 0;
+  const bool is_enemy_warrior = Owner->MyAvatarType() == AvatarType::Warrior && Owner->Team != AttackingTeam;
   if (PrefabCameraShake && !is_enemy_warrior) Common::CreateCameraShake(PrefabCameraShake.Original(), &Object());
 }
 

@@ -195,7 +195,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
     UpdateMakeups();
   }
   // Buildings are drawn facing left. Those of the attacker look the other way.
-  CurFaceToLeft = !BattleManager::Instance || Team != 0;
+  CurFaceToLeft = !BattleManager::Instance || Team != AttackingTeam;
   if (CurFaceToLeft) return;
   for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
     if (root) root->Scale.x = -std::abs(root->Scale.x);

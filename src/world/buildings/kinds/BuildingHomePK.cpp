@@ -32,18 +32,18 @@ void BuildingHomePK::OnStartInBattle() {
 
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
-  const TribeInst* tribe = battle.TribeInstList[Team == 1];
+  const TribeInst* tribe = battle.TribeInstList[Team];
   if (!tribe || battle.ShowHero) return;  // where heroes walk on the field, the battle gives each warrior a button
   if (BattleInfo::Instance().SceneID > 0) {
-    if (Team != 0) return;
-    for (AvatarInst* each : battle.FighterInstList[0]) battle.CreateAvatarIcon(each);
+    if (Team != AttackingTeam) return;
+    for (AvatarInst* each : battle.FighterInstList[AttackingTeam]) battle.CreateAvatarIcon(each);
     return;
   }
   m_wait_avatarinsts.clear();
   m_wait_warrior_list.clear();
   m_warrior_list = ShuffledFormation(*tribe);
-  m_initialed = Team != 0;
-  if (Team == 0) {
+  m_initialed = Team != AttackingTeam;
+  if (Team == AttackingTeam) {
     DealOpeningHand();
   } else {
     TryUpdateNextWarrior(false);
@@ -97,7 +97,7 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
-  if (!m_initialed || !battle.IsFighting() || !battle.HeroAvatarList[Team == 1]) return;
+  if (!m_initialed || !battle.IsFighting() || !battle.HeroAvatarList[Team]) return;
   if (m_next_warrior_inst) DealNext();
   if (!battle.AutoBattleWarrior() || m_wait_warrior_list.empty()) return;
   battle.PressFighterIcon(*m_wait_warrior_list.front());
@@ -107,11 +107,11 @@ void BuildingHomePK::OnUpdateInBattle() {
 void BuildingHomePK::DealNext() {
   BattleManager& battle = *BattleManager::Instance;
   AvatarInst* next = m_next_warrior_inst;
-  if (Team == 0) {
+  if (Team == AttackingTeam) {
     if (!battle.CreateAvatarIcon(next)) return;  // no slot is free
     m_wait_warrior_list.emplace_back(next);
   } else {
-    if (battle.HeroAvatarList[1]->CurFood() < static_cast<float>(next->CurCost())) return;
+    if (battle.HeroAvatarList[DefendingTeam]->CurFood() < static_cast<float>(next->CurCost())) return;
     battle.TryCreateWarriorByResources(next, Team, true, GameBehaviorID, false);
     OnTryCreateWarrior(*next);  // under the deck, also when the battle had no use for him
   }
@@ -119,7 +119,7 @@ void BuildingHomePK::DealNext() {
 }
 
 void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
-  if (Team != 0 || is_hero) return;
+  if (Team != AttackingTeam || is_hero) return;
   if (on) return PointAtOldestCard();
   BattleManager::Instance->ClearIndicateFighterIcon();
 }

@@ -70,7 +70,7 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
 }
 
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
-  const Building* home = WorldManager::Instance->HomeList[Team == 0 ? 0 : 1].Get();
+  const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
 }
 
