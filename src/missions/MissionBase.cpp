@@ -2,7 +2,6 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/openers/HomeOpeners.h"
 #include "app/widgets/UIPriceItem.h"
 #include "battle/BattleManager.h"
 #include "data/LocalDataManager.h"
@@ -19,7 +18,6 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
-#include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "scene/GameBehaviour.h"
 
@@ -55,7 +53,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_told_achieved = false;
-  m_report = m_next_report = {};
+  m_reward_claim.ForgetReports();
   m_is_early = !inst.CheckMissionValid();  // which also ends yesterday's achievement of a daily mission
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -117,19 +115,15 @@ void MissionBase::DoMissionAction(int count) {
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    if (MyType() != MissionType::Battle) ReportCount(count, is_open ? m_report : m_next_report);
+    if (MyType() != MissionType::Battle)
+      ReportCount(count, is_open ? RewardClaim::Star::Current : RewardClaim::Star::Next);
   }
   if (is_open && is_met()) DoMissionAchieved();
 }
 
-// What a deed counts for is told after the deed itself, which the server may refuse.
-void MissionBase::ReportCount(int count, std::weak_ptr<bool>& report) {
-  const auto is_claimed = std::make_shared<bool>(false);
-  report = is_claimed;
-  Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), id = MyInst->ID, count, is_claimed] {
-    TaskMessages::SubmitMissionAddFinCount(id, count);
-    if (self && self->m_report.lock() == is_claimed) self->m_report = {};
-    if (self && *is_claimed) self->GetReward(false);
+void MissionBase::ReportCount(int count, RewardClaim::Star star) {
+  m_reward_claim.Report(MyInst->ID, count, star, [self = Ref(*this)] {
+    if (self) self->GetReward(false);
   });
 }
 
@@ -164,19 +158,12 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 
 void MissionBase::GetReward(bool skip) {
   if (!TakesOwnReward() && !CanSend()) return;
-  if (const auto is_claimed = m_report.lock()) return void(*is_claimed = true);
-  const int star = MyInst->CurStar;
+  if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
+  const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
   if (!MyInst->GetReward(skip)) return;
-  m_report = std::exchange(m_next_report, {});
-  m_claimed_star = star;
+  m_reward_claim.BeginNextStar();
   m_is_told_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
-  if (!TakesOwnReward()) {
-    m_is_claim_granted = false;
-    m_claim = TaskMessages::SubmitMissionGetReward(MyInst->ID, skip);
-    m_claim.OnConfirmed([self = Ref(*this)] {
-      if (self) self->m_is_claim_granted = true;
-    });
-  }
+  if (!TakesOwnReward()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // for the next star
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
@@ -197,17 +184,7 @@ void MissionBase::DoFinishMission() {
   OnTheMissionFinish(*this);
 }
 
-void MissionBase::ShowPopReward() {
-  if (TakesOwnReward()) return;
-  const auto show = [rewards = MyInst->GetCurRewards(m_claimed_star).value_or(ProductStacks())] {
-    UIManager::ShowPopGetReward(rewards);
-  };
-  if (m_claim) {
-    m_claim.OnConfirmed(show);
-  } else if (m_is_claim_granted) {
-    show();
-  }
-}
+void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 
 // --- dialogs ---
 

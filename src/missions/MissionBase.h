@@ -1,12 +1,11 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "data/rows/MissionRows.h"
+#include "missions/RewardClaim.h"
 #include "model/base/RecordPtr.h"
 #include "model/missions/MissionInst.h"
-#include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
 class BuildingInst;
@@ -122,7 +121,7 @@ class MissionBase : public Component {
 
  private:
   bool TakesOwnReward() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
-  void ReportCount(int count, std::weak_ptr<bool>& report);
+  void ReportCount(int count, RewardClaim::Star star);
   void BeginGuidance(bool force_indicator);
   void OnStartIndicator(MissionBase& mission);
   void OnHomeUpgrade(BuildingInst& building);
@@ -130,11 +129,7 @@ class MissionBase : public Component {
   bool m_last_can_action = false;
   bool m_is_told_achieved = false;
   bool m_is_early = false;
-  std::weak_ptr<bool> m_report;       // of a count, until it goes out; true once the player has claimed the reward
-  std::weak_ptr<bool> m_next_report;  // the same for the next star, while a reward waits
-  int m_claimed_star = 0;             // the record may have gone on to the next
-  PendingRequest m_claim;
-  bool m_is_claim_granted = false;
+  RewardClaim m_reward_claim;
   bool m_is_dialog_opened = false, m_auto_indicate_after_dialog = false;
   Ref<UIGodDialog> m_cur_dialog;  // in battle, where no manager shows it
   Ref<UIHelpTips> m_help_tips;

@@ -15,6 +15,9 @@ class MissionBattleBase : public MissionBase {
   float DelayTime = 0;       // before its guidance
 
  protected:
+  // The guidance step in which a lesson waits for its moment, such as enough food for a warrior. Then it points.
+  static constexpr MStep WaitForMoment = MStep::WaitUIMain;
+
   void Created() override;
   void Destroyed() override;
 

@@ -19,16 +19,16 @@ class MissionBattleWarrior : public MissionBattleBase {
     Listen(Avatar::OnAvatarSpawn, &MissionBattleWarrior::OnAvatarSpawn);
   }
 
-  void StartIndicator(bool, bool) override { m_cur_step = MStep::WaitUIMain; }
+  void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
   void Step(float) override {
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsGuiding() || !battle || !battle->IsFighting()) return;
     if (!m_cur_fighter_btn) {
       m_cur_fighter_btn = LastCard(*battle);
-      m_cur_step = MStep::WaitUIMain;
+      m_cur_step = WaitForMoment;
     }
-    if (m_cur_step != MStep::WaitUIMain || !m_cur_fighter_btn || !m_cur_fighter_btn->Enable()) return;
+    if (m_cur_step != WaitForMoment || !m_cur_fighter_btn || !m_cur_fighter_btn->Enable()) return;
     m_is_started = true;
     m_cur_step = MStep::PointButton;
     TryToShowDialogAndIndicator();
@@ -46,7 +46,7 @@ class MissionBattleWarrior : public MissionBattleBase {
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsOpen() || !m_cur_fighter_btn || !battle || battle->AutoBattleWarrior()) return;
     if (!m_cur_fighter_btn->Enable()) {  // the food has gone to another card meanwhile
-      m_cur_step = MStep::WaitUIMain;
+      m_cur_step = WaitForMoment;
       return;
     }
     PointWithWords(m_cur_fighter_btn->UIBtnClick.Get(), MyInst->FinishCount == 0 ? "WordsTipsWarrior" : "");
@@ -88,7 +88,7 @@ class MissionBattleSkill : public MissionBattleBase {
   }
 
   void StartIndicator(bool, bool) override {
-    m_cur_step = MStep::WaitUIMain;
+    m_cur_step = WaitForMoment;
     ChooseButton();
   }
 
@@ -127,7 +127,7 @@ class MissionBattleSkill : public MissionBattleBase {
     constexpr float Breath = 0.5f;
     if (!IsGuiding()) return StepInTheDark(seconds);
     if (!m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
-    if (m_cur_step != MStep::WaitUIMain || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
+    if (m_cur_step != WaitForMoment || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
     if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling() || !IsItsTurn()) return;
     m_cur_step = MStep::WaitToAchieve;
     TryToShowDialogAndIndicator();

@@ -35,6 +35,9 @@ COMPONENT(MissionStoryBase)
 
 // Raiders come ashore, and the towers and the boss of the village drive them off while the player looks on.
 class MissionStoryDefence : public MissionStoryBase {
+  // The guidance steps of a raid.
+  static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
+
   void Created() override;
   void Create(MissionInst& inst) override;
   void Step(float seconds) override;
@@ -147,7 +150,7 @@ void MissionStoryDefence::UpdateIndicator() {
   m_raid.emplace();
   m_is_spawning = true;
   m_latest_end = After(LongestRaid, &MissionStoryDefence::FinishOffRaiders);
-  m_cur_step = MStep::WaitUIMain;
+  m_cur_step = RaidersAreLanding;
   UIBaseMask::OnMaskOpened(true);
 }
 
@@ -183,7 +186,7 @@ void MissionStoryDefence::Step(float seconds) {
 void MissionStoryDefence::Spawn(float seconds) {
   if (std::ssize(m_enermy_list) >= EnermyCount) {
     m_is_spawning = false;
-    m_cur_step = MStep::WaitUIBuildingPop;
+    m_cur_step = EnoughAreAshore;
     return;
   }
   if ((m_spawn_tick += seconds) < EnermyInterval) return;

@@ -11,7 +11,7 @@ class MissionBattleMove : public MissionBattleBase {
   virtual bool IsHisTurn() const { return true; }
 
  private:
-  void StartIndicator(bool, bool) override { m_cur_step = MStep::WaitUIMain; }
+  void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
   void Step(float seconds) override {
     constexpr float Patience = 2;
@@ -22,7 +22,7 @@ class MissionBattleMove : public MissionBattleBase {
       StopPointing();
       return RemoveSwipeHint();
     }
-    if (m_cur_step == MStep::WaitUIMain && !IsHisTurn()) return;
+    if (m_cur_step == WaitForMoment && !IsHisTurn()) return;
     m_cur_step = MStep::PointButton;
     if (m_hero != hero) m_start_x = hero->CurPos().x;
     m_hero = hero;
