@@ -6,8 +6,8 @@
 
 class MissionBase;
 
-// The lessons of a task that the player has not won yet, and those of no task, which know themselves when it is time.
-// While the fight runs they are given one after the other.
+// The lessons of one battle: those about its task, if the player has not won it yet, and those about no certain task,
+// which look themselves whether the player still needs them. During the fight they are given one after the other.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -16,6 +16,6 @@ class BattleLessons : public Component {
   void StepLessons();
 
  private:
-  std::deque<Ref<MissionBase>> m_cur_mission_item_list;
+  std::deque<Ref<MissionBase>> m_cur_mission_item_list;  // the next lesson first
   Ref<MissionBase> m_cur_mission;
 };

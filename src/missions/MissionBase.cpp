@@ -44,6 +44,7 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
+// Connects the mission to its record, and counts what the player has reached before.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -52,9 +53,9 @@ void MissionBase::Create(MissionInst& inst) {
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   if (IconName.empty()) SetIcon("Mission", row.Icon);
-  m_is_told_achieved = false;
+  m_is_announced_as_achieved = false;
   m_reward_claim.ForgetReports();
-  m_is_early = !inst.CheckMissionValid();  // which also ends yesterday's achievement of a daily mission
+  m_is_before_period = !inst.CheckMissionValid();  // also resets a daily mission that was achieved yesterday
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
@@ -63,14 +64,17 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();
 }
 
+// A story guides the player as soon as it exists. Some other missions open their first dialog by themselves.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();
   if (!IsOpen() || !CheckValid(false)) return;
+  const bool opens_dialog = MyData()->ValidIndicateType(IndicatorType::AutoDialog);
   if (MyType() == MissionType::Story) {
-    StartIndicator(false, false);
-  } else if (MyData()->ValidIndicateType(IndicatorType::AutoDialog) && MyInst->MyStep() == MissionStep::None) {
-    // No list points at it while the reward of the step before is shown.
+    GuideIfPossible();
+  } else if (opens_dialog && MyInst->MyStep() == MissionStep::None) {
+    // The dialog waits until the player has seen the last mission's reward. Until then this mission counts as guiding,
+    // so that the mission list does not point at its entry.
     m_cur_step = MStep::WaitToReward;
     Run(AfterWaiting([this] {
       if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
@@ -86,9 +90,9 @@ void MissionBase::Destroyed() {
   if (m_cur_dialog) m_cur_dialog->FinishDialog();
 }
 
-// --- what can be done ---
+// --- whether the player can do something for the mission ---
 
-bool MissionBase::HasItsTimeCome() const { return m_is_early && IsOpen() && MyInst->CheckMissionValid(); }
+bool MissionBase::HasPeriodBegun() const { return m_is_before_period && IsOpen() && MyInst->CheckMissionValid(); }
 
 bool MissionBase::CheckValid(bool) {
   if (m_valid) OnMissionValided(*this);
@@ -96,21 +100,28 @@ bool MissionBase::CheckValid(bool) {
 }
 
 void MissionBase::CheckMissionCanAction() {
-  if (std::exchange(m_last_can_action, CanAction) == CanAction) return;
+  if (CanAction == m_last_can_action) return;
+  m_last_can_action = CanAction;
   OnTheMissionCanAction(*this);
   OnMissionCanAction(*this);
 }
 
+// The new grade of the home building may have unlocked what the mission needs.
 void MissionBase::OnHomeUpgrade(BuildingInst& building) {
   if (building.MyType() == BuildingType::Home && m_valid && !CanAction) CheckMissionCanAction();
 }
 
 // --- progress and reward ---
 
+// Adds progress to the record, reports it to the server, and announces the achievement once the goal is reached.
 void MissionBase::DoMissionAction(int count) {
-  if (!Common::CheckCurrentMyTribe() || !MyInst->CheckMissionValid()) return;
-  const bool is_open = IsOpen();  // or else the reward of a star waits, and what is done counts for the next
-  if (!is_open && (count <= 0 || !MyInst->HasStarsLeft())) return;
+  const bool is_on_visit = !Common::CheckCurrentMyTribe();
+  if (is_on_visit || !MyInst->CheckMissionValid()) return;
+  // While the reward of one star waits to be claimed, progress already counts for the next star.
+  const bool is_open = IsOpen();
+  const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
+  if (!is_open && !counts_for_next_star) return;
+
   const auto is_met = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
   if (count > 0 || is_met()) {
     MyInst->AddFinishCount(count);
@@ -121,6 +132,7 @@ void MissionBase::DoMissionAction(int count) {
   if (is_open && is_met()) DoMissionAchieved();
 }
 
+// Also claims the reward after the report, if the player has tapped its button before the report could go out.
 void MissionBase::ReportCount(int count, RewardClaim::Star star) {
   m_reward_claim.Report(MyInst->ID, count, star, [self = Ref(*this)] {
     if (self) self->GetReward(false);
@@ -128,43 +140,46 @@ void MissionBase::ReportCount(int count, RewardClaim::Star star) {
 }
 
 void MissionBase::CountUpTo(int total) {
-  const int lacking = SubtractSaturating(total, MyInst->GetFinishCount());
-  if (lacking > 0) DoMissionAction(lacking);
+  const int missing = SubtractSaturating(total, MyInst->GetFinishCount());
+  if (missing > 0) DoMissionAction(missing);
 }
 
 void MissionBase::CatchUp() {
-  const bool has_hand = IsOpen() && IsGuiding();
+  const bool was_guiding = IsOpen() && IsGuiding();
   CountUpTo(Reached());
-  if (has_hand && !IsOpen()) Common::CloseUIPointer();  // it may show another way there
+  // The player may have reached the goal in another way than the hand shows, which would then go on pointing.
+  if (was_guiding && !IsOpen()) Common::CloseUIPointer();
 }
 
+// Lessons and stories now claim their reward by themselves. All other rewards wait for the player.
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
-  m_is_told_achieved = true;
+  m_is_announced_as_achieved = true;
   if (m_is_current_mission) UIHelpIndicator::IsAskedFor = false;
   OnMissionAchieved(*this);
   OnTheMissionAchieved(*this);
-  if (TakesOwnReward()) After(FinishDelay(), [this] { GetReward(false); });
+  if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(false); });
 }
 
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
   if (step == MissionStep::Achieve) DoMissionAchieved();
-  if (!TakesOwnReward()) TaskMessages::SubmitMissionChangeSteps(MyInst->ID, step, skip);
+  if (!ClaimsByItself()) TaskMessages::SubmitMissionChangeSteps(MyInst->ID, step, skip);
   return true;
 }
 
+// Credits the reward to the tribe, sends the claim, and finishes the mission. A last dialog may come in between.
 void MissionBase::GetReward(bool skip) {
-  if (!TakesOwnReward() && !CanSend()) return;
+  if (!ClaimsByItself() && !CanSend()) return;
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
   if (!MyInst->GetReward(skip)) return;
   m_reward_claim.BeginNextStar();
-  m_is_told_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
-  if (!TakesOwnReward()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
-  if (IsOpen()) CheckMissionCanAction();  // for the next star
+  m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
+  if (!ClaimsByItself()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
+  if (IsOpen()) CheckMissionCanAction();  // the mission goes on with its next star
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
@@ -174,6 +189,7 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
+// Stories send their claim only now. All others have sent it in GetReward, and show what it has brought.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, false);
@@ -188,21 +204,22 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 
 // --- dialogs ---
 
-bool MissionBase::ShowDialog(bool auto_indicate) {
+bool MissionBase::ShowDialog(bool guide_afterwards) {
   const int dialog_id = MyData()->DialogID;
-  if (m_is_dialog_opened || dialog_id <= 0 || MyInst->MyStep() != MissionStep::None || Common::Instance->AutoPilot) {
-    return m_is_dialog_opened;
-  }
+  const bool was_seen = MyInst->MyStep() != MissionStep::None;
+  if (m_is_dialog_opened || dialog_id <= 0 || was_seen || Common::Instance->AutoPilot) return m_is_dialog_opened;
+  // At home the manager shows one dialog after the other. A battle has no manager.
   if (MissionManager::Instance) {
     m_is_dialog_opened = MissionManager::Instance->ShowDialog(*this, dialog_id);
   } else if ((m_cur_dialog = Common::ShowGodDialog(dialog_id))) {
     ListenOnce(m_cur_dialog->OnDialogFinish, [this](UIGodDialog& dialog, int id) { OnFinishDialog(&dialog, id); });
     m_is_dialog_opened = true;
   }
-  m_auto_indicate_after_dialog = m_is_dialog_opened && auto_indicate;
+  m_guides_after_dialog = m_is_dialog_opened && guide_afterwards;
   return m_is_dialog_opened;
 }
 
+// Goes on after the opening dialog, or after the one that comes between the reward and the end of the mission.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -212,15 +229,17 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   }
   DoFinishDialog();
   m_is_dialog_opened = false;
-  if (!std::exchange(m_auto_indicate_after_dialog, false) || !IsOpen()) return;
-  OnMissionStartIndicator(*this);  // one that has begun by itself has not told yet, and another may still guide
+  const bool guides_now = m_guides_after_dialog && IsOpen();
+  m_guides_after_dialog = false;
+  if (!guides_now) return;
+  OnMissionStartIndicator(*this);  // ends the guidance of others; a dialog that opened by itself has not done so yet
   UpdateIndicator();
 }
 
 // --- guidance ---
 
 void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
-  if (m_is_dialog_opened && m_auto_indicate_after_dialog) return;
+  if (m_is_dialog_opened && m_guides_after_dialog) return;
   if (!CheckValid(show_warning) && !force_indicator) return;
   Run(AfterWaiting([this, force_indicator] { BeginGuidance(force_indicator); }));
 }
@@ -228,15 +247,17 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
+  // A mission that goes on by itself after the player has asked for its guidance is still asked for.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
 }
 
 void MissionBase::TryToShowDialogAndIndicator() {
-  constexpr float Breath = 0.2f;
+  constexpr float DelayOfHand = 0.2f;
   Run(AfterWaiting([this] {
-    if (!ShowDialog(true)) m_wait_to_indicate = After(Breath, &MissionBase::UpdateIndicator);
+    const bool has_dialog = ShowDialog(true);  // which goes on with the guidance
+    if (!has_dialog) m_wait_to_indicate = After(DelayOfHand, &MissionBase::UpdateIndicator);
   }));
 }
 
@@ -246,28 +267,28 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
 }
 
 void MissionBase::ShowWayAgain() {
-  FullMask = false;  // he was led here before, and may have something else to do first
+  FullMask = false;  // the player has left this way once, perhaps for something that has to be done first
   if (!IsOpen()) {
     m_cur_step = MStep::None;
     OnMissionTryPoint(*this);
   } else if (!NoIndicator && ShowsWay()) {
-    StartIndicator(false, false);
+    GuideIfPossible();
   }
 }
 
-void MissionBase::OnStartIndicator(MissionBase& mission) {
-  m_is_current_mission = &mission == this;
+// Ends this mission's guidance when another mission starts to guide.
+void MissionBase::OnStartIndicator(MissionBase& guiding) {
+  m_is_current_mission = &guiding == this;
   if (m_is_current_mission) return;
   m_cur_step = MStep::None;
   m_wait_to_indicate.Cancel();
   CloseHelpTips();
 }
 
+// Goes on with the guidance once the player is back home from the sea map or from a visit.
 void MissionBase::OnHomeStateChanged() {
-  if (m_cur_step == MStep::WaitUITribeInfo && IsOpen() && Common::CheckCurrentMyTribe() &&
-      Common::Instance->CurGameState() == Common::GameState::Home) {
-    UpdateIndicator();
-  }
+  const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
+  if (is_home && m_cur_step == MStep::WaitUITribeInfo && IsOpen()) UpdateIndicator();
 }
 
 void MissionBase::ShowHelpTips() {
@@ -282,13 +303,14 @@ void MissionBase::PointAt(const Ref<Button>& target, float delay, const Vec3& of
   PointAt(target.Get(), delay, offset);
 }
 
+// On auto-pilot, a setting for development, the button is also tapped.
 void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask) {
-  constexpr float PilotsDelay = 0.3f;
+  constexpr float DelayOfTap = 0.3f;  // after the hand has come
   if (!target) return;
   const bool is_piloted = Common::Instance->AutoPilot;
   Common::ShowUIPointerDelay(target, point_left, delay, offset, mask && !is_piloted);
   if (!is_piloted) return;
-  After(delay + PilotsDelay, [button = Ref<Button>(target)] {
+  After(delay + DelayOfTap, [button = Ref<Button>(target)] {
     if (!button) return;
     const UIHelpIndicator* hand = Common::CurIndicator();
     if (hand && hand->MyUITarget.Get() == button.Get()) Common::CloseUIPointer();
@@ -328,11 +350,16 @@ void MissionBase::UpdateIconBySkill(int skill_id) {
 
 void MissionBase::UpdateIconByTask(int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
-  if (row) SetIcon("Map", row->Icon.empty() && row->IsChapterChild() ? Common::GetChapterTaskIcon(*row) : row->Icon);
+  if (!row) return;
+  const bool takes_icon_of_chapter = row->Icon.empty() && row->IsChapterChild();
+  SetIcon("Map", takes_icon_of_chapter ? Common::GetChapterTaskIcon(*row) : row->Icon);
 }
 
 void MissionBase::UpdateIconByProduct(int product_id) {
-  const ProductData* row = DataBank().ProductDB.Find(product_id);
-  if (row && row->MyType() != ProductType::Building) return SetIcon(UIPriceItem::AtlasOf(row->MyType()), row->Icon);
+  const ProductData* product = DataBank().ProductDB.Find(product_id);
+  if (product && product->MyType() != ProductType::Building) {
+    return SetIcon(UIPriceItem::AtlasOf(product->MyType()), product->Icon);
+  }
+  // A building is sold as a product with the id of its own row.
   if (const BuildingData* building = DataBank().BuildingDB.Find(product_id)) SetIcon("Scene", building->Icon);
 }

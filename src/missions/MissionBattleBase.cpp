@@ -3,6 +3,7 @@
 #include "app/Common.h"
 #include "battle/BattleManager.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/base/Teams.h"
 #include "platform/draw/Screen.h"
 #include "platform/ui/Camera.h"
 #include "scene/avatars/Avatar.h"
@@ -28,7 +29,7 @@ void MissionBattleBase::StartIndicator(bool show_warning, bool force_indicator) 
 }
 
 Avatar* MissionBattleBase::OwnHero() {
-  return BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
+  return BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[AttackingTeam].Get() : nullptr;
 }
 
 bool MissionBattleBase::IsPointing() const {
@@ -36,25 +37,26 @@ bool MissionBattleBase::IsPointing() const {
   return hand && hand->MyUITarget == m_pointed;
 }
 
+// The bubble becomes a sibling of the button: as its child, it would be tapped as a part of the button.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   UIHelpIndicator* hand = Common::ShowUIPointer(button, true, {}, FullMask);
   if (!hand) return false;
   m_pointed = button;
   Run(PointAgainAfter(hand));
   if (key.empty()) return true;
-  // Beside the button in the tree, or it would be touched as a part of it; and above the hand.
-  constexpr float HandsHeight = 48;
+  constexpr float HeightOfHand = 48;  // the bubble is above it
   const bool is_at_right_edge = Camera::ToPixels(button->Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
   const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
   SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), tail, false);
   if (!tips) return true;
   tips->SetParent(button->Object().Parent(), KeepPlace::InWorld);
-  tips->Position.y += HandsHeight;
+  tips->Position.y += HeightOfHand;
   Run(HideWithHand(*tips));
   return true;
 }
 
-// The words lie above all panels.
+// Hides the bubble together with the hand, which disappears while a panel covers the button. The bubble itself is drawn
+// above all panels.
 Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   for (; words; co_await NextFrame()) {
     const UIHelpIndicator* hand = Common::CurIndicator();
@@ -63,9 +65,9 @@ Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
 }
 
 Routine MissionBattleBase::PointAgainAfter(Ref<UIHelpIndicator> hand) {
-  constexpr float Patience = 2;
+  constexpr float Pause = 2;
   while (hand) co_await NextFrame();
-  co_await Seconds(Patience);
+  co_await Seconds(Pause);
   if (m_pointed && IsOpen() && !Common::CurIndicator()) UpdateIndicator();
 }
 

@@ -5,14 +5,14 @@
 class Avatar;
 class UIHelpIndicator;
 
-// A lesson of a battle. Its record is the client's own, and goes with it. A tap takes its hand away, and the hand comes
-// back until the lesson is learnt.
+// A lesson: a mission that teaches the controls during a battle. Its record exists only in this client and is removed
+// with the lesson. After each tap the guide hand comes back, until the lesson is learnt.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
 
-  bool BeforeStart = false;  // it works before the fight, and waits for no other lesson
-  float DelayTime = 0;       // before its guidance
+  bool BeforeStart = false;  // the lesson is given before the fight starts, and does not wait for other lessons
+  float DelayTime = 0;       // seconds until the guidance starts
 
  protected:
   // The guidance step in which a lesson waits for its moment, such as enough food for a warrior. Then it points.
@@ -22,7 +22,8 @@ class MissionBattleBase : public MissionBase {
   void Destroyed() override;
 
   static Avatar* OwnHero();
-  // The hand, at once, and a bubble with that text. False where no hand is shown.
+  // Shows the guide hand at once, and a speech bubble with the text of the key, if any. Returns false if the player
+  // gets no hand.
   bool PointWithWords(Button* button, std::string_view key);
   bool IsPointing() const;
   void StopPointing();

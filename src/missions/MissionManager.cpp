@@ -37,36 +37,42 @@ void MissionManager::Created() {
   Listen(MissionBase::OnMissionFinished, &MissionManager::OnMissionFinished);
   Listen(CommonManager::OnNewDay, &MissionManager::OnNewDay);
   Listen(HomeManager::OnHomeLoadTribeFinish, [this] {
-    Common::CheckCurrentMyTribe() ? CountAnew() : Common::CloseUIPointer();  // on a visit nothing counts
+    if (Common::CheckCurrentMyTribe()) {
+      RecountOpenMissions();
+    } else {
+      Common::CloseUIPointer();  // no mission guides in the village of another tribe
+    }
   });
 }
 
+// Creates the missions of the tribe, and keeps them up to date with what the server sends.
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
-    // One that does not know yet of all that was done is followed by another.
-    if (is_full && tribe.IsMine() && !Requests::HasUnconfirmedOrQueuedChanges()) CountAnew();
+    // The client asks again for a tribe that was sent before the server knew of the latest player actions.
+    const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
+    if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
   Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
-  for (MissionInst* each : Records()) TakeRecord(*each);
+  for (MissionInst* each : Records()) CreateIfNeeded(*each);
   Initialized = true;
   OnMissionInitialized();
-  Every(1, &MissionManager::BeginThoseWhoseTimeHasCome);
+  Every(1, &MissionManager::StartMissionsWhosePeriodHasBegun);
 }
 
-// The daily missions live again, also those whose end came yesterday.
+// Creates the daily missions again, also those that were finished yesterday.
 void MissionManager::OnNewDay() {
   if (!Initialized) return;
   for (MissionInst* each : Records()) {
     if (!each->IsDaily()) continue;
-    if (MissionBase* of_yesterday = FindMissionByInstID(each->ID)) Remove(*of_yesterday);
-    TakeRecord(*each);
+    if (MissionBase* yesterdays = FindMissionByInstID(each->ID)) Remove(*yesterdays);
+    CreateIfNeeded(*each);
   }
   OnMissionInitialized();
 }
 
-// What has happened meanwhile raised no event here.
-void MissionManager::CountAnew() {
+// Lets all open missions count again what the tribe has, as it may have changed without an event.
+void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
     if (!live || !live->IsOpen()) continue;
@@ -75,7 +81,8 @@ void MissionManager::CountAnew() {
   }
 }
 
-// Whatever has brought the tribe further. What a server has refused may still be in the model until that is put right.
+// Counts what has changed in the tribe. Waits while the client corrects a tribe that still holds refused player
+// actions.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -86,9 +93,9 @@ void MissionManager::CatchUp() {
   }
 }
 
-void MissionManager::BeginThoseWhoseTimeHasCome() {
-  for (const auto& [id, live] : std::unordered_map(m_mission_db)) {
-    if (live && live->HasItsTimeCome()) live->Create(*live->MyInst);
+void MissionManager::StartMissionsWhosePeriodHasBegun() {
+  for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
+    if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
   }
 }
 
@@ -101,30 +108,35 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 // --- the missions ---
 
-// Where the server says otherwise than the live mission has told, that one begins anew.
+// The server has sent a record. If it contradicts its live mission on whether the goal is reached, the mission starts
+// again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
-  if (!live) return TakeRecord(inst);
-  const auto tells_otherwise = [mission = Ref(*live)] {
-    return mission && mission->IsToldAchieved() != (mission->MyInst->MyStep() == MissionStep::Achieve);
+  if (!live) return CreateIfNeeded(inst);
+  const auto is_contradicted = [mission = Ref(*live)] {
+    return mission && mission->IsAnnouncedAsAchieved() != (mission->MyInst->MyStep() == MissionStep::Achieve);
   };
-  if (!tells_otherwise()) return;
-  After(0, [live, tells_otherwise] {  // the rest of the tribe, which it counts, may only be read after it
-    if (tells_otherwise()) live->Create(*live->MyInst);
+  if (!is_contradicted()) return;
+  // On the next frame, because the mission counts other records, which may come later in the same reply.
+  After(0, [live, is_contradicted] {
+    if (is_contradicted()) live->Create(*live->MyInst);
   });
 }
 
-void MissionManager::TakeRecord(MissionInst& inst) {
+// Lessons live only in battles, and most finished missions need no live mission.
+void MissionManager::CreateIfNeeded(MissionInst& inst) {
   const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;
-  if (!is_lesson && (inst.MyStep() != MissionStep::Finished || inst.AlwaysInMem())) CreateMission(inst);
+  const bool is_over = inst.MyStep() == MissionStep::Finished && !inst.AlwaysInMem();
+  if (!is_lesson && !is_over) CreateMission(inst);
 }
 
 MissionBase* MissionManager::CreateMission(MissionInst& inst) {
   MissionBase* mission = FindMissionByInstID(inst.ID) ? nullptr : MissionBase::CreateFor(inst, Object());
   if (!mission) return nullptr;
   m_mission_db[inst.ID] = mission;
-  (inst.ParentInstID > 0 ? m_missions_by_parent[inst.ParentInstID] : CurMissionList).push_back(mission);
+  Missions& list = inst.ParentInstID > 0 ? m_missions_by_parent[inst.ParentInstID] : CurMissionList;
+  list.push_back(mission);
   OnMissionCreate(*mission);
   return mission;
 }
@@ -145,6 +157,7 @@ bool MissionManager::IsListed(const MissionBase& mission) const {
   return std::ranges::find(CurMissionList, &mission, &Ref<MissionBase>::Get) != CurMissionList.end();
 }
 
+// Congratulates on a main goal, but only after the server has confirmed the player action that has reached it.
 void MissionManager::OnMissionAchieved(MissionBase& mission) {
   if (mission.MyType() != MissionType::Main || !IsListed(mission)) return;
   Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
@@ -171,6 +184,7 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
+// Shows the first dialog of the queue as soon as the player can see it.
 void MissionManager::WaitToCreateDialog() {
   After(0.1f, [this] {
     const bool is_covered = UIFogBoard::HidesScene() || UIManager::Find<UIPopBase>();
@@ -191,18 +205,21 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
   if (!m_dialog_wait_queue.empty()) WaitToCreateDialog();
 }
 
-// --- the lost hand ---
+// --- guiding an idle player ---
 
+// Guides a player who has been idle for some seconds, or for longer beside the menu of a building, which takes time to
+// read.
 void MissionManager::Step(float seconds) {
-  constexpr float Patience = 5, PatienceWithMenu = 12;  // seconds; he may be reading the menu, and it closes then
-  m_time_alone = IsLeftAlone() ? m_time_alone + seconds : 0;
-  if (m_time_alone < (UIManager::CurBuildingPopMenu() ? PatienceWithMenu : Patience)) return;
-  m_time_alone = 0;
-  LeadOn();
+  constexpr float Patience = 5, PatienceWithMenu = 12;  // seconds
+  m_idle_seconds = IsPlayerIdle() ? m_idle_seconds + seconds : 0;
+  if (m_idle_seconds < (UIManager::CurBuildingPopMenu() ? PatienceWithMenu : Patience)) return;
+  m_idle_seconds = 0;
+  GuideToNextGoal();
 }
 
-// Neither a hand nor anything else is there to occupy the player. A building's menu stays until he taps elsewhere.
-bool MissionManager::IsLeftAlone() const {
+// True if nothing occupies the player: no touch, no guide hand and no open panel. The menu of a building does not
+// count, because it stays open until the player taps elsewhere.
+bool MissionManager::IsPlayerIdle() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
   const bool is_busy =
@@ -211,14 +228,17 @@ bool MissionManager::IsLeftAlone() const {
          Common::CheckCurrentMyTribe();
 }
 
-void MissionManager::LeadOn() {
-  if (AccountInfo::MyTribe()->Grade > UIHelpIndicator::LastGuidedGrade) return;
+// Guides the player to the present mission of the tutorial. If that cannot begin before the first battle is won, the
+// battle starts again.
+void MissionManager::GuideToNextGoal() {
+  const TribeInst& tribe = *AccountInfo::MyTribe();
+  if (tribe.Grade > UIHelpIndicator::LastGuidedGrade) return;
   const auto goal = std::ranges::find_if(CurMissionList, [](const Ref<MissionBase>& each) {
     return each && each->MyData()->IsNewbieAce() && each->MyInst->CurStepValue <= MissionStep::Achieve;
   });
   if (goal == CurMissionList.end()) return;
-  const bool is_barred = !(*goal)->CheckValid(false);
-  if (!is_barred || CommonNetwork::HasWonFirstBattle(*AccountInfo::MyTribe())) return (*goal)->ShowWayAgain();
+  const bool can_begin = (*goal)->CheckValid(false);
+  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) return (*goal)->ShowWayAgain();
   BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
 }
 
@@ -231,8 +251,8 @@ int Ascending(const Value& a, const Value& b) {
   return a < b ? -1 : b < a ? 1 : 0;
 }
 
-// To the second, as the server dates the same deed some milliseconds later.
-int LaterFirst(const MissionBase& a, const MissionBase& b) {
+// Compares whole seconds, because the server dates the same player action some milliseconds later than the client.
+int LatestFirst(const MissionBase& a, const MissionBase& b) {
   constexpr double SecondsOfADay = 86400;
   const auto second = [](const MissionBase& each) {
     return std::llround(each.MyInst->LastUpdateTimeOA * SecondsOfADay);
@@ -240,11 +260,11 @@ int LaterFirst(const MissionBase& a, const MissionBase& b) {
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
-// Nothing where neither has a reward waiting.
+// Puts missions whose reward waits to be claimed before all others. Returns nothing if that holds for neither.
 std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
   const bool has_a = a.MyInst->MyStep() == MissionStep::Achieve, has_b = b.MyInst->MyStep() == MissionStep::Achieve;
   if (!has_a && !has_b) return std::nullopt;
-  return has_a && has_b ? LaterFirst(a, b) : Ascending(has_b, has_a);
+  return has_a && has_b ? LatestFirst(a, b) : Ascending(has_b, has_a);
 }
 
 }  // namespace
@@ -268,8 +288,9 @@ int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b)
   return is_new(a) != is_new(b) ? Ascending(is_new(b), is_new(a)) : CompareItemByCanAction(a, b);
 }
 
+// The tutorial comes first, then the missions that the player has not started yet.
 int MissionManager::CompareItemByNewbie(const MissionBase& a, const MissionBase& b) {
-  if (a.MyData()->IsNewbieAce()) return a.MyType() == b.MyType() ? LaterFirst(a, b) : -1;
+  if (a.MyData()->IsNewbieAce()) return a.MyType() == b.MyType() ? LatestFirst(a, b) : -1;
   if (b.MyData()->IsNewbieAce()) return 1;
   return b.MyType() == MissionType::Daily ? 0 : CompareItemByNew(a, b);
 }

@@ -10,38 +10,41 @@ class MissionBase;
 class MissionInst;
 class UIGodDialog;
 
-// Makes the live missions of the home from the player's records, ends those that are finished, and shows their dialogs
-// one after the other. Who has lost the hand of a guided one is shown its way again.
+// Creates a live mission for each mission record of the player at home, removes it once it is finished, and shows the
+// dialogs of all missions one after the other. A new player who has lost the guide hand is guided again.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // all that the tribe had at the start are there, or those of a new day
+  static inline Event<> OnMissionInitialized;  // the missions of the tribe, or those of a new day, are complete
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
-  static inline Event<MissionBase&> OnMissionRemove;  // finished or not
+  static inline Event<MissionBase&> OnMissionRemove;  // also raised for a mission that ends unfinished
 
-  Missions CurMissionList;  // those without a parent, in the order of their creation
+  Missions CurMissionList;  // all missions that are no part of another mission, the oldest first
   bool Initialized = false;
 
-  MissionBase* CreateMission(MissionInst& inst);  // null for a record that has one, or lacks row or template
+  // Returns null if the record has a live mission already, or if its row or template is missing.
+  MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Now or when its turn comes; only for a mission that has not begun.
+  // Queues the dialog, to be shown after those that wait already. Returns false if there is none, or if the mission has
+  // begun already.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
-  // Negative where the first comes first. For StableSort: not all of them are consistent.
+  // Orderings for the mission lists. A negative result puts `a` first. Use them with StableSort only: not all of them
+  // are strict weak orderings, which std::sort needs.
   static int CompareMissionByID(const MissionInst& a, const MissionInst& b);
   static int CompareMissionByID(const MissionBase& a, const MissionBase& b);
   static int CompareItemByCanAction(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNew(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNewbie(const MissionBase& a, const MissionBase& b);
   static int CompareItemByAchieve(const MissionBase& a, const MissionBase& b);
-  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);  // for the list at the side
+  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);  // of the list at the side
 
  private:
-  struct WaitQueue {
+  struct WaitQueue {  // one dialog that waits
     Ref<MissionBase> TheMission;
     int DialogID = 0;
   };
@@ -51,24 +54,24 @@ class MissionManager : public Component {
   void Step(float seconds) override;
   void Destroyed() override { StopListening(); }
 
-  static std::vector<MissionInst*> Records();  // of the player's tribe, by row
+  static std::vector<MissionInst*> Records();  // the player's mission records, ordered by row id
   void OnGetMissionInstData(MissionInst& inst);
-  void TakeRecord(MissionInst& inst);
+  void CreateIfNeeded(MissionInst& inst);
   void Remove(MissionBase& mission);
   void OnNewDay();
-  void CountAnew();
+  void RecountOpenMissions();
   void CatchUp();
-  void BeginThoseWhoseTimeHasCome();
-  bool IsLeftAlone() const;
-  void LeadOn();
+  void StartMissionsWhosePeriodHasBegun();
+  bool IsPlayerIdle() const;
+  void GuideToNextGoal();
   bool IsListed(const MissionBase& mission) const;
   void OnMissionAchieved(MissionBase& mission);
   void OnMissionFinished(MissionBase& mission);
   void WaitToCreateDialog();
   void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
-  std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by record
+  std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by the id of the record
   std::unordered_map<int, Missions> m_missions_by_parent;
-  std::deque<WaitQueue> m_dialog_wait_queue;  // the first is shown, or about to be
-  float m_time_alone = 0;
+  std::deque<WaitQueue> m_dialog_wait_queue;  // its first dialog is on the screen, or about to open
+  float m_idle_seconds = 0;
 };

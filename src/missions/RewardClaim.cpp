@@ -4,6 +4,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 
+// Requests drops the function below if the server refuses the player action. The pending report expires with it.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;

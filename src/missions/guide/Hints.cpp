@@ -12,7 +12,7 @@ COMPONENT(UIHelpTips)
 COMPONENT(UIDragIndicator)
 COMPONENT(UIMask)
 
-// --- the story's tip ---
+// --- UIHelpTips: a line of text ---
 
 UIHelpTips* Common::ShowUIHelpTips(const std::string& tips, float duration) {
   return UIManager::Replace<UIHelpTips>(tips, duration);
@@ -30,7 +30,7 @@ void UIHelpTips::CloseUI() {
   TweenScaleBG->PlayReverse();
 }
 
-// A panel that the player opens meanwhile has a title of its own in this place.
+// Hides the line while a panel is open, because the panel's title is in the same place.
 void UIHelpTips::Step(float) { SetShown(TweenScaleBG, !Opened::IsAnythingShown()); }
 
 void UIHelpTips::Destroyed() {
@@ -38,7 +38,7 @@ void UIHelpTips::Destroyed() {
   if (!latest || latest == this) Common::IsStoryTipShown = false;
 }
 
-// --- hands that show a movement ---
+// --- UIDragIndicator: a hand that shows how to drag ---
 
 SceneObject* Common::ShowPointerMove(SceneObject* parent, bool is_back) {
   return CreateFrom(Templates::Find(is_back ? "UI/UIPointerMoveBack" : "UI/UIPointerMove"), parent);
@@ -52,6 +52,7 @@ SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos
 
 void Common::ClearDragIndicator() { UIManager::Close<UIDragIndicator>(); }
 
+// Any touch of the world closes the hint. Until then, each slide of the hand is followed by a tap and the next slide.
 void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
@@ -86,16 +87,17 @@ void UIDragIndicator::PlayEffectClick() {
 
 void UIDragIndicator::Slide() { TweenPositionIndicator->Restart(); }
 
-// --- the mask around one button ---
+// --- UIMask: all but one button is covered ---
 
 void UIMask::Create(const std::string& function_name, bool auto_pilot) {
   m_auto_pilot = auto_pilot;
   if (!function_name.empty()) After(0.3f, [this, function_name] { FocusOnButton(function_name, PrefabIndicator); });
 }
 
+// Raises the button above the mask, and shows a hand that taps it.
 void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicator>& hand) {
   constexpr int FocusDepth = 26;
-  constexpr float Turns[] = {0, 180, 90, -45};  // by Dirction
+  constexpr float TurnsOfHand[] = {0, 180, 90, -45};  // degrees, for each Dirction
   const SceneObject* layer = Common::Instance->UILayer();
   const std::vector<Button*> buttons = layer ? layer->AllBelow<Button>() : std::vector<Button*>();
   const auto found = std::ranges::find_if(buttons, [&name](const Button* each) {
@@ -110,7 +112,7 @@ void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicat
 
   if (UIHelpIndicator* pointer = hand.Create(&Object())) {
     pointer->Object().SetWorldPosition(button.WorldPosition());
-    pointer->Object().Rotation = Turns[IndicatorDirection];
+    pointer->Object().Rotation = TurnsOfHand[IndicatorDirection];
     pointer->PlayAnimation(&button);
   }
   if (!m_auto_pilot || IsDragMask) return;

@@ -7,10 +7,10 @@
 
 class UIHelpIndicator;
 
-// A line at the top of the screen that says what the story wants. The world cannot be dragged meanwhile.
+// A line at the top of the screen that says what a story mission wants. While it is shown, the world cannot be dragged.
 class UIHelpTips : public Component {
  public:
-  void Create(const std::string& tips, float duration);  // with 0 it stays until it is closed
+  void Create(const std::string& tips, float duration);  // 0 seconds: until CloseUI is called
   void CloseUI();
 
  private:
@@ -48,7 +48,8 @@ class UIDragIndicator : public Component {
   OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
 };
 
-// Covers the screen but for the first button whose name contains a word. Its template is UI/UIMaskFocus.
+// A mask over the whole screen that leaves only one button free: the first whose name contains the given text. Its
+// template is UI/UIMaskFocus.
 class UIMask : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -60,7 +61,7 @@ class UIMask : public Component {
   void OnDragOut() { Object().Show(false); }
 
   Dirction IndicatorDirection;
-  bool IsDragMask = false;  // it never taps for the player
+  bool IsDragMask = false;  // the player has to drag, so auto-pilot does not tap the button
 
  private:
   void Destroyed() override { ResetButton(); }

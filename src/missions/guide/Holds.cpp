@@ -4,15 +4,19 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/widgets/Panel.h"
 
-COMPONENT(TapEar)
+COMPONENT(TapListener)
 
-void TapEar::Pressed(bool pressed) { m_let_go_time = pressed ? -1 : Engine::Time(); }
+void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// A button that hides itself when it is tapped leaves no click for those who come after it.
-void TapEar::Disabled() {
-  if (std::exchange(m_let_go_time, -1) == Engine::Time()) OnTap();
+// A button that hides itself when it is tapped disables this component before Clicked is called. It was tapped if it is
+// disabled in the moment of its release.
+void TapListener::Disabled() {
+  const bool was_tapped = m_release_time == Engine::Time();
+  m_release_time = -1;
+  if (was_tapped) OnTap();
 }
 
+// Shared by all holds of one battle. Ends the pause when the last of them lets go.
 struct BattleHold::Pause {
   Ref<BattleManager> Battle;
   ~Pause() {
@@ -20,12 +24,13 @@ struct BattleHold::Pause {
   }
 };
 
+// Joins the pause of another hold, or pauses a battle that is running.
 void BattleHold::Begin() {
   static std::weak_ptr<Pause> shared;
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
   m_pause = shared.lock();
-  if (!battle->IsFighting()) return;
+  if (!battle->IsFighting()) return;  // already paused, by another hold or by the player
   if (!m_pause) shared = m_pause = std::make_shared<Pause>();
   m_pause->Battle = battle;
   battle->ChangeBattleStatus(BattleStage::Pause);

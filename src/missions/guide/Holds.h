@@ -7,7 +7,8 @@
 
 class Panel;
 
-// Keeps a running fight paused. It goes on when the last hold has ended; a pause of the player's is left alone.
+// Pauses a running battle while the guide shows something. Several can overlap: the battle goes on when the last one
+// ends. A battle that the player has paused stays paused.
 class BattleHold {
  public:
   void Begin();
@@ -18,7 +19,8 @@ class BattleHold {
   std::shared_ptr<Pause> m_pause;
 };
 
-// Has an object drawn and touched at that depth, without moving it in the tree.
+// Brings an object to the front: it is drawn and touched at the given depth until End, but keeps its place in the scene
+// tree.
 class Lift {
  public:
   void Begin(SceneObject& object, int depth);
@@ -26,11 +28,12 @@ class Lift {
 
  private:
   Ref<Panel> m_panel;
-  std::optional<int> m_org_depth;  // of a panel that the object had already
+  std::optional<int> m_org_depth;  // empty if the object had no panel of its own
 };
 
-// Tells of taps on its object. Listening to a button instead would take the place of the operation named after it.
-class TapEar : public Component {
+// Raises OnTap for each tap on its object, which may be a button. A listener on the button's own OnClick would keep the
+// button from working: it calls the operation of its panel only if nobody listens.
+class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   Event<> OnTap;
@@ -40,5 +43,5 @@ class TapEar : public Component {
   void Clicked() override { OnTap(); }
   void Disabled() override;
 
-  double m_let_go_time = -1;
+  double m_release_time = -1;  // -1 while the button is pressed, and before the first touch
 };

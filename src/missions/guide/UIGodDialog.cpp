@@ -15,7 +15,7 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-// Before one is chosen, the first of those on offer stands in.
+// The table row of the player's chief. Before the player has chosen one, the first chief on offer speaks in his place.
 int ChiefsRow() {
   if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;
@@ -52,6 +52,7 @@ void UIGodDialog::Created() {
   }
 }
 
+// A dialog without lines ends at once, so that nobody waits for its end.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
@@ -72,6 +73,7 @@ bool UIGodDialog::ShowNextWords() {
   return true;
 }
 
+// The first line appears only after the dialog has faded in.
 void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_right) {
   constexpr float FadeInTime = 0.25f;
   Common::ShowMaskDialog(Object());
@@ -86,6 +88,7 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
   m_fade_in = After(FadeInTime, &UIGodDialog::StartTyping);
 }
 
+// The picture needs an avatar record, so a temporary one is created for as long as this figure speaks.
 void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   m_last_at_right = at_right;
   for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
@@ -98,7 +101,12 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
 
   const AvatarInst* chief = AccountInfo::MyChief();
   const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
-  SetText(UILabelSpeaker, chief && chief->ProtoID == avatar_id ? EscapeMarkup(chief->Name) : row ? row->Name : "");
+  const bool is_chief = chief && chief->ProtoID == avatar_id;
+  if (is_chief) {
+    SetText(UILabelSpeaker, EscapeMarkup(chief->Name));
+  } else {
+    SetText(UILabelSpeaker, row ? row->Name : "");
+  }
   if (TweenAvatarIn) TweenAvatarIn->Restart();
   if (TweenWordsIn) TweenWordsIn->Restart();
 }
@@ -108,7 +116,7 @@ void UIGodDialog::StartTyping() {
   m_words_is_in = true;
   m_cur_talk_step = TalkStep::Typewritting;
   if (!UILabelWords) return;
-  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;
+  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;  // the line sets colours of its own
   UILabelWords->SetColor(has_markup ? Color() : Color{0.15f, 0.15f, 0.15f, 1});
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
@@ -128,7 +136,8 @@ void UIGodDialog::OnClick() {
 }
 
 void UIGodDialog::FinishDialog() {
-  if (std::exchange(m_closed, true)) return;
+  if (m_closed) return;
+  m_closed = true;
   Common::CloseMaskDialog();
   m_cur_dialog_list.clear();
   m_hold.End();

@@ -12,18 +12,18 @@ class Typewriter;
 class UIAvatarItem;
 struct DialogData;
 
-// Figures who speak the lines of a dialog, letter by letter. A tap shows the whole line, and then the next. A fight
-// stands still meanwhile. See Common::ShowGodDialog.
+// A dialog: figures speak its lines, which appear letter by letter. A tap completes the line, the next tap shows the
+// next line. A running battle is paused until the end. Opened by Common::ShowGodDialog.
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  static constexpr bool IsAskedFor = false;  // but for what it comes before, or after
+  static constexpr bool IsAskedFor = false;  // it opens by itself, even if the player has just tapped something else
 
-  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // once, and never before the frame after its creation
+  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, at the earliest in the frame after Create
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;
 
   void Create(int dialog_id);
-  bool ShowNextWords();  // false when no line is left
+  bool ShowNextWords();  // returns false if no line is left
   void Talk(int avatar_id, const std::string& word, bool start_at_right);
   void OnClick();
   void FinishDialog();
@@ -40,16 +40,16 @@ class UIGodDialog : public Component {
   void StopTyping();
 
   Ref<UIAvatarItem> MyAvatarItem;
-  Ref<SceneObject> Sides;  // holds the speaker and the bubble, and is mirrored for one at the right
+  Ref<SceneObject> Sides;  // the speaker and the speech bubble; mirrored if the speaker stands at the right
   Ref<Sprite> UISpriteBG;
   Ref<Label> UILabelWords, UILabelTips, UILabelSpeaker;
-  Ref<SceneObject> TextRoot;  // in the bubble; mirrored back
+  Ref<SceneObject> TextRoot;  // the text in the bubble; mirrored once more, to be readable
   Ref<TweenPosition> TweenAvatarIn;
   Ref<Tween> TweenWordsIn;
   Ref<Typewriter> CurTypewriterEffect;
 
   int m_dialog_id = 0;
-  std::deque<const DialogData*> m_cur_dialog_list;  // the present line first
+  std::deque<const DialogData*> m_cur_dialog_list;  // the present line and all that follow
   std::string m_cur_words;
   TalkStep m_cur_talk_step = TalkStep::None;
   TemporaryAvatar m_hero_inst;

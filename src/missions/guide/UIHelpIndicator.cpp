@@ -17,7 +17,7 @@
 
 COMPONENT(UIHelpIndicator)
 
-// --- the one hand of the game ---
+// --- showing the hand ---
 
 namespace {
 
@@ -29,6 +29,7 @@ Rect ScreenInScene() {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+// From 0..1 across the area to scene coordinates.
 Vec3 SpotIn(const Rect& area, Vec2 spot) { return {area.x + area.width * spot.x, area.y + area.height * spot.y, 0}; }
 
 }  // namespace
@@ -42,6 +43,7 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
+// There is no hand at the god hall.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -51,13 +53,16 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
+// Returns the hand that points at the button, or null if this player gets none. A hand that points there already is
+// kept.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
   if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == mask) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade && !UIHelpIndicator::IsAskedFor) return nullptr;
+  const bool knows_the_game = tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade;
+  if (knows_the_game && !UIHelpIndicator::IsAskedFor) return nullptr;
   return UIManager::Replace<UIHelpIndicator>({.Template = mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"}, *button,
                                              point_left, offset, false, mask);
 }
@@ -71,7 +76,7 @@ void Common::ShowUIPointerDelay(Button* button, bool point_left, float delay, co
   Instance->After(delay, [=, target = Ref<Button>(button)] { ShowUIPointer(target.Get(), point_left, offset, mask); });
 }
 
-// --- beginning and end ---
+// --- opening and closing ---
 
 void UIHelpIndicator::Created() {
   if (TweenPositionStart) TweenPositionStart->Stop();
@@ -80,6 +85,7 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
+// For something in the world: the camera glides there, and the target flashes until the player taps it.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_target = m_has_flown_in = true;
@@ -92,6 +98,7 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
   PlayAnimation(nullptr);
 }
 
+// For a button. With `mask`, nothing else can be tapped. A permanent hand stays after the tap.
 void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask) {
   MyUITarget = target;
   m_has_target = true;
@@ -100,27 +107,28 @@ void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, b
   CoverMask = mask;
   if (UIPanelThis) LiftOverCover(target.Object());
   if (!permanent) {
-    m_ear = target.Object().Add<TapEar>();
-    Listen(m_ear->OnTap, &UIHelpIndicator::CloseUI);
+    m_tap_listener = target.Object().Add<TapListener>();
+    Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
   }
   Show(false);
   PlayAnimation(nullptr);
 }
 
-// With the pictures and texts that lie on it without being its children.
+// Raises the button above the cover, together with the pictures and texts that are drawn on it. These can be siblings
+// of the button: all that come after it, are inside its area and cannot be tapped themselves.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
   const BoxCollider* collider = button.Get<BoxCollider>();
   if (!collider) return;
   const Rect area = button.WorldPlacement().Around(collider->Bounds());
-  bool lies_above = false;
+  bool is_after_button = false;
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
-    if (lies_above && area.Contains({place.x, place.y}) && !each->GetBelow<BoxCollider>()) {
+    if (is_after_button && area.Contains({place.x, place.y}) && !each->GetBelow<BoxCollider>()) {
       m_lifts.emplace_back().Begin(*each, LiftedDepth + 1);
     }
-    lies_above = lies_above || each == &button;
+    if (each == &button) is_after_button = true;
   }
 }
 
@@ -128,6 +136,7 @@ void UIHelpIndicator::Start() {
   if (CoverMask && !m_has_destroy) m_hold.Begin();
 }
 
+// For a decoration the camera follows the building that it belongs to.
 void UIHelpIndicator::SetBindCamera(float delay) {
   const Makeup* decoration = dynamic_cast<Makeup*>(MyTarget.Get());
   GameBehaviour* followed = decoration && decoration->Owner ? decoration->Owner.Get() : MyTarget.Get();
@@ -147,10 +156,12 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
+// Undoes what the hand has changed: the cover, the raised button, the pause of a battle and the flashing target.
 void UIHelpIndicator::Release() {
-  if (std::exchange(m_has_destroy, true)) return;
+  if (m_has_destroy) return;
+  m_has_destroy = true;
   StopCovering();
-  if (m_ear) m_ear->Destroy();
+  if (m_tap_listener) m_tap_listener->Destroy();
   if (MeshColor* color = MyTarget ? MyTarget->CurMeshColor() : nullptr) {
     color->StopFlash();
     color->RevertShader();
@@ -158,7 +169,8 @@ void UIHelpIndicator::Release() {
 }
 
 void UIHelpIndicator::StopCovering() {
-  if (std::exchange(CoverMask, false)) Common::IsPointerCovering = false;
+  if (CoverMask) Common::IsPointerCovering = false;
+  CoverMask = false;
   for (Lift& each : m_lifts) each.End();
   m_hold.End();
 }
@@ -172,12 +184,14 @@ SceneObject* UIHelpIndicator::Target() const {
   return MyTarget && MyTarget->CurBoxCollider() ? &MyTarget->CurBoxCollider()->Object() : nullptr;
 }
 
+// Follows the target, and hides the hand while the target cannot be tapped. Closes it when the target is gone.
 void UIHelpIndicator::Step(float seconds) {
   constexpr float SearchPeriod = 0.15f;
   if (!m_has_target) return;
   const SceneObject* target = Target();
   if (!target) return CloseUI();
-  if (!target->IsShown() || (MyUITarget && !(MyUITarget->IsEnabled() && MyUITarget->IsOn()))) {
+  const bool is_switched_off = MyUITarget && !(MyUITarget->IsEnabled() && MyUITarget->IsOn());
+  if (!target->IsShown() || is_switched_off) {
     StopCovering();
     m_spot.reset();
   } else if ((m_until_search -= seconds) <= 0) {
@@ -188,6 +202,7 @@ void UIHelpIndicator::Step(float seconds) {
   Show(m_spot.has_value());
 }
 
+// Without what is off the screen or cut off by a scrolling list.
 Rect UIHelpIndicator::SeenPartOfTarget() const {
   const SceneObject& target = *Target();
   const BoxCollider* collider = target.Get<BoxCollider>();
@@ -199,7 +214,7 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
-// The home and the map do not slide into each other.
+// A target at home is not scrolled away when the player opens the sea map, and the other way round.
 bool UIHelpIndicator::IsScrolledAway() const {
   const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
@@ -207,35 +222,42 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// A finger that aims at what still slides by, with the strip, the sea map or its panel, lands on something else.
+// False while the target still moves fast, with the village, the sea map or its panel: a player who follows the hand
+// would tap something else.
 bool UIHelpIndicator::HasTargetArrived() {
-  constexpr float Slow = 20;  // units between two searches
+  constexpr float Slow = 20;  // UI units between two searches
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
   const std::optional<Vec2> last = std::exchange(m_last_place, place);
   m_has_arrived = m_has_arrived || (last && (place - *last).Length() < Slow);
   return m_has_arrived;
 }
 
-// A little to the side, so that the hand hides less, unless something lies over the target there.
+// Looks for a spot where a tap reaches the target, as something else may lie over a part of it. The first choice is the
+// last spot, or else one beside the middle of a button, where the hand hides less of it.
 void UIHelpIndicator::FindSpot() {
   constexpr float Rim = 0.25f;
   const Rect seen = SeenPartOfTarget();
-  const std::optional<Vec2> last = std::exchange(m_spot, {});
+  const std::optional<Vec2> last = m_spot;
+  m_spot.reset();
   if (!HasTargetArrived() || seen.width <= 0 || seen.height <= 0) return;
 
-  const Placement measure = Object().WorldPlacement();
-  const float aside = !MyUITarget ? 0 : m_point_left ? Rim : -Rim;
-  const Vec2 wanted{std::clamp(0.5f + aside + m_offset.x * measure.Right.x / seen.width, Rim, 1 - Rim),
-                    std::clamp(0.4f + m_offset.y * measure.Up.y / seen.height, Rim, 0.5f)};
-  for (const Vec2 spot : {last.value_or(wanted), {0.5f, 0.5f}, {0.5f, 0.15f}, {0.15f, 0.4f}, {0.85f, 0.4f}}) {
-    if (Touches::Pick(Camera::ToPixels(SpotIn(seen, spot))) != Target()) continue;
+  float aside = 0;
+  if (MyUITarget) aside = m_point_left ? Rim : -Rim;
+  const Placement ui_unit = Object().WorldPlacement();  // its length in the scene
+  const Vec2 first_choice{std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
+                          std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
+  for (const Vec2 spot : {last.value_or(first_choice), {0.5f, 0.5f}, {0.5f, 0.15f}, {0.15f, 0.4f}, {0.85f, 0.4f}}) {
+    const bool is_target_on_top = Touches::Pick(Camera::ToPixels(SpotIn(seen, spot))) == Target();
+    if (!is_target_on_top) continue;
     m_spot = spot;
     return;
   }
 }
 
+// Moves the hand to its spot, and stretches the spotlight so that its hole fits around the target.
 void UIHelpIndicator::Follow() {
-  constexpr float Air = 56, HoleOfSpotlight = 0.6f;
+  constexpr float Air = 56;                // UI units that stay bright around the target
+  constexpr float HoleOfSpotlight = 0.6f;  // size of the hole in the picture, as a part of the picture
   m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   const auto put = [](SceneObject& object, const Vec3& place) {
@@ -251,12 +273,14 @@ void UIHelpIndicator::Follow() {
     Spotlight->Object().Scale = {(seen.width / unit + Air) / hole.x, (seen.height / unit + Air) / hole.y, 1};
   }
   TurnHand();
-  if (!std::exchange(m_has_flown_in, true)) FlyIn();
+  if (!m_has_flown_in) FlyIn();
+  m_has_flown_in = true;
 }
 
-// The hand is drawn to the right of its fingertip and below it.
+// The picture of the hand extends to the right of its fingertip and below it. Mirrors it where there is no room for
+// that.
 void UIHelpIndicator::TurnHand() {
-  constexpr float Slide = 32;
+  constexpr float Slide = 32;  // the hand also needs room to move
   if (!HandRoot || !UISpriteHand) return;
   const Vec2 room = Screen::Units() * 0.5f - UISpriteHand->NaturalSize() - Vec2{Slide, Slide};
   const Vec3 tip = Object().Position;
@@ -278,8 +302,9 @@ void UIHelpIndicator::Show(bool shown) {
   if (CoverMask) Common::IsPointerCovering = shown;
 }
 
-// --- sliding and tapping ---
+// --- the movement of the hand ---
 
+// One movement of the hand. Its end begins the next one.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_cur_button_obj) m_org_button_scale = tapped->Scale;
   m_cur_button_obj = tapped;

@@ -8,27 +8,32 @@
 
 class GameBehaviour;
 
-// The hand that points at a button, or at something in the world, until the player taps that. It hangs on the UI layer
-// and follows its target, so that no list cuts it off, and is seen only while a finger can reach the target.
+// The guide hand: points at a button, or at something in the world, until the player taps it. There is at most one; see
+// Common::ShowUIPointer and Common::ShowIndicator. The hand is visible only while the player can tap its target. It is
+// a child of the UI layer and follows the target, because a scrolling list would cut off a hand of its own.
 class UIHelpIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  static inline bool IsAskedFor = false;  // the player wants to be led: it points at buttons at every grade
+  // Up to this tribe grade the hand points at buttons by itself, later only if the player has asked to be guided.
   static constexpr int LastGuidedGrade = 10;
+  static inline bool IsAskedFor = false;
 
-  Event<GameBehaviour&> OnIndicatorDestroy;  // the target in the world was tapped
-  Event<> OnAnimationFinish;                 // each slide of the hand
+  Event<GameBehaviour&> OnIndicatorDestroy;  // the player has tapped the target, which is no button
+  Event<> OnAnimationFinish;                 // the hand has slid to its target once
 
   void Create(GameBehaviour& target);
   void Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask);
-  void SetBindCamera(float delay);          // the camera goes to the target in that time, and follows it
-  void PlayAnimation(SceneObject* tapped);  // slides and taps from now on; what is tapped swells
+  void SetBindCamera(float delay);  // the camera glides to the target for that many seconds, then follows it
+  // Repeats the movement of the hand: it slides to the target and taps. The object, if any, swells with each tap.
+  void PlayAnimation(SceneObject* tapped);
   void CloseUI();
   void FinishIndicator();
   bool IsSeen() const { return m_spot.has_value(); }
-  bool IsScrolledAway() const;  // the player has seen it, and looks around
+  // The player has seen the target, and has scrolled it out of sight to look around.
+  bool IsScrolledAway() const;
 
-  bool CoverMask = false;  // nothing but the button can be touched, Back is ignored and a fight stands still
+  // Only the target can be tapped, the Back key does nothing, and a battle is paused.
+  bool CoverMask = false;
   Ref<GameBehaviour> MyTarget;
   Ref<Button> MyUITarget;
 
@@ -36,12 +41,12 @@ class UIHelpIndicator : public Component {
   void Created() override;
   void Start() override;
   void Step(float seconds) override;
-  int StepOrder() const override { return MotionOrder + 2; }  // after all that moves its target
+  int StepOrder() const override { return MotionOrder + 2; }  // after everything that can move the target
   void Destroyed() override { Release(); }
 
   SceneObject* Target() const;
   bool HasTargetArrived();
-  Rect SeenPartOfTarget() const;  // in the measure of the scene
+  Rect SeenPartOfTarget() const;  // in scene coordinates
   void LiftOverCover(SceneObject& button);
   void FindSpot();
   void Follow();
@@ -55,27 +60,28 @@ class UIHelpIndicator : public Component {
   void OnTweenPositionFinish();
   void OnClickCoverMask();
 
-  Ref<Sprite> UISpriteBG;  // covers the screen
+  Ref<Sprite> UISpriteBG;  // covers the screen, with CoverMask
   Ref<Sprite> UISpriteHand;
-  Ref<SceneObject> HandRoot;   // is mirrored to keep the hand on the screen
-  Ref<SceneObject> Fingertip;  // shown once the hand has arrived
-  Ref<Widget> Spotlight;       // darkens all around the button
-  Ref<Panel> UIPanelThis;      // with it the button is lifted over the cover
+  Ref<SceneObject> HandRoot;   // mirrored where the hand would leave the screen
+  Ref<SceneObject> Fingertip;  // where the tap effect appears
+  Ref<Widget> Spotlight;       // darkens everything around the target
+  Ref<Panel> UIPanelThis;      // if present, the target button is raised above the cover
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
-  float Duration = 1;  // of a cycle, without a slide
+  float Duration = 1;  // seconds between two movements of the hand
   float EffectDelay = 0.5f;
   bool ClickAfterTweenPosition = false;
 
   bool m_has_target = false, m_has_destroy = false, m_has_flown_in = false;
   bool m_point_left = true;
   Vec2 m_offset;
-  std::optional<Vec2> m_spot;  // where the target can be touched, from 0 to 1 across what is seen of it
+  // Where the hand points, from 0 to 1 across the visible part of the target. Empty while the target cannot be tapped.
+  std::optional<Vec2> m_spot;
   float m_until_search = 0;
-  Common::GameState m_seen_at;
-  std::optional<Vec2> m_last_place;  // of the target on the screen, while it is still arriving
+  Common::GameState m_seen_at;       // home or sea map, where the player has seen the target last
+  std::optional<Vec2> m_last_place;  // of the target on the screen, to find out whether it still moves
   bool m_has_arrived = false;
-  Ref<TapEar> m_ear;
+  Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_cur_button_obj;
   Vec3 m_org_button_scale;
   TimedCall m_cycle;

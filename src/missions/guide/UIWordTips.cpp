@@ -7,9 +7,10 @@
 
 COMPONENT(UIWordTips)
 
+// Fits the bubble to the text, and mirrors its picture so that the tail is at the wanted corner.
 void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
   constexpr float WidestText = 440, TailHeight = 16;
-  constexpr Vec2 Rims{56, 56};
+  constexpr Vec2 Rims{56, 56};  // the bubble is larger than its text by this
   Object().Position.y += BattleManager::Instance ? 60 : 30;
   if (show_mask) {
     Common::ShowMaskDialog(Object());
@@ -25,8 +26,11 @@ void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) 
                       static_cast<float>(UILabelWords->Height()) + Rims.y);
   UISpriteBG->SetPivot(pivot);
   UISpriteBG->Object().Position = {};
-  UISpriteBG->SetFlip(is_at_right ? (is_at_top ? SpriteFlip::Both : SpriteFlip::Horizontal)
-                                  : (is_at_top ? SpriteFlip::Vertical : SpriteFlip::None));
+  if (is_at_right) {
+    UISpriteBG->SetFlip(is_at_top ? SpriteFlip::Both : SpriteFlip::Horizontal);
+  } else {
+    UISpriteBG->SetFlip(is_at_top ? SpriteFlip::Vertical : SpriteFlip::None);
+  }
   const Rect bubble = UISpriteBG->Bounds();
   UILabelWords->Object().Position = {bubble.x + bubble.width / 2,
                                      bubble.y + (bubble.height + (is_at_top ? -TailHeight : TailHeight)) / 2, 0};

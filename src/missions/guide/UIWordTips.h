@@ -7,12 +7,12 @@
 // A speech bubble whose tail points at something on the screen. See Common::ShowWordsTips.
 class UIWordTips : public Component {
  public:
-  // The pivot is the corner with the tail.
+  // `pivot` is the corner that has the tail.
   void Create(const std::string& words, Anchor pivot, bool show_mask);
 
  private:
   Ref<Label> UILabelWords;
-  Ref<Sprite> UISpriteBG;  // drawn with its tail at the lower left
+  Ref<Sprite> UISpriteBG;  // the bubble; its picture has the tail at the lower left
 
   FIELDS(UIWordTips, UILabelWords, UISpriteBG)
 };

@@ -16,7 +16,7 @@
 COMPONENT(GuidedMission)
 
 namespace {
-constexpr Vec3 AboveCaption{0, 20, 0};
+constexpr Vec3 AboveCaption{0, 20, 0};  // HUD buttons have their caption at the lower edge
 }
 
 void GuidedMission::Created() {
@@ -31,10 +31,12 @@ void GuidedMission::Created() {
 bool GuidedMission::HasToWait() const { return UIManager::Find<UIPopBase>() || UIManager::Find<UIGetReward>(); }
 
 void GuidedMission::FinishIfWaiting() {
-  if (std::exchange(m_wait_to_finish, false)) MissionBase::DoFinishMission();
+  if (!m_wait_to_finish) return;
+  m_wait_to_finish = false;
+  MissionBase::DoFinishMission();
 }
 
-// --- the way home ---
+// --- from the sea map back home ---
 
 bool GuidedMission::IsOnMap() {
   return HomeManager::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
@@ -47,6 +49,7 @@ bool GuidedMission::TryPointBackToHome() {
   return true;
 }
 
+// Waits until the player has closed the board of a chapter, which covers the button.
 Routine GuidedMission::PointBackToHome() {
   while (UITaskBoard::CurChildboard()) co_await NextFrame();
   if (m_cur_step == MStep::WaitUITribeInfo) TryPointBackToHomeAtOnce();
@@ -91,8 +94,9 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
   if (const UIPromotionBtn* operation = menu.UIBtnOperation()) PointAt(operation->UIBtnBG);
 }
 
-// --- the display ---
+// --- the HUD ---
 
+// If the button does not exist yet, remembers its name: OnTribeInfoOpened goes on when the HUD appears.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   m_cur_prom_btn_type = PromotionType::None;
   Button* button = FindButton(name);
@@ -108,17 +112,19 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
   ShowUIPointerDelay(button, point_to_left, 0.15f, AboveCaption, FullMask);
 }
 
+// Entries of type Top have a menu of their own, which is always open. All others are in the corner menu, which the
+// player may have to open first: then OnPromotionListChanged goes on.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
   m_cur_prom_btn_type = type;
   m_cur_tribe_btn_name = name;
-  const UITribeInfo* display = UITribeInfo::Instance.Get();
-  if (!display) return;
+  const UITribeInfo* hud = UITribeInfo::Instance.Get();
+  if (!hud) return;
   UIManager::ClearUIs();
-  const bool is_on_top = type == PromotionType::Top && display->UIBtnHomeTop;
-  const UIBtnCorner* menu = (is_on_top ? display->UIBtnHomeTop : display->UIBtnHomeCorner).Get();
+  const bool is_in_top_menu = type == PromotionType::Top && hud->UIBtnHomeTop;
+  const UIBtnCorner* menu = (is_in_top_menu ? hud->UIBtnHomeTop : hud->UIBtnHomeCorner).Get();
   if (!menu) return;
-  if (!is_on_top && !menu->ShowCornerMenu()) {
+  if (!is_in_top_menu && !menu->ShowCornerMenu()) {
     m_cur_step = MStep::WaitUITribeInfo;
     return ShowUIPointerDelay(menu->UIBtnIcon.Get(), false, 0.3f, AboveCaption, FullMask);
   }
@@ -134,6 +140,7 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
   }
 }
 
+// The HUD has appeared, and with it the button that the hand waits for.
 void GuidedMission::OnTribeInfoOpened() {
   if (m_cur_step != MStep::WaitUITribeInfo || m_cur_tribe_btn_name.empty() || !IsOpen()) return;
   if (Common::Instance->CurGameState() != Common::GameState::Home || !Common::CheckCurrentMyTribe()) return;

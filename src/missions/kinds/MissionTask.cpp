@@ -26,10 +26,11 @@ void MissionTask::Created() {
   Listen(UIChildTaskBoard::OnUIChildTaskBoardOpened, &MissionTask::OnUIChildTaskBoardOpened);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, &MissionTask::OnTaskTribeInfoOpened);
   Listen(TaskMessages::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
-  m_child_board = UITaskBoard::CurChildboard();  // the map may have opened on it after a battle
+  m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
 }
 
-// Where a victory has led back to the chapter's board, the way to the reward begins at its close button.
+// A victory leads back to the board of the chapter. If it has achieved the mission, the hand points at the board's
+// close button, because the reward waits at home.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -43,7 +44,7 @@ void MissionTask::Create(MissionInst& inst) {
   if (m_task_data) {
     CheckMissionFinished();
   } else if (TargetID() > 0) {
-    DoMissionAction(inst.TotalCount());
+    DoMissionAction(inst.TotalCount());  // nobody can play a task that the table no longer has
   } else if (SkipTask) {
     CountUpTo(CountAllPlays());
   }
@@ -54,6 +55,8 @@ TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoI
 
 // --- counting ---
 
+// How often the player has won any battle of the sea map; for a daily mission, today. Without the first battle of the
+// game.
 int MissionTask::CountAllPlays() const {
   int plays = 0;
   for (TaskInst* task : MyTribe->TaskInstList()) {
@@ -65,9 +68,13 @@ int MissionTask::CountAllPlays() const {
   return plays;
 }
 
+// Counts how often the target has been won, also before the mission existed.
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
-  if (!task || (task->FinishStars <= 0 && task->TribeID == m_task_data->TribeID)) return;
+  if (!task) return;
+  // A visiting tribe that holds the place has taken its stars. The victories before that still count.
+  const bool has_visitor = task->TribeID != m_task_data->TribeID;
+  if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
   CountUpTo(is_for_today ? task->GetFinishCountToday(true) : task->TotalFinishCount);
 }
@@ -81,7 +88,7 @@ void MissionTask::DoFinishMission() {
   if (!m_wait_to_finish) GuidedMission::DoFinishMission();
 }
 
-// --- what can be done ---
+// --- whether the player can play the task ---
 
 bool MissionTask::CanPlay(TaskInst& task) const {
   const TaskData* row = task.MyData();
@@ -95,12 +102,13 @@ void MissionTask::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
+// A task is locked until the task before it is won and the tribe has a certain grade.
 bool MissionTask::CheckValid(bool show_warning) {
-  const bool is_reached = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
-  m_valid = TargetID() <= 0 || (is_reached && TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID()));
+  const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
+  m_valid = TargetID() <= 0 || (is_task_before_won && TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID()));
   if (m_valid || !show_warning || !m_task_data) return GuidedMission::CheckValid(show_warning);
 
-  if (is_reached) {
+  if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
     return false;
   }
@@ -111,14 +119,16 @@ bool MissionTask::CheckValid(bool show_warning) {
   return false;
 }
 
-// --- the way ---
+// --- the guidance ---
 
+// Points at the task on the sea map, or at the button that opens the map there. With TrySkip, starts the battle at
+// once.
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();
   GuidedMission::UpdateIndicator();
   if (TrySkip && TribeMessages::FakeTribeID == 0 && m_task_data && m_task_data->IsChapterChild()) {
     UIManager::ClearUIs();
-    BattleInfo::Instance().BeginTask(TargetID());  // it closes the curtain, unless it refuses
+    BattleInfo::Instance().BeginTask(TargetID());
     return;
   }
   if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
@@ -135,6 +145,7 @@ void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
   if (item && item->MyIcon) PointAt(item->MyIcon->UIBtnClick, delay);
 }
 
+// Points at the task on the map. A level is on the board of its chapter, so the hand points at the chapter first.
 void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
@@ -148,9 +159,10 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
+// The board of a chapter has opened or closed.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) {
-    if (m_child_board && m_child_board.Get() != &board) return;  // another has taken its place
+    if (m_child_board && m_child_board.Get() != &board) return;  // another board has taken its place
     m_child_board = nullptr;
     if (m_cur_step == MStep::Finish) ShowWayAgain();
     return FinishIfWaiting();
@@ -164,7 +176,7 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
   }
 }
 
-// At the level, or at the tab that it is on.
+// Points at the level, or at the tab of the board that shows it.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
@@ -172,6 +184,8 @@ void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
+// The panel of a task has opened or closed. While open, the hand points at its battle button, or at the one that skips
+// the battle. After the panel of an exploration, the hand goes on to the next level of that island.
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   const TaskData* shown = panel.MyTaskData();
   if (!shown) return;

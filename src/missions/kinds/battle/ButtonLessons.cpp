@@ -1,9 +1,10 @@
-// Lessons about the buttons that a battle is played with.
+// Lessons about the buttons of a battle: the warrior cards and the chief's skills.
 
 #include "data/rows/CommonData.h"
 #include "data/rows/SkillRows.h"
 #include "missions/MissionBattleBase.h"
 #include "model/base/CommonManager.h"
+#include "model/base/Teams.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/skills/FightSkill.h"
@@ -11,8 +12,8 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Points at a card as soon as there is food for it. A card is played only once, so the hand goes on to the next until
-// enough warriors are out. The words come with the first.
+// Points at a warrior's card as soon as there is enough food to play it. Each card can be played only once, so the hand
+// goes on to the next card until enough warriors are on the field. Only the first card gets a speech bubble.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -45,7 +46,7 @@ class MissionBattleWarrior : public MissionBattleBase {
     MissionBattleBase::UpdateIndicator();
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsOpen() || !m_cur_fighter_btn || !battle || battle->AutoBattleWarrior()) return;
-    if (!m_cur_fighter_btn->Enable()) {  // the food has gone to another card meanwhile
+    if (!m_cur_fighter_btn->Enable()) {  // the player has spent the food on another card
       m_cur_step = WaitForMoment;
       return;
     }
@@ -57,7 +58,7 @@ class MissionBattleWarrior : public MissionBattleBase {
 
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
-    if (unit.Team != 0 || !IsTarget(unit.ProtoID)) return;
+    if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
     Common::CloseWordsTips();
     DoMissionAction(1);
     if (!m_cur_fighter_btn || m_cur_fighter_btn->Enable()) return;
@@ -70,15 +71,15 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Keeps a skill's button dark until its turn has come, and then points at it.
+// Teaches a skill of the chief. The skill's button is disabled until the lesson starts, which then points at it.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
     const bool are_unlocked = MyTribe->Grade >= CommonManager::MyCommonData().UnlockSkillGrade;
     return are_unlocked ? OwnHero()->CurSkillList() : SkillList();
   }
-  virtual bool IsKeptDark() const { return !OnlyNu; }
-  virtual bool IsItsTurn() const { return !OnlyNu || m_cur_skill_btn->CanCastNu(); }
+  virtual bool IsDisabledAtFirst() const { return !OnlyNu; }
+  virtual bool HasMomentCome() const { return !OnlyNu || m_cur_skill_btn->CanCastNu(); }
   virtual const char* Words() const { return "WordsTipsSkill"; }
 
  private:
@@ -92,6 +93,7 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
+  // Finds the button of the skill to teach, once there is one.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -102,17 +104,17 @@ class MissionBattleSkill : public MissionBattleBase {
     });
     if (found == buttons.end()) return;
     m_cur_skill_btn = *found;
-    if (IsKeptDark()) {
+    if (IsDisabledAtFirst()) {
       m_cur_skill_btn->SetStopWork(true);
-      Listen(m_cur_skill_btn->UIBtnClick->OnClick, &MissionBattleSkill::GiveToWhoAsks);
+      Listen(m_cur_skill_btn->UIBtnClick->OnClick, &MissionBattleSkill::EnableAndCast);
     }
     for (const Ref<FightSkill>& skill : skills) {
       if (skill) Listen(skill->OnTheSkillFinished, &MissionBattleSkill::OnSkillFinished);
     }
   }
 
-  // Nobody is taught what he does by himself.
-  void GiveToWhoAsks() {
+  // The player has tapped the disabled button: he knows the skill, so it is cast without the lesson.
+  void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);
     m_cur_skill_btn->OnClickAction();
@@ -124,21 +126,25 @@ class MissionBattleSkill : public MissionBattleBase {
   }
 
   void Step(float seconds) override {
-    constexpr float Breath = 0.5f;
-    if (!IsGuiding()) return StepInTheDark(seconds);
-    if (!m_cur_skill_btn) StartIndicator(false, false);  // another hero has another button
-    if (m_cur_step != WaitForMoment || !m_cur_skill_btn || (m_tick_time += seconds) < Breath) return;
-    if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling() || !IsItsTurn()) return;
+    constexpr float ShortestWait = 0.5f;
+    if (!IsGuiding()) return EnableAfterLongWait(seconds);
+    if (!m_cur_skill_btn) GuideIfPossible();  // the button has gone with its hero, and the next hero has another one
+    if (m_cur_step != WaitForMoment || !m_cur_skill_btn) return;
+    m_time_of_guidance += seconds;
+    if (m_time_of_guidance < ShortestWait) return;
+    if (!OwnHero() || !m_cur_skill_btn->Enable() || m_cur_skill_btn->IsCooling() || !HasMomentCome()) return;
     m_cur_step = MStep::WaitToAchieve;
     TryToShowDialogAndIndicator();
   }
 
-  // Its turn may never come, as where few warriors are sent.
-  void StepInTheDark(float seconds) {
+  // The lesson may never start, because it waits for the lesson before it, for example until enough warriors are on the
+  // field. So the skill can be used without the lesson after some time.
+  void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
-    const bool is_kept_back = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
-    if (!is_kept_back || !BattleManager::Instance->IsFighting()) return;
-    if ((m_time_in_the_dark += seconds) >= LongestWait) m_cur_skill_btn->SetStopWork(false);
+    const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
+    if (!waits_for_lesson || !BattleManager::Instance->IsFighting()) return;
+    m_time_until_lesson += seconds;
+    if (m_time_until_lesson >= LongestWait) m_cur_skill_btn->SetStopWork(false);
   }
 
   void UpdateIndicator() override {
@@ -154,20 +160,20 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;  // it is about the skill of his rage
+  bool OnlyNu = false;  // teaches the rage skill, which can be cast only when the chief's rage is full
   Ref<BtnCreateSkill> m_cur_skill_btn;
-  float m_tick_time = 0;
-  float m_time_in_the_dark = 0;  // although it was ready
+  float m_time_of_guidance = 0;   // seconds
+  float m_time_until_lesson = 0;  // seconds in which the skill was ready, but its button was disabled for the lesson
 
   FIELDS(MissionBattleSkill, OnlyNu)
 };
 COMPONENT(MissionBattleSkill)
 
-// The hero's blow is never kept from him, and is taught when an enemy is near.
+// Teaches the chief's normal attack when an enemy is near. Its button is never disabled.
 class MissionBattleStrike : public MissionBattleSkill {
   SkillList SkillsToTeach() const override { return {OwnHero()->CurNormalSkill()}; }
-  bool IsKeptDark() const override { return false; }
-  bool IsItsTurn() const override {
+  bool IsDisabledAtFirst() const override { return false; }
+  bool HasMomentCome() const override {
     constexpr float Near = 300;
     const BattleManager& battle = *BattleManager::Instance;
     return !battle.AutoBattleHero() && battle.FindNearestTarget(*OwnHero(), true, OwnHero()->CurPos(), Near, true);

@@ -1,4 +1,4 @@
-// Lessons about the beginning and the end of a fight.
+// Lessons at the beginning and at the end of a battle.
 
 #include "app/Common.h"
 #include "battle/BattleManager.h"
@@ -9,7 +9,7 @@
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// A dialog, so many seconds after its turn has come as the row's target says.
+// A lesson that is only a dialog. The TargetID of its row is no id here, but the delay in seconds.
 class MissionBattleStart : public MissionBattleBase {
   void Create(MissionInst& inst) override {
     MissionBattleBase::Create(inst);
@@ -23,7 +23,7 @@ class MissionBattleStart : public MissionBattleBase {
 };
 COMPONENT(MissionBattleStart)
 
-// So many units fall, and the battle is won.
+// Ends the battle with a victory as soon as enough units have fallen.
 class MissionBattleVictory : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -33,6 +33,7 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
+  // Wins the battle. If the outcome is known already, only the result panel has to open.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
@@ -48,8 +49,9 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Holds the countdown before a battle until the boss has been chosen, as long as a hand shows how. It counts nothing.
-// The lesson of no task is given until a boss has fought or was chosen once: on 自动 nobody may ever send him out.
+// Teaches the player to choose a boss before the battle. The countdown to the battle stops meanwhile, if the guide hand
+// is shown. The lesson counts no progress. The one without a certain task is given until the player has chosen a boss,
+// or a boss has fought: with automatic battles (自动), some players never send one out.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -59,25 +61,25 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // The hand follows a card that is still growing in.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
     };
-    if (MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known)) return Object().Destroy();
+    const bool is_learnt = MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known);
+    if (is_learnt) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
       m_cur_step = MStep::PointButton;
       if (PointWithWords(card->UIBtnMsgClick.Get(), "")) return panel.ChangePause(true);
-      After(UntilCardsRest, [this, card, panel = Ref(panel)] { SpeakOf(card.Get(), panel.Get()); });
+      After(UntilCardsRest, [this, card, panel = Ref(panel)] { ShowWords(card.Get(), panel.Get()); });
       return;
     }
   }
 
-  // To a grown tribe, which no hand leads any more, and for which the countdown runs on.
-  void SpeakOf(const UIAvatarItem* card, UIBattlePrepare* panel) {
+  // A tribe of a higher grade gets no guide hand. It only reads how to choose a boss, while the countdown goes on.
+  void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
-    constexpr float BelowTheCard = 110;  // above it stands what a boss is good for
+    constexpr float BelowTheCard = 110;  // the space above the card is taken by the description of the boss
     SceneObject* words = Common::ShowWordsTips(&card->Object(), Texts::Get("WordsTipsBoss"), Anchor::TopLeft, false);
     if (!words) return;
     words->SetParent(&panel->Object(), KeepPlace::InWorld);
@@ -89,12 +91,13 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    panel.ChangePause(false);  // also for a tired one, whose meal may be too dear
+    panel.ChangePause(false);  // also if the boss is tired, as the player may not be able to pay for his meal
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
-    ShowUIPointerDelay(next.Get(), true, 0.3f, {}, false);  // from now on he may also retreat
+    const bool covers_other_buttons = false;  // the player may retreat now
+    ShowUIPointerDelay(next.Get(), true, UsualDelay, {}, covers_other_buttons);
   }
 
-  static constexpr float UntilCardsRest = 0.6f;
+  static constexpr float UntilCardsRest = 0.6f;  // seconds in which the cards move to their places
   static constexpr const char* LastChosenKey = "LastChosenBoss";
 };
 COMPONENT(MissionBattleBossSelect)

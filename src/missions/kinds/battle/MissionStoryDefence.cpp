@@ -23,7 +23,8 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// A scene in the village, which has to be seen: it waits until the player is done with what lies over that.
+// A story mission plays a scene in the village. It waits until the player can see the village: no panel, no curtain, no
+// sea map, and no visit to another tribe.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {
@@ -33,9 +34,16 @@ class MissionStoryBase : public GuidedMission {
 };
 COMPONENT(MissionStoryBase)
 
-// Raiders come ashore, and the towers and the boss of the village drive them off while the player looks on.
+// Raiders come ashore, and the towers and the boss of the village fight them while the player watches:
+//
+//   UpdateIndicator   calls the defenders and starts the raid
+//   Step              lets raiders come ashore and all fight, ten times a second
+//   OnEnermyDeath     after the last raider, counts the victory and ends the raid
+//   DoFinishMission   lets the boss cheer, and sends him away
+//
+// If the player stops watching, the raid starts again from the beginning.
 class MissionStoryDefence : public MissionStoryBase {
-  // The guidance steps of a raid.
+  // The guidance steps of a raid. The other steps keep their usual meaning.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
 
   void Created() override;
@@ -49,11 +57,11 @@ class MissionStoryDefence : public MissionStoryBase {
   bool ShowsWay() const override { return !IsTowerLocked(); }
 
   bool IsTowerLocked() const;
-  void BeginAnew();
+  void StartRaidAgain();
   void CallDefenders();
   void Spawn(float seconds);
   void Fight();
-  void KeepInSight();
+  void FollowRaiders();
   void FinishOffRaiders();
   void OnEnermyDeath(Avatar& raider);
   Routine CountVictory();
@@ -62,17 +70,17 @@ class MissionStoryDefence : public MissionStoryBase {
   void SendDefendersAway();
 
   int EnermyProtoID = 2000;
-  int EnermyCount = 2;       // who are out at the same time when no more come
-  float EnermyInterval = 1;  // seconds
-  int DefenceBuildingProtoID = 1003;
+  int EnermyCount = 2;                // no more raiders come once so many are ashore at the same time
+  float EnermyInterval = 1;           // seconds between two raiders
+  int DefenceBuildingProtoID = 1003;  // row of the towers
   int BossProtoID = 0;
-  Template<SceneObject> PrefabEffectDestoyAvatar;  // the defenders vanish in it
+  Template<SceneObject> PrefabEffectDestoyAvatar;  // shown when the defenders disappear
 
-  std::optional<Raid> m_raid;
-  bool m_is_spawning = false;
-  TemporaryAvatar m_enermy_inst;
+  std::optional<Raid> m_raid;     // while the raid goes on
+  bool m_is_spawning = false;     // more raiders come
+  TemporaryAvatar m_enermy_inst;  // the record of all raiders
   Ticker m_ticker;
-  float m_spawn_tick = 10;  // since the last raider came
+  float m_spawn_tick = 10;  // seconds since the last raider came; the first one comes at once
   TimedCall m_latest_end;
   std::vector<Ref<Building>> m_defence_building_list;
   std::vector<PooledRef<Avatar>> m_enermy_list, m_friend_list;
@@ -84,16 +92,18 @@ COMPONENT(MissionStoryDefence)
 
 namespace {
 
-void TakeUpArms(Avatar& unit) {
+// At home, units work by themselves. In a raid they fight.
+void LetFight(Avatar& unit) {
   unit.SetAIFighter(true);
   if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
 }
 
-void LetThink(const PooledRef<Avatar>& unit) {
+// Outside battles, units do not look for enemies by themselves.
+void ThinkOfFight(const PooledRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
 
-void SendAway(std::vector<PooledRef<Avatar>>& units) {
+void RemoveAll(std::vector<PooledRef<Avatar>>& units) {
   for (const PooledRef<Avatar>& each : std::exchange(units, {})) {
     if (each) each->RemoveAvatar(false);
   }
@@ -103,21 +113,21 @@ void SendAway(std::vector<PooledRef<Avatar>>& units) {
 
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
-  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::BeginAnew);
+  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);  // a visit has begun or ended
 }
 
-// Until the tribe has grown, nobody would drive the raiders off.
+// The towers are locked until the tribe has a certain grade. Without them, nobody would stop the raiders.
 bool MissionStoryDefence::IsTowerLocked() const {
   const Building* tower = WorldManager::OldestBuilding(DefenceBuildingProtoID);
   return tower && tower->TitleState() == BuildingInstState::Locked;
 }
 
-// Once the player is back from his visit, or done with what lies over the raid.
-void MissionStoryDefence::BeginAnew() {
+// Starts an interrupted raid from its beginning, as soon as the player can see the village.
+void MissionStoryDefence::StartRaidAgain() {
   const bool waits_at_home = m_cur_step == MStep::WaitUITribeInfo;
   if (!m_raid && !waits_at_home) return;
   EndRaid();
-  SendAway(m_friend_list);
+  RemoveAll(m_friend_list);
   UpdateIndicator();
 }
 
@@ -133,19 +143,20 @@ void MissionStoryDefence::Destroyed() {
   EndRaid();
 }
 
-// Whoever taps at it hears what it waits for.
+// If the player asks for the raid while the towers are locked, a warning names the grade that unlocks them.
 void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator) {
   if (!force_indicator || !IsTowerLocked()) return MissionStoryBase::StartIndicator(show_warning, force_indicator);
   const Building& tower = *WorldManager::OldestBuilding(DefenceBuildingProtoID);
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
+// Starts the raid as soon as the player can see the village.
 void MissionStoryDefence::UpdateIndicator() {
-  constexpr float LongestRaid = 60;  // the longest village takes 40 to run through
+  constexpr float LongestRaid = 60;  // seconds; raiders need up to 40 to run through the longest village
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
-  ShowHelpTips();  // which holds the village still
+  ShowHelpTips();  // also keeps the player from dragging the village
   CallDefenders();
   m_raid.emplace();
   m_is_spawning = true;
@@ -154,9 +165,9 @@ void MissionStoryDefence::UpdateIndicator() {
   UIBaseMask::OnMaskOpened(true);
 }
 
+// All towers defend the village, and with them its boss, if he stands on one of the pedestals.
 void MissionStoryDefence::CallDefenders() {
-  constexpr int DefendersTeam = 1;
-  constexpr float GuardedRange = 1500;
+  constexpr float GuardedRange = 1500;  // the boss attacks raiders within this distance
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
     if (!dynamic_cast<BuildingBattle*>(each)) continue;
     each->UpdateSkill();
@@ -166,74 +177,80 @@ void MissionStoryDefence::CallDefenders() {
     const auto* pedestal = dynamic_cast<const BuildingBoss*>(each);
     const AvatarInst* record = pedestal ? pedestal->MyAvatarInst() : nullptr;
     if (!record || record->ProtoID != BossProtoID) continue;
-    Avatar* boss = each->TryCreateAvatarInBattle(DefendersTeam, GuardedRange);
+    Avatar* boss = each->TryCreateAvatarInBattle(DefendingTeam, GuardedRange);
     if (!boss) continue;
-    TakeUpArms(*boss);
+    LetFight(*boss);
     m_friend_list.push_back(boss);
   }
 }
 
-// --- the fight, which runs on whoever guides meanwhile ---
+// --- the fight; it goes on also if another mission starts its guidance ---
 
 void MissionStoryDefence::Step(float seconds) {
-  if (m_raid) KeepInSight();
+  if (m_raid) FollowRaiders();
   const float tick = m_raid ? m_ticker.Reach(0.1f, seconds) : 0;
   if (tick <= 0) return;
   if (m_is_spawning) Spawn(tick);
   Fight();
 }
 
+// Lets the next raider come ashore, unless enough of them are there.
 void MissionStoryDefence::Spawn(float seconds) {
   if (std::ssize(m_enermy_list) >= EnermyCount) {
     m_is_spawning = false;
     m_cur_step = EnoughAreAshore;
     return;
   }
-  if ((m_spawn_tick += seconds) < EnermyInterval) return;
+  m_spawn_tick += seconds;
+  if (m_spawn_tick < EnermyInterval) return;
   m_spawn_tick = 0;
   const Ref<MineEggBlock>& shore = HomeManager::Instance->MineEggRoot;
   Avatar* raider = AvatarManager::CreateAvatar(
       m_enermy_inst->ID,
       {.Pooled = true, .Team = Raid::Team, .HasAI = true, .StartPos = shore ? shore->Object().Position : Vec3()});
   if (!raider) return;
-  TakeUpArms(*raider);
+  LetFight(*raider);
   raider->InitialHPBar();
   ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
   m_raid->Raiders().Add(*raider);
   m_enermy_list.push_back(raider);
 }
 
-// A raider whom nobody stops leaves at the far end.
+// Lets all towers and units fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
   m_raid->Raiders().Sort(far_end);
   for (const Ref<Building>& tower : m_defence_building_list) {
     if (tower) tower->UpdateBattleStatus(Raid::Team);
   }
-  std::ranges::for_each(m_friend_list, LetThink);
+  std::ranges::for_each(m_friend_list, ThinkOfFight);
   for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
-    LetThink(raider);
+    ThinkOfFight(raider);
     if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
   }
 }
 
-// Whatever leads elsewhere, be it a hand or a tap on a building, is over at once.
-void MissionStoryDefence::KeepInSight() {
-  constexpr float CameraAhead = 250;
+// Keeps the camera on the raiders, and closes what would distract the player from them: a guide hand, or the menu of a
+// building that he has tapped.
+void MissionStoryDefence::FollowRaiders() {
+  constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
       std::ranges::find_if(m_enermy_list, [](const PooledRef<Avatar>& each) { return each && !each->IsDead(); });
+  if (first == m_enermy_list.end()) return;
+  const bool is_hidden = HasToWait() || IsOnMap();
+  if (is_hidden) return StartRaidAgain();
+  Common::CloseUIPointer();
+
   WorldManager& world = *WorldManager::Instance;
   const GameBehaviour* followed = world.CurBindTarget();
-  const bool is_raider = followed && followed->Team == Raid::Team;
-  if (first == m_enermy_list.end()) return;
-  if (HasToWait() || IsOnMap()) return BeginAnew();
-  Common::CloseUIPointer();
-  if (is_raider || world.IsCameraDragged()) return;
+  const bool follows_raider = followed && followed->Team == Raid::Team;
+  if (follows_raider || world.IsCameraDragged()) return;
   UIManager::CloseBuildingPopMenu();
-  world.SetBindingCamera(**first, CameraAhead, 1, true);
+  world.SetBindingCamera(**first, CameraAhead, GlideTime, true);
 }
 
-// They may have stopped where no tower reaches them, as before one that is still being built.
+// Ends a raid that takes too long, because the raiders attack something out of reach of the towers, such as an
+// unfinished tower.
 void MissionStoryDefence::FinishOffRaiders() {
   for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
     if (raider) raider->ToDie(nullptr);
@@ -247,15 +264,17 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_enermy_list.empty()) Run(CountVictory());
 }
 
-// Once the server can hear of it, and has sent the tribe after a break, or the raid would come again.
+// Waits until the connection works and the tribe has been loaded again after a break. Otherwise the server would not
+// hear of the victory, and the raid would start again.
 Routine MissionStoryDefence::CountVictory() {
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
-  if (m_is_spawning && IsOpen()) co_return;  // the next one is on his way
-  // Not from within the arrow that has struck him.
+  if (m_is_spawning && IsOpen()) co_return;  // the next raider is about to come
+  // On the next frame, because the arrow that killed the last raider is still inside its hit callback.
   After(0, &MissionStoryDefence::EndRaid);
 }
 
+// Repairs the towers and gives the camera back to the player. The boss stays until he has cheered.
 void MissionStoryDefence::EndRaid() {
   if (!m_raid) return;
   for (const Ref<Building>& tower : std::exchange(m_defence_building_list, {})) {
@@ -264,12 +283,12 @@ void MissionStoryDefence::EndRaid() {
   }
   m_raid.reset();
   CloseHelpTips();
-  SendAway(m_enermy_list);
+  RemoveAll(m_enermy_list);
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   UIBaseMask::OnMaskOpened(false);
 }
 
-// --- afterwards ---
+// --- after the victory ---
 
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
@@ -287,6 +306,6 @@ void MissionStoryDefence::OnCheeringFinish() {
 }
 
 void MissionStoryDefence::SendDefendersAway() {
-  SendAway(m_friend_list);
+  RemoveAll(m_friend_list);
   MissionStoryBase::DoFinishMission();
 }

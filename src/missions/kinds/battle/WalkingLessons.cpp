@@ -1,28 +1,31 @@
-// Lessons for a hero who walks on the field. The count of their rows is a distance.
+// Lessons about walking, for battles in which the player moves the chief himself. Their total count is the distance to
+// walk.
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
+#include "model/base/Teams.h"
 #include "scene/avatars/Avatar.h"
 
-// The hand comes only to who stands still, so nobody is taught what he does by himself.
+// Teaches to walk forward. The guide hand appears only after the chief has stood still for a while: a player who walks
+// already needs no lesson.
 class MissionBattleMove : public MissionBattleBase {
  protected:
   virtual bool IsBack() const { return false; }
-  virtual bool IsHisTurn() const { return true; }
+  virtual bool HasMomentCome() const { return true; }
 
  private:
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
   void Step(float seconds) override {
-    constexpr float Patience = 2;
+    constexpr float LongestRest = 2;  // seconds
     Avatar* hero = OwnHero();
     const BattleManager* battle = BattleManager::Instance.Get();
     if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting()) return;
-    if (battle->AutoBattleHero()) {  // he walks by himself
+    if (battle->AutoBattleHero()) {  // on automatic, the chief walks without the player
       StopPointing();
       return RemoveSwipeHint();
     }
-    if (m_cur_step == WaitForMoment && !IsHisTurn()) return;
+    if (m_cur_step == WaitForMoment && !HasMomentCome()) return;
     m_cur_step = MStep::PointButton;
     if (m_hero != hero) m_start_x = hero->CurPos().x;
     m_hero = hero;
@@ -31,20 +34,22 @@ class MissionBattleMove : public MissionBattleBase {
     const int total = MyInst->TotalCount();
     if ((IsBack() ? std::abs(walked) : walked) >= static_cast<float>(total)) return DoMissionAction(total);
     const bool is_acting = !hero->MoveTarPosQueue.empty() || !hero->CurUsingSkillList.empty();
-    const bool is_held_up = IsHeldUp(*hero);
-    if (std::exchange(m_is_held_up, is_held_up) != is_held_up || is_acting) StopPointing();
+    const bool was_stopped = m_is_stopped_by_enemy;
+    m_is_stopped_by_enemy = IsEnemyInTheWay(*hero);
+    const bool needs_other_button = m_is_stopped_by_enemy != was_stopped;
+    if (is_acting || needs_other_button) StopPointing();
     if (!IsPointing()) RemoveSwipeHint();
-    m_still_time = is_acting || IsPointing() ? 0 : m_still_time + seconds;
-    if (m_still_time < Patience) return;
-    m_still_time = 0;
+    m_rest_time = is_acting || IsPointing() ? 0 : m_rest_time + seconds;
+    if (m_rest_time < LongestRest) return;
+    m_rest_time = 0;
     TryToShowDialogAndIndicator();
   }
 
-  // By one who fights him on his way. No pad helps him then, but his axe.
-  bool IsHeldUp(const Avatar& hero) const {
-    const float way = IsBack() ? -1 : 1;
-    return BattleManager::Instance->TotalAvatarList[1].First([&](const Avatar& enemy) {
-      return (enemy.CurPos().x - hero.CurPos().x) * way >= 0 && BattleManager::IsTargetValid(hero, enemy) &&
+  // An enemy within reach stops the chief. The player then needs the attack button, not the buttons for walking.
+  bool IsEnemyInTheWay(const Avatar& hero) const {
+    const float direction = IsBack() ? -1 : 1;
+    return BattleManager::Instance->TotalAvatarList[DefendingTeam].First([&](const Avatar& enemy) {
+      return (enemy.CurPos().x - hero.CurPos().x) * direction >= 0 && BattleManager::IsTargetValid(hero, enemy) &&
              enemy.FarFromHere(hero.CurEdgeFrontPos()) <= hero.ShootDistance;
     });
   }
@@ -57,7 +62,10 @@ class MissionBattleMove : public MissionBattleBase {
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
     RemoveSwipeHint();
-    if (m_is_held_up) return void(PointWithWords(FindButton("SkillRootNormal"), "WordsTipsStrike"));
+    if (m_is_stopped_by_enemy) {
+      PointWithWords(FindButton("SkillRootNormal"), "WordsTipsStrike");
+      return;
+    }
     const bool is_pointing = PointWithWords(FindButton(IsBack() ? "BtnMoveLeft" : "BtnMoveRight"),
                                             IsBack() ? "WordsTipsMoveBack" : "WordsTipsMove");
     if (is_pointing) m_indicator_move = Common::ShowPointerMove(Common::Instance->UILayer(), IsBack());
@@ -67,19 +75,19 @@ class MissionBattleMove : public MissionBattleBase {
     if (const Ref<SceneObject> hint = std::exchange(m_indicator_move, {})) hint->Destroy();
   }
 
-  Ref<Avatar> m_hero;
+  Ref<Avatar> m_hero;  // whose way is measured; it starts again if another hero takes the field
   float m_start_x = 0;
-  float m_still_time = 0;
-  bool m_is_held_up = false;
+  float m_rest_time = 0;  // seconds in which the chief has stood still without a guide hand
+  bool m_is_stopped_by_enemy = false;
   Ref<SceneObject> m_indicator_move;
 };
 COMPONENT(MissionBattleMove)
 
-// Begins when the hero has come near a boss.
+// Teaches to walk back, as soon as the chief has come near an enemy boss.
 class MissionBattleMoveBack : public MissionBattleMove {
   bool IsBack() const override { return true; }
 
-  bool IsHisTurn() const override {
+  bool HasMomentCome() const override {
     constexpr float Near = 900;
     const Avatar* hero = OwnHero();
     return std::ranges::any_of(BattleManager::Instance->EnermyBossList(), [hero](const PooledRef<Avatar>& boss) {

@@ -1,4 +1,4 @@
-// A piece of the chief's equipment is raised, or evolves. The target is a row of equipment.
+// Missions about upgrading and evolving the chief's equipment. The target is a row of equipment.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
@@ -17,7 +17,7 @@ class MissionEquipBase : public MissionHeroBase {
     Listen(UIHeroEquipBase::OnUIHeroEquipBaseChanged, [this](UIHeroEquipBase& pane) { OnPaneChanged(pane); });
   }
 
-  virtual bool IsReady(const EquipInst& piece) const = 0;  // and can be paid
+  virtual bool IsReady(const EquipInst& piece) const = 0;  // it can be improved now, and the tribe can pay for it
   virtual void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) = 0;
 
   std::vector<EquipInst*> Pieces() const { return Chief() ? Chief()->EquipInstList() : std::vector<EquipInst*>(); }
@@ -36,7 +36,7 @@ class MissionEquipBase : public MissionHeroBase {
   }
 };
 
-// Asks for a grade; a daily one counts the times.
+// Goal: upgrade a piece to a grade. A daily mission counts the upgrades instead.
 class MissionEquipStrength : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();
@@ -54,7 +54,7 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94001;
+    constexpr int UsualIcon = 94001;  // row of the equipment whose picture stands for all
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -75,7 +75,9 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// A goal with stars counts the forms of all pieces together, a daily one the times; any other adds the form reached.
+// Goal: evolve equipment. Each evolution gives a piece its next form (EvoGrade). A main mission, which has stars, adds
+// up the forms of all pieces. A daily mission counts the evolutions. Any other mission counts the form that the piece
+// has reached.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();
@@ -90,7 +92,7 @@ class MissionEquipMake : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94012;
+    constexpr int UsualIcon = 94012;  // row of the equipment whose picture stands for all
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -99,7 +101,8 @@ class MissionEquipMake : public MissionEquipBase {
     int sum = 0;
     for (const EquipInst* piece : Pieces()) {
       const int form = FormOf(*piece);
-      if (MyType() == MissionType::Main || (piece->ProtoID == TargetID() && form >= MyInst->TotalCount())) sum += form;
+      const bool has_reached_goal = piece->ProtoID == TargetID() && form >= MyInst->TotalCount();
+      if (MyType() == MissionType::Main || has_reached_goal) sum += form;
     }
     return sum;
   }

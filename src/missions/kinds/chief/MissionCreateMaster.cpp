@@ -11,7 +11,8 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
 
-// Asks a tribe without a chief for one, until it has one. The tribe takes his name.
+// Lets a new player create his chief, and asks again until the server has confirmed it. The tribe gets the name of the
+// chief.
 class MissionCreateMaster : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
@@ -27,7 +28,7 @@ class MissionCreateMaster : public GuidedMission {
   }
 
   void UpdateIndicator() override {
-    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);  // the answer was lost, and he has come with the tribe
+    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);  // created earlier, but the answer was lost
     if (!IsOpen() || m_dialog || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
     m_dialog = UIManager::ShowCreateTribeMaster();
@@ -42,14 +43,14 @@ class MissionCreateMaster : public GuidedMission {
     DoMissionAction(1);
   }
 
-  // Who has come home without a victory, or whose victory no server has heard of, fights on with his chief.
+  // The first battle comes before the chief. If the server knows of no victory there, the player fights it again.
   void DoFinishMission() override {
     GuidedMission::DoFinishMission();
     if (!CommonNetwork::HasWonFirstBattle(*MyTribe)) BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
   }
 
   void AskAgain() {
-    if (IsOpen()) StartIndicator(false, false);
+    if (IsOpen()) GuideIfPossible();
   }
 
   Ref<InputDlg> m_dialog;

@@ -27,6 +27,7 @@ void MissionHeroBase::UpdateIndicator() {
   OnUIHeroOpened(*screen);
 }
 
+// Points at the tab, or at an item if the tab is open already.
 void MissionHeroBase::OnUIHeroOpened(UIHero& screen) {
   if (!IsGuiding() || TabWord().empty()) return;
   m_cur_step = MStep::PointWarrior;
@@ -41,10 +42,10 @@ void MissionHeroBase::OnPaneChanged(Component& pane) {
   if (m_cur_step == MStep::PointWarrior) PointInPane(pane.Object());
 }
 
-void MissionHeroBase::PointAtItem(bool is_chosen, const Ref<Button>& item, const Ref<Button>& action,
+void MissionHeroBase::PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                                   const Vec3& item_offset, const Vec3& action_offset) {
-  if (!action) return;  // the pane of another tab
-  if (!is_chosen) return PointAt(item, 0.3f, item_offset);
+  if (!action) return;  // this pane belongs to another tab, and has no such button
+  if (!is_selected) return PointAt(item, 0.3f, item_offset);
   m_cur_step = MStep::PointButton;
   PointAt(action, 0.3f, action_offset);
 }

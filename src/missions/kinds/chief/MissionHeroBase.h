@@ -8,8 +8,9 @@
 
 class UIHero;
 
-// Base of the kinds about the chief's skills, equipment and horse. The hand leads through the great house to his
-// screen, and there to a tab, to a thing in its pane, and to the button beside it.
+// Base of all missions about the chief's skills, equipment and horse. The hand leads to the home building and from
+// there to the chief's screen (UIHero). There it points at a tab, then at an item in the pane of that tab, such as a
+// skill, and at last at the button that improves the item.
 class MissionHeroBase : public GuidedMission {
  public:
   void CheckMissionCanAction() override;
@@ -20,14 +21,16 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  virtual std::string_view TabWord() const { return {}; }  // in the name of its pane's template; none for no tab
+  // Part of the template name that the pane of the tab has. Empty if the mission needs no tab.
+  virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);
-  virtual bool WaitsForScreen() const { return true; }  // as a step of the tutorial it ends when that is closed
+  // Whether a tutorial mission finishes only after the player has closed the chief's screen.
+  virtual bool WaitsForScreen() const { return true; }
 
   AvatarInst* Chief() const { return MyTribe->MasterAvatarInst(); }
-  // At the thing while it is not the chosen one, and then at the button.
-  void PointAtItem(bool is_chosen, const Ref<Button>& item, const Ref<Button>& action,
+  // Points at the item, or at its action button if the item is selected already.
+  void PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                    const Vec3& item_offset = {-50, -50, 0}, const Vec3& action_offset = {-50, -20, 0});
   void CheckUnlessCanAction() {
     if (!CanAction) CheckMissionCanAction();

@@ -5,7 +5,7 @@
 #include "ui/avatars/heroes/UIHeroHorseBase.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
 
-// Mount the target, a horse.
+// Goal: the chief rides the target, a horse.
 class MissionHorse : public MissionHeroBase {
   void Created() override {
     MissionHeroBase::Created();
@@ -38,13 +38,13 @@ class MissionHorse : public MissionHeroBase {
   void PointInPane(SceneObject& content) override {
     m_stable = content.Get<UIHeroHorseBase>();
     if (!m_stable || !m_stable->CurInfo) return;
-    const UIHeroHorseItem& details = *m_stable->CurInfo;
+    const UIHeroHorseItem& details = *m_stable->CurInfo;  // of the selected horse
     const UIHeroHorseItem* horse =
         m_stable->MyItemList().Find([this](const UIHeroHorseItem& each) { return IsTarget(each.MyData->ID); });
     if (!horse) return;
     PointAtItem(horse->IsSelected, horse->UIBtnIcon, horse->IsBought() ? details.UIBtnChange : details.UIBtnBuy);
   }
 
-  Ref<UIHeroHorseBase> m_stable;
+  Ref<UIHeroHorseBase> m_stable;  // the pane with the horses
 };
 COMPONENT(MissionHorse)

@@ -1,4 +1,4 @@
-// The chief's skills: one is put to use, is raised, evolves. The target is a skill.
+// Missions about choosing, upgrading and evolving the chief's skills. The target is a skill.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
@@ -8,11 +8,13 @@
 #include "ui/avatars/heroes/UIHeroSkillBase.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
+// Goal: put another skill into one of the chief's slots.
 class MissionSkill : public MissionHeroBase {
   void Created() override {
     MissionHeroBase::Created();
     Listen(AvatarInfo::OnAvatarInstChangeSkill, [this](AvatarInst&, int, int skill_id) {
       if (skill_id > 0) return DoMissionAction(1);
+      // The player has emptied a slot, which now has room for the other skill.
       if (m_idle && IsGuiding() && IsOpen()) PointAt(m_idle->UIBtnIcon);
     });
     Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkill::OnUIHeroSkillOpened);
@@ -23,7 +25,8 @@ class MissionSkill : public MissionHeroBase {
            std::ranges::any_of(chief.MySkillIDs, [&](int id) { return id > 0 && !chief.CheckSkillInUse(id); });
   }
 
-  // Where every slot is taken, one is emptied first.
+  // Points at a skill that is not in use. If all slots are taken, points at a slot first, which the player has to
+  // empty.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     m_idle = strip.AllSkillItemList().Find(
@@ -34,10 +37,10 @@ class MissionSkill : public MissionHeroBase {
     PointAt(has_room || slots.empty() ? m_idle->UIBtnIcon : slots.front()->UIBtnIcon);
   }
 
-  Ref<UIHomeSkillBlock> m_idle;  // the skill to put to use
+  Ref<UIHomeSkillBlock> m_idle;  // a skill that the chief has learnt, but does not use
 };
 
-// Base of the two that have a tab.
+// Base of the two missions whose pane has a tab of its own in the chief's screen.
 class MissionSkillPaneBase : public MissionHeroBase {
  protected:
   void Created() override {
@@ -46,7 +49,7 @@ class MissionSkillPaneBase : public MissionHeroBase {
     Listen(UIHeroSkillBase::OnUIHeroSkillBaseChanged, [this](UIHeroSkillBase& pane) { OnPaneChanged(pane); });
   }
 
-  virtual const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const = 0;
+  virtual const Ref<Button>& ActionOn(const UIHomeSkillBlock& details) const = 0;  // the button that improves the skill
 
   void PointInPane(SceneObject& content) override {
     const UIHeroSkillBase* pane = content.Get<UIHeroSkillBase>();
@@ -62,7 +65,7 @@ class MissionSkillPaneBase : public MissionHeroBase {
   }
 };
 
-// Asks for a grade; a daily one counts the grades gained.
+// Goal: upgrade a skill to a grade. A daily mission counts the upgrades instead.
 class MissionSkillUpgrade : public MissionSkillPaneBase {
   void Created() override {
     MissionSkillPaneBase::Created();
@@ -101,7 +104,7 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
     CheckMissionCanAction();
   }
 
-  // For a strip whose blocks have buttons of their own.
+  // Some templates of the skill strip have an upgrade button on each skill.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     const UIHomeSkillBlock* block = strip.AllSkillItemList().Find([this](const UIHomeSkillBlock& each) {
@@ -111,6 +114,7 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
   }
 };
 
+// Goal: evolve skills. A main mission counts all evolutions so far, any other the new ones.
 class MissionSkillEvolution : public MissionSkillPaneBase {
   void Created() override {
     MissionSkillPaneBase::Created();
@@ -131,7 +135,7 @@ class MissionSkillEvolution : public MissionSkillPaneBase {
     return UsesSkillThat(chief, [&](int id) { return chief.CheckSkillEvolutionValidate(id, true); });
   }
 
-  // A skill begins in its first class.
+  // Skills start in class 1, so a skill of class 3 has evolved twice.
   int EvolutionsSoFar() const {
     int count = 0;
     for (const auto& [id, evolutions] : DataBank().SkillEvolutionDB) {

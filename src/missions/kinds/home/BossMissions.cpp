@@ -1,3 +1,5 @@
+// Missions about the bosses of the village. Each stands on a pedestal, a building, as an idol.
+
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
 #include "missions/kinds/home/VillageMission.h"
@@ -10,7 +12,7 @@
 #include "ui/home/buildings/UIBossIdolProduct.h"
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 
-// Have so many pedestals stand.
+// Goal: own a number of pedestals.
 class MissionBossIdol : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -40,18 +42,18 @@ class MissionBossIdol : public VillageMission {
   }
 };
 
-// Put up the target, an idol that lies at the god hall.
+// Goal: place the target, an idol that the god hall has finished, in the village.
 class MissionPlaceIdol : public VillageMission {
  public:
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    Building* hall = First(BuildingsOf(CommonManager::GodHallProtoID), HoldsIdols);
+    Building* hall = First(BuildingsOf(CommonManager::GodHallProtoID), HasIdolToPlace);
     if (hall && !TryPointBackToHome()) Indicate(*hall);
   }
 
  private:
-  static bool HoldsIdols(const Building& building) {
+  static bool HasIdolToPlace(const Building& building) {
     return building.ProtoID == CommonManager::GodHallProtoID && building.MyInst && !building.MyInst->Products().empty();
   }
 
@@ -70,13 +72,13 @@ class MissionPlaceIdol : public VillageMission {
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
     if (m_cur_step != MStep::WaitUIBuildingPop) return false;
     m_cur_step = MStep::WaitUIMain;
-    if (!menu.OwnerBuilding || !HoldsIdols(*menu.OwnerBuilding)) return false;
+    if (!menu.OwnerBuilding || !HasIdolToPlace(*menu.OwnerBuilding)) return false;
     PointAtOperation(menu);
     return true;
   }
 };
 
-// Put the target, a boss, on a pedestal.
+// Goal: place the target, a boss, on a pedestal.
 class MissionBossSelection : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

@@ -3,7 +3,7 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
 
-// Let the target change places with a neighbour.
+// Goal: move the target, a building: it changes places with the building beside it.
 class MissionBuildingMove : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -36,7 +36,8 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Have a look at the target, once it is unlocked: being shown it is enough, and so is its menu.
+// Goal: look at the target, a building that has been unlocked. It counts as soon as the hand points at it, or its menu
+// opens.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {
@@ -75,7 +76,8 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  bool IndicateOpButton = false;  // it counts only with the operation button of that menu, where the hand leads
+  // The mission counts only when the menu opens. The hand then points at the menu's operation button.
+  bool IndicateOpButton = false;
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)
 };

@@ -1,3 +1,5 @@
+// Missions about what a player does every day.
+
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
 #include "missions/kinds/GuidedMission.h"
@@ -11,7 +13,7 @@
 #include "ui/home/hud/UITribeInfo.h"
 #include "ui/home/missions/UIMissionBoard.h"
 
-// Check in on so many days.
+// Goal: check in on a number of days.
 class MissionCheckIn : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -48,29 +50,30 @@ class MissionCheckIn : public GuidedMission {
     });
   }
 
+  // Counts today's check-in, unless it was counted already.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
-    // A daily record is also stamped when it begins its day, with nothing counted.
+    // A daily record gets today's date also when it is reset, so it must have counted something, too.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }
 };
 
-// Log in on so many days.
+// Goal: log in on a number of days.
 class MissionDailyLogin : public GuidedMission {
  public:
   int Reached() const override { return MyTribe->TotalLoginDaysCount; }
   bool ShowsWay() const override { return false; }
 };
 
-// Come home.
+// The daily gift of power. It is achieved at once, so that the player only has to claim it.
 class MissionDailyPower : public GuidedMission {
  public:
   int Reached() const override { return 1; }
   bool ShowsWay() const override { return false; }
 };
 
-// Have a look at the daily board. It counts once that closes.
+// Goal: look at the board of the daily missions. Counts when the player closes the board.
 class MissionDailyMission : public GuidedMission {
  public:
   void UpdateIndicator() override {
@@ -88,11 +91,13 @@ class MissionDailyMission : public GuidedMission {
   }
 };
 
-// Switch the automatic development on. Its figure shows itself in the middle of the screen, and then takes its place.
+// Goal: switch on the automatic development of warriors. The figure on its button first appears in the middle of the
+// screen and then flies to the button.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {
-    constexpr float ShowTime = 1, GrowTime = 0.3f, Larger = 2.5f;
+    constexpr float ShowTime = 1, GrowTime = 0.3f;  // seconds
+    constexpr float Enlarged = 2.5f;
     GuidedMission::UpdateIndicator();
     m_btn = UITribeInfo::Instance ? UITribeInfo::Instance->ShowBtnDevelop() : nullptr;
     SceneObject* figure = m_btn ? m_btn->GetSpiriteObj() : nullptr;
@@ -100,7 +105,7 @@ class MissionDevelop : public GuidedMission {
     m_btn->SetIconStatus(false);
     if (Spring* flight = figure->Get<Spring>()) flight->Stop();
     if (!m_figure_scale) m_figure_scale = figure->Scale;
-    TweenScale::Begin(*figure, GrowTime, *m_figure_scale * Larger);
+    TweenScale::Begin(*figure, GrowTime, *m_figure_scale * Enlarged);
     figure->SetParent(Common::Instance->UILayer());
     figure->Position = {};
     m_move_back = After(ShowTime, &MissionDevelop::MoveBack);
@@ -127,7 +132,7 @@ class MissionDevelop : public GuidedMission {
   }
 
   Ref<UIBtnDevelop> m_btn;
-  std::optional<Vec3> m_figure_scale;  // at its place
+  std::optional<Vec3> m_figure_scale;  // of the figure on its button
   TimedCall m_move_back;
 };
 

@@ -9,7 +9,7 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Break so many eggs with the target, a hammer. Or find the target, a warrior, in them.
+// Goal: break a number of eggs with the target, a hammer. With TargetIsAvatar: find the target, a warrior, in the eggs.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -21,7 +21,7 @@ class MissionBombEgg : public VillageMission {
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
-    float wait = MyTribe->RemainFreeBigBombTime();
+    float wait = MyTribe->RemainFreeBigBombTime();  // seconds until the next free blow
     if (MyTribe->GetRemainFreeSmallBombCountToday() > 0) wait = std::min(wait, MyTribe->RemainFreeSmallBombTime());
     CanAction = wait <= 0;
     if (!CanAction) m_recheck = After(wait, &MissionBase::OnUpdateMissionCanAction);
@@ -45,13 +45,15 @@ class MissionBombEgg : public VillageMission {
     Listen(UIBombBoard::OnUIBombBoardOpen,
            [this](UIBombBoard& board, bool opened) { opened ? OnBoardOpened(board) : OnBoardClosed(board); });
     Listen(UIGetReward::OnGetRewardOpened, [this](UIGetReward& rewards) {
-      if (IsLesson()) PointAt(rewards.UIBtnFinish);
+      if (IsTutorial()) PointAt(rewards.UIBtnFinish);
     });
   }
 
-  bool IsLesson() const { return MyData()->IsNewbieAce() && !NoIndicator; }
+  // A tutorial mission also guides on the board of the god hall.
+  bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // A lesson does not ask again for a free blow that the player has already struck.
+  // Progress from before the mission existed. The tutorial counts today's free blows, because the player cannot repeat
+  // them.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
@@ -76,7 +78,7 @@ class MissionBombEgg : public VillageMission {
 
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_at_the_hall = true;
-    if (!IsLesson() || !IsOpen()) return;
+    if (!IsTutorial() || !IsOpen()) return;
     if (board.FreeSmall && IsTarget(Small)) {
       PointAt(board.UIBtnSmall);
     } else if (board.FreeBig && IsTarget(Big)) {
@@ -86,11 +88,11 @@ class MissionBombEgg : public VillageMission {
     }
   }
 
-  // The board also closes for a blow, and comes back after its rewards.
+  // The board also closes while an egg is broken, and opens again after the rewards. That is no reason to go on.
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
     m_is_at_the_hall = false;
-    if (IsLesson() && MyInst->MyStep() == MissionStep::Achieve) OnMissionTryPoint(*this);
+    if (IsTutorial() && MyInst->MyStep() == MissionStep::Achieve) OnMissionTryPoint(*this);
     FinishIfWaiting();
   }
 
@@ -100,8 +102,8 @@ class MissionBombEgg : public VillageMission {
   }
 
   bool TargetIsAvatar = false;
-  bool m_is_at_the_hall = false;
-  TimedCall m_recheck;  // when the next free blow is due
+  bool m_is_at_the_hall = false;  // the board is open, or will open again
+  TimedCall m_recheck;            // once the next free blow is due
 
   FIELDS(MissionBombEgg, TargetIsAvatar)
 };

@@ -10,7 +10,7 @@
 #include "ui/store/UIStoreContentBase.h"
 #include "world/buildings/BuildingOverlays.h"
 
-// Have so many buildings of the target's row stand.
+// Goal: own a number of buildings of the target's kind. Building sites do not count.
 class MissionBuild : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -50,28 +50,30 @@ class MissionBuild : public VillageMission {
   }
 
  private:
-  bool IsMine(const Ref<Building>& building) const { return building && building->ProtoID == TargetID(); }
+  bool IsTargetKind(const Ref<Building>& building) const { return building && building->ProtoID == TargetID(); }
 
   void Created() override {
     VillageMission::Created();
     RecheckOnStock();
     Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-      if (IsMine(building)) CatchUp();
+      if (IsTargetKind(building)) CatchUp();
     });
     Listen(Building::OnBuldingChangeState, &MissionBuild::OnBuldingChangeState);
     Listen(UIMainStore::OnStoreUpdate, &MissionBuild::OnStoreUpdate);
     Listen(UIStoreContentBase::OnStoreContentOpened, &MissionBuild::OnStoreContentOpened);
     Listen(UIBuildingMove::OnUIBuildingMoveOpened, [this](UIBuildingMove& arrows) {
-      if (IsGuiding() && IsMine(arrows.OwnerBuilding)) PointAt(arrows.UIBtnMoveOK);
+      if (IsGuiding() && IsTargetKind(arrows.OwnerBuilding)) PointAt(arrows.UIBtnMoveOK);
     });
     Listen(UIBuildingInBuild::OnUIBuildingInBuildOpen, [this](UIBuildingInBuild& marker) {
-      if (IsGuiding() && TrySkip && IsMine(marker.OwnerBuilding)) PointAt(marker.UIBtnFinish);
+      if (IsGuiding() && TrySkip && IsTargetKind(marker.OwnerBuilding)) PointAt(marker.UIBtnFinish);
     });
   }
 
+  // The work on the last building that is missing has begun: from now on, only time is needed.
   void OnBuldingChangeState(Building& building, BuildingInstState state) {
-    if (state != BuildingInstState::InBuild || !IsMine(building)) return;
-    if (AddSaturating(MyInst->GetFinishCount(), 1) < MyInst->TotalCount()) return;
+    if (state != BuildingInstState::InBuild || !IsTargetKind(building)) return;
+    const bool is_last_one = AddSaturating(MyInst->GetFinishCount(), 1) >= MyInst->TotalCount();
+    if (!is_last_one) return;
     WaitToAchieve();
     OnMissionWaitToAchieve(*this);
   }
@@ -93,7 +95,8 @@ class MissionBuild : public VillageMission {
   }
 };
 
-// Have the target, a boss, stand on a pedestal. It looks for him whenever a MissionBuild would count.
+// Goal: place the target, a boss, on a pedestal. Whenever MissionBuild would count a building, this mission checks the
+// pedestals.
 class MissionBuildBossIdol : public MissionBuild {
  public:
   void DoMissionAction(int) override {

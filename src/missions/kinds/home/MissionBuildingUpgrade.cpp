@@ -7,12 +7,13 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
 
-// Raise the target to the grade that is the goal. As a daily mission: upgrade so many times.
+// Goal: upgrade the target, a building, until its grade reaches the total count. A daily mission counts the upgrades
+// instead.
 class MissionBuildingUpgrade : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    if (IsOpen() && !OnlyStartUpgrade && IsLastUnderWay()) OnMissionAction(*this, 1);
+    if (IsOpen() && !OnlyStartUpgrade && IsLastUpgradeRunning()) OnMissionAction(*this, 1);
     UpdateIconByProduct(TargetID());
   }
 
@@ -69,13 +70,14 @@ class MissionBuildingUpgrade : public VillageMission {
   // --- counting ---
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
+
+  // Of several buildings of the kind, only the highest grade counts.
   void CountGrade(int grade) {
-    const int more =
-        std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);  // none by a younger one of the kind
-    DoMissionAction(MyType() == MissionType::Daily ? 1 : more);
+    const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
+    DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
   }
 
-  bool IsLastUnderWay() const {
+  bool IsLastUpgradeRunning() const {
     return std::ranges::any_of(MyTribe->FindBuildingInstsByProtoID(TargetID()), [this](const BuildingInst* each) {
       return each->IsUpgrading && each->Grade + 1 == MyInst->TotalCount();
     });
@@ -90,7 +92,8 @@ class MissionBuildingUpgrade : public VillageMission {
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));  // it may have ended with its start
+      // A short upgrade may be over already: then the building has the new grade.
+      CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));
     } else {
       OnMissionAction(*this, 1);
       if (TrySkip) PointAtSkip(building->ID);
@@ -98,8 +101,9 @@ class MissionBuildingUpgrade : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // --- the way ---
+  // --- the guidance ---
 
+  // Without a target, the player may upgrade any building, best one that the tribe can pay for.
   Building* FindTarget() const {
     if (TargetID() > 0) {
       return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
@@ -116,6 +120,7 @@ class MissionBuildingUpgrade : public VillageMission {
     if (m_target_building) WorldManager::Instance->MoveCameraToTarget(*m_target_building, 0, 1, true);
   }
 
+  // Points at the button that finishes the upgrade at once.
   void PointAtSkip(int building_inst_id) {
     WaitToAchieve();
     UIManager::ClearUIs();
@@ -126,12 +131,13 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsAboutTarget(const UIBuilding& panel) const {
     return m_target_building && panel.OwnerBuilding.Get() == m_target_building.Get();
   }
-  bool IsToBeSkipped() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
+  bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    const bool is_back = m_cur_step == MStep::PointButton;  // he has closed the panel that the button opens
-    if ((m_cur_step != MStep::WaitUIBuildingPop && !is_back) || !IsAboutTarget(menu)) return false;
-    if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeSkipped()) return false;
+    // At PointButton the player has been in the upgrade panel and has closed it again.
+    const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
+    if (!is_expected || !IsAboutTarget(menu)) return false;
+    if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;
     m_cur_step = MStep::PointButton;
     PointAt(FindButton("BtnUpgrade"));
     return true;
@@ -139,12 +145,12 @@ class MissionBuildingUpgrade : public VillageMission {
 
   void OnBuildingInfoOpened(UIBuildingInfo& panel) {
     if (m_cur_step != MStep::PointButton || !IsAboutTarget(panel)) return;
-    if (IsToBeSkipped() || (IsIn(*m_target_building, BuildingInstState::Idle) && !NoIndicator)) {
+    if (IsToBeFinishedNow() || (IsIn(*m_target_building, BuildingInstState::Idle) && !NoIndicator)) {
       PointAt(panel.UIBtnUpgrade, 0.4f);
     }
   }
 
-  bool OnlyStartUpgrade = false;  // a grade counts as soon as its upgrade begins
+  bool OnlyStartUpgrade = false;  // a grade counts as soon as its upgrade starts
   Ref<Building> m_target_building;
 
   FIELDS(MissionBuildingUpgrade, OnlyStartUpgrade)

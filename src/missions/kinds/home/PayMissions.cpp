@@ -1,3 +1,5 @@
+// Missions for players who pay, and the gifts that they get each day.
+
 #include "app/Common.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
@@ -17,30 +19,30 @@
 #include "ui/store/UIVipInfo.h"
 #include "world/HomeManager.h"
 
-// Pay so many times.
+// Goal: pay a number of times.
 class MissionPayment : public GuidedMission {
  public:
   int Reached() const override {
     return MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount;
   }
-  bool ShowsWay() const override { return false; }  // its own board has a button to the store
+  bool ShowsWay() const override { return false; }  // the board of these missions has a button to the store
 };
 
-// Base of the kinds whose way leads to the store.
+// Base of the missions that guide to the store.
 class PayMission : public VillageMission {
  public:
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     m_cur_step = MStep::WaitUIMain;
-    const UITribeInfo* display = UITribeInfo::Instance.Get();
-    if (!display) return;
-    for (const Ref<UIPromotionBtn>& each : {display->UIBtnFirstPay, display->UIBtnPay}) {
+    const UITribeInfo* hud = UITribeInfo::Instance.Get();
+    if (!hud) return;
+    for (const Ref<UIPromotionBtn>& each : {hud->UIBtnFirstPay, hud->UIBtnPay}) {
       if (each && each->Object().IsShownSelf()) return PointAt(each->UIBtnIcon, 0.1f);
     }
   }
 };
 
-// Reach a grade, having paid at least once.
+// Goal: reach a tribe grade. Counts only for players who have paid at least once.
 class MissionPayReturn : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -65,13 +67,14 @@ class MissionPayReturn : public PayMission {
   }
 };
 
-// Reach a VIP level.
+// Goal: reach a VIP level.
 class MissionVipGift : public PayMission {
  public:
   int Reached() const override { return MyTribe->VIP; }
 };
 
-// Base of what a payer is given each day. It has a request of its own, whose reply pays and shows the gift.
+// Base of the daily gifts for players who have paid. They are not claimed as the reward of a mission, but with a
+// request of their own, whose reply credits and shows the gift.
 class DailyGiftMission : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -98,26 +101,31 @@ class DailyGiftMission : public PayMission {
   virtual void SubmitClaim() = 0;
 
   void UpdateStatus() {
-    DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // for the boards to show
-    MyInst->GetFinishCount();
+    DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // which the mission boards show
+    MyInst->GetFinishCount();                                               // resets the record on a new day
     if (MyInst->CurStepValue > MissionStep::Achieve || !IsEntitled()) return;
-    IsTakenToday() ? OnClaimAnswered(true) : DoMissionAction(1);
+    if (IsTakenToday()) {
+      OnClaimAnswered(true);
+    } else {
+      DoMissionAction(1);
+    }
   }
 
-  // Away from home a mission does not go on.
+  // Finishes the mission for today. During a visit that has to wait: CatchUp does it at home.
   void OnClaimAnswered(bool is_given) {
     if (!is_given || !Common::CheckCurrentMyTribe()) return;
     if (ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
   }
 
  private:
-  // The gift was taken on a visit, or the answer was lost.
+  // Finishes the mission if the gift was claimed during a visit, or if the answer to the claim was lost.
   void CatchUp() {
     if (IsEntitled() && IsTakenToday()) OnClaimAnswered(true);
   }
   void ShowPopReward() override {}
 };
 
+// The daily gift for a VIP level.
 class MissionVipDailyReward : public DailyGiftMission {
  public:
   void Create(MissionInst& inst) override {
@@ -140,6 +148,7 @@ class MissionVipDailyReward : public DailyGiftMission {
   void SubmitClaim() override { StoreMessages::SubmitGetVipDailyRewards(); }
 };
 
+// The diamonds that a month card brings each day.
 class MissionMothlyCard : public DailyGiftMission {
  public:
   void CheckMissionCanAction() override {
@@ -149,7 +158,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // the id of its product, too
+  static constexpr int Card = ProductType::DiamondCard;  // also the id of the product
 
   void Created() override {
     DailyGiftMission::Created();
@@ -159,7 +168,7 @@ class MissionMothlyCard : public DailyGiftMission {
     });
     Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
       if (type != ShopType::Treasure || m_cur_step != MStep::WaitUIMain) return;
-      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the pay button opens the privileges, which hide the card
+      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the shop may open with the VIP privileges, which hide the card
       PointAtArticle(shop, Card, {0, -60, 0});
     });
   }

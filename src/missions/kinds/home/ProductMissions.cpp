@@ -1,3 +1,5 @@
+// Missions about goods that the village makes.
+
 #include <map>
 
 #include "app/Common.h"
@@ -30,6 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
+// The bubble over a building that has some of the product ready. Null if it has none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
@@ -37,8 +40,8 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   return nullptr;
 }
 
-// Of those that make its type, one comes first that has some of it ready, and then the one that has the product itself:
-// millet and coconuts are both crops.
+// Chooses among the buildings that make products of this type: best is one that has some of the product ready, then one
+// whose row names the product itself (millet and coconuts are both crops, but grow in different fields), then any.
 Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
   std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
   for (Building* each : buildings) {
@@ -51,9 +54,9 @@ Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) 
 }
 }  // namespace
 
-// --- making ---
+// --- goods are made ---
 
-// Have the target, a building, finish so many products; without a target, any factory.
+// Goal: the target, a building, has finished a number of products. Without a target, any factory will do.
 class MissionFactory : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -81,7 +84,7 @@ class MissionFactory : public VillageMission {
   }
 };
 
-// Finish so many products of the type that is the target.
+// Goal: finish a number of products. The target is the type of the products.
 class MissionProductType : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -120,7 +123,8 @@ class MissionProductType : public VillageMission {
   Ref<Building> m_cur_point_building;
 };
 
-// Bring so many of the target from the buildings that make it into the store, or have them made there at once.
+// Goal: gather a number of the target, a product, from the buildings that make it. What the player pays to have at once
+// counts, too.
 class MissionProduct : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -144,13 +148,17 @@ class MissionProduct : public VillageMission {
     if (!m_product_data) return;
     UIManager::ClearUIs();
     if (Building* maker = FindMaker()) m_cur_point_building = maker;
-    if (!m_cur_point_building) return NameMissingMaker();
+    if (!m_cur_point_building) return WarnOfMissingMaker();
     if (TryPointBackToHome()) return;
     const BuildingProductItem* bubble = BubbleOf(*m_cur_point_building, TargetID());
-    if (!bubble && !(TrySkip && m_cur_point_building->ProductID() == TargetID()))
-      return Indicate(*m_cur_point_building);
+    const bool can_be_finished_now = TrySkip && m_cur_point_building->ProductID() == TargetID();
+    if (!bubble && !can_be_finished_now) return Indicate(*m_cur_point_building);
     WorldManager::Instance->MoveCameraToTarget(*m_cur_point_building, 0, 1, true);
-    bubble ? PointAt(bubble->UIBtnClick) : PointAtFinishNow(m_cur_point_building->InstID, 0);
+    if (bubble) {
+      PointAt(bubble->UIBtnClick);
+    } else {
+      PointAtFinishNow(m_cur_point_building->InstID, 0);
+    }
   }
 
  protected:
@@ -177,9 +185,10 @@ class MissionProduct : public VillageMission {
     Listen(BuildingMessages::OnGatherBuildingStorageData, &MissionProduct::OnGatherBuildingStorageData);
     Listen(BuildingMessages::OnProductMadeNow, [this](int product_id) {
       if (product_id != TargetID() || !IsOpen()) return;
-      const bool has_hand = IsGuiding();
+      const bool was_guiding = IsGuiding();
       DoMissionAction(1);
-      if (has_hand && !IsOpen()) Common::CloseUIPointer();  // the button lies beside the place that it points at
+      // The hand points at another button, which the player has not tapped. So it would stay.
+      if (was_guiding && !IsOpen()) Common::CloseUIPointer();
     });
   }
 
@@ -189,7 +198,8 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The reply repeats the request, in which 0 stands for all that the building had.
+  // The reply only repeats the request. There a count of 0 means everything that the building had, so the mission has
+  // kept the real count in m_taken.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
@@ -198,6 +208,7 @@ class MissionProduct : public VillageMission {
     CheckMissionCanAction();
   }
 
+  // Prefers a building that can take another order. Factories with a full queue are the second choice.
   Building* FindMaker() const {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
@@ -210,7 +221,8 @@ class MissionProduct : public VillageMission {
     return maker ? maker : MakerOf(*m_product_data, idle);
   }
 
-  void NameMissingMaker() const {
+  // Names the building that the player has to build first.
+  void WarnOfMissingMaker() const {
     for (const auto& [id, row] : DataBank().BuildingDB) {
       if (row.MyProductType() != m_product_data->MyType()) continue;
       Warn("NeedFactory", row.Name);
@@ -259,10 +271,10 @@ class MissionProduct : public VillageMission {
   const ProductData* m_product_data = nullptr;
   Ref<Building> m_cur_point_building;
   Ref<UIFactory> m_factory_ui;
-  std::map<int, int> m_taken;  // by building: what has left it, and the server has not yet confirmed
+  std::map<int, int> m_taken;  // by building: how much the player has gathered that the server has not confirmed yet
 };
 
-// The same for an idol, whose boss is chosen in the god hall's list.
+// Goal: gather the target, an idol. In the god hall, the player orders it by choosing a boss from a list.
 class MissionProductIdol : public MissionProduct {
   void Created() override {
     MissionProduct::Created();
@@ -270,20 +282,20 @@ class MissionProductIdol : public MissionProduct {
   }
 
   void OnUIWarriorMainOpened(UIWarriorUpMain& list) {
-    constexpr int BossOfIdol = 1900;  // added to the id of the product
+    constexpr int IdFromIdolToBoss = 1900;  // id of a boss, minus the id of his idol
     if (m_cur_step != MStep::WaitUIMain) return;
     if (!list.OwnerBuilding || list.OwnerBuilding->ProtoID != CommonManager::GodHallProtoID) return;
     const UIAvatarItem* card = list.WarriorItemList().Find(
-        [this](const UIAvatarItem& each) { return each.MyData && each.MyData->ID - BossOfIdol == TargetID(); });
+        [this](const UIAvatarItem& each) { return each.MyData && each.MyData->ID - IdFromIdolToBoss == TargetID(); });
     if (!card) return;
     m_cur_step = MStep::PointWarrior;
     PointAt(card->UIBtnMsgClick);
   }
 };
 
-// --- gaining ---
+// --- goods are gained in any way ---
 
-// Gain so many of the target while at home, from wherever. It shows the building that makes it, or what that has ready.
+// Goal: gain a number of the target, a product, from any source. The hand leads to a building that makes the product.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -316,13 +328,17 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// The same: what the boats with tribute bring is a gain like any other.
+// The same for tribute, which boats bring to the village. It needs no code of its own, but has its own templates.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// The same; with nothing ready, the player may be let off.
+// The same. With NoToSkip, the mission is achieved at once if no building has the product ready.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
-    NoToSkip ? DoMissionAction(MyData()->TotalCount) : MissionGatherToTribe::ShowThatNothingIsReady(maker);
+    if (NoToSkip) {
+      DoMissionAction(MyData()->TotalCount);
+    } else {
+      MissionGatherToTribe::ShowThatNothingIsReady(maker);
+    }
   }
 
   bool NoToSkip = false;

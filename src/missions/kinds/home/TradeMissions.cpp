@@ -1,3 +1,5 @@
+// Missions about the order board and the market.
+
 #include "app/panels/UIManager.h"
 #include "missions/kinds/home/VillageMission.h"
 #include "model/base/CommonManager.h"
@@ -8,18 +10,19 @@
 #include "ui/home/boards/UIOrderItem.h"
 #include "world/OrderManager.h"
 
-// Deliver so many orders.
+// Goal: deliver a number of orders.
 class MissionOrder : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    const bool is_for_a_day = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
-    if (is_for_a_day) CountUpTo(MyTribe->GetOrderFinishCountToday());  // the answer to one may have been lost
+    // Also counts an order whose answer from the server was lost.
+    const bool counts_today = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
+    if (counts_today) CountUpTo(MyTribe->GetOrderFinishCountToday());
   }
 
   void CheckMissionCanAction() override {
-    const auto is_covered = [](const RecordPtr<OrderInst>& order) { return order->Achieved; };
-    CanAction = OrderManager::Instance && std::ranges::any_of(OrderManager::Instance->CurOrderList(), is_covered);
+    const auto has_all_goods = [](const RecordPtr<OrderInst>& order) { return order->Achieved; };
+    CanAction = OrderManager::Instance && std::ranges::any_of(OrderManager::Instance->CurOrderList(), has_all_goods);
     VillageMission::CheckMissionCanAction();
   }
 
@@ -37,16 +40,17 @@ class MissionOrder : public VillageMission {
     Listen(OrderInst::OnOrderInstFinish, [this] { DoMissionAction(1); });
     Listen(UIOrderBoard::OnOrderBoardOpen,
            [this](UIOrderBoard& board, bool opened) { opened ? PointAtOrder(board) : FinishIfWaiting(); });
-    Listen(UIOrderBoard::OnCurrentOrderSelected, [this](UIOrderBoard&, UIOrderItem& chosen) {
-      if (IsGuiding() && IsOpen() && CanBeDelivered(chosen)) PointAt(chosen.UIBtnFinish);
+    Listen(UIOrderBoard::OnCurrentOrderSelected, [this](UIOrderBoard&, UIOrderItem& selected) {
+      if (IsGuiding() && IsOpen() && CanBeDelivered(selected)) PointAt(selected.UIBtnFinish);
     });
   }
 
+  // Points at an order that can be delivered, or at its delivery button if it is selected already.
   void PointAtOrder(const UIOrderBoard& board) {
     if (!IsGuiding()) return;
-    const UIOrderItem* chosen = board.OrderInfoRoot.Get();
-    if (chosen && chosen->Object().IsShownSelf() && CanBeDelivered(*chosen)) {
-      PointAt(chosen->UIBtnFinish);
+    const UIOrderItem* selected = board.OrderInfoRoot.Get();
+    if (selected && selected->Object().IsShownSelf() && CanBeDelivered(*selected)) {
+      PointAt(selected->UIBtnFinish);
     } else if (const UIOrderItem* card = board.OrderItemList().Find(CanBeDelivered)) {
       PointAt(card->UIBtnIcon, 0.3f, {0, -50, 0});
     }
@@ -58,13 +62,13 @@ class MissionOrder : public VillageMission {
   }
 };
 
-// Buy so many boxes at the market.
+// Goal: buy a number of boxes at the market.
 class MissionMarket : public VillageMission {
  public:
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The market's usual row is the god hall's, too: where a market of its own stands, the boxes are there.
+    // MarketProtoID is also the row of the god hall. If the village has a separate market, the boxes are there.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

@@ -1,3 +1,5 @@
+// Missions about the tribe as a whole: its grade, its name and its friends.
+
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
@@ -13,7 +15,7 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// Reach a grade.
+// Goal: reach a tribe grade.
 class MissionTribeGrade : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -24,7 +26,7 @@ class MissionTribeGrade : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// Give the tribe a name. One that the player has chosen before counts, too, be it with the chief.
+// Goal: name the tribe. A name that the player has chosen before counts, too, also the one that he gave to his chief.
 class MissionTribeName : public GuidedMission {
  public:
   int Reached() const override { return MyTribe->ChangeNameCount > 0 ? 1 : 0; }
@@ -36,7 +38,7 @@ class MissionTribeName : public GuidedMission {
     if (!dialog) return;
     dialog->HideCloseButton();
     Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {
-      if (name == MyTribe->Name) CountUpTo(1);  // he likes the one that it has
+      if (name == MyTribe->Name) CountUpTo(1);  // the player keeps the present name, so no event for a new name follows
     });
   }
 
@@ -49,7 +51,7 @@ class MissionTribeName : public GuidedMission {
   }
 };
 
-// Have so many fans.
+// Goal: a number of fans. These are other tribes that follow this one.
 class MissionFans : public GuidedMission {
  public:
   int Reached() const override { return static_cast<int>(MyTribe->FansInstList().size()); }
@@ -61,7 +63,7 @@ class MissionFans : public GuidedMission {
   }
 };
 
-// Answer so many calls for help, of the type that is the target.
+// Goal: help other tribes a number of times. The target is the type of their calls for help.
 class MissionHelpMe : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -97,12 +99,13 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  bool OnlyFriend = false;  // what the tribe has done before does not count
+  bool OnlyFriend = false;  // help from before the mission existed does not count
 
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Finish another mission: the first of the type that is the target, and about the row's task if it names one.
+// Goal: finish another mission. The target is a mission type; if the row names a task, the other mission has to be
+// about it.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -122,9 +125,11 @@ class MissionPointMission : public GuidedMission {
  private:
   void Created() override {
     GuidedMission::Created();
-    // The manager has heard of it first, and may have struck it off its list.
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      if (m_target_mission ? m_target_mission.Get() == &finished : Fits(finished)) DoMissionAction(1);
+      // Without a chosen target, any fitting mission counts. It cannot be looked up any more, because MissionManager
+      // may have removed it from its list.
+      const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
+      if (is_target) DoMissionAction(1);
     });
   }
 
@@ -133,10 +138,13 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
+  // Chooses the first mission that fits, and keeps it.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {
-      if (each && each.Get() != this && Fits(*each)) return (m_target_mission = each).Get();
+      if (!each || each.Get() == this || !Fits(*each)) continue;
+      m_target_mission = each;
+      return m_target_mission.Get();
     }
     return nullptr;
   }

@@ -45,7 +45,8 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
 }
 
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
-  shop.After(0.3f, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
+  constexpr float UntilShopIsFilled = 0.3f;
+  shop.After(UntilShopIsFilled, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
     UIStoreItem* article = shop.CurStoreIconList().Find(
         [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });
     if (!mission || !article) return;
@@ -54,7 +55,7 @@ void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const 
     if (!centering) return;
     centering->SetOn(true);
     centering->Center(article->Object());
-    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });
+    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });  // lets the player scroll freely
   });
 }
 
@@ -62,7 +63,7 @@ void VillageMission::RecheckOnStock() {
   const auto recheck = [this] { CheckMissionCanAction(); };
   Listen(TribeInfo::OnTribeProductsAdd, recheck);
   Listen(TribeInfo::OnTribeProductsUse, recheck);
-  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // money, which only the server counts
+  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // the only event for money that the server has counted
 }
 
 void VillageMission::WaitToAchieve() {

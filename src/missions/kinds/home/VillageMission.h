@@ -8,12 +8,13 @@
 
 class UIStoreContentBase;
 
-// Base of the kinds that are about the village: how they find its buildings, and the pointers that several share.
+// Base of all missions about the village. Finds its buildings, and points the guide hand at them and at things in the
+// shop.
 class VillageMission : public GuidedMission {
  protected:
   using Buildings = std::vector<Building*>;
 
-  // Those on the strip that have a record, the oldest first.
+  // Buildings in the scene that have a record, the oldest first.
   static Buildings AllBuildings();
   static Buildings BuildingsOf(int building_id);
   static Buildings BuildingsOfType(BuildingType type);
@@ -25,12 +26,14 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Shows the hand over the building and awaits its menu. The auto-pilot does not tap it.
+  // Points at the building, whose menu has to open next. Unlike ShowIndicator, it does not tap the building on
+  // auto-pilot.
   void Indicate(Building& building);
+  // Points at the button over the building that finishes its present work at once.
   void PointAtFinishNow(int building_inst_id, float delay);
-  // Brings the article into the middle of the shop, once that has come to rest.
+  // Scrolls the shop to the article with that id, and points at its price.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
-  void RecheckOnStock();  // whether the tribe can pay, when that may have changed
-  void WaitToAchieve();   // the record has begun; the server is not told
+  void RecheckOnStock();  // calls CheckMissionCanAction whenever the tribe's goods or money change
+  void WaitToAchieve();   // marks the record as begun, without a message to the server
 };

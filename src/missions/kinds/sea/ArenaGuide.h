@@ -4,11 +4,11 @@ class Button;
 class MissionBase;
 class UIChallengeBoard;
 
-// Where the hand goes on the challenge board.
+// Where the guide hand points on the challenge board of the arena.
 namespace ArenaGuide {
 
-bool IsLedBy(const MissionBase& mission);                // it guides now, and is one of those that lead so far
-Button* NextSeat(const UIChallengeBoard& board);         // the first empty one of the line-up
-Button* WeakestOpponent(const UIChallengeBoard& board);  // none while a seat is empty
+bool IsLedBy(const MissionBase& mission);         // whether this mission is guiding, and also guides on this board
+Button* NextSeat(const UIChallengeBoard& board);  // the first empty seat of the player's line-up, or null
+Button* WeakestOpponent(const UIChallengeBoard& board);  // null until all seats are taken
 
 }  // namespace ArenaGuide

@@ -1,4 +1,4 @@
-// A boat sets out for an island, the target, and reaches it.
+// Missions about the boat that sails to the target, an island.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -31,7 +31,7 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // At the boat, or at the port that it would leave.
+  // Points at the boat on its way, or else at the port from which it starts.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), false);
@@ -42,7 +42,7 @@ class MissionBoatBase : public MissionTask {
   }
 };
 
-// Counts the legs sailed.
+// Goal: sail a number of legs of a route.
 class MissionBoat : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();
@@ -59,14 +59,14 @@ class MissionBoat : public MissionBoatBase {
   }
 };
 
-// Leads from leg to leg, to the end of the route.
+// Goal: sail a route to its end. The hand leads on after each leg.
 class MissionBoatForward : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();
     Listen(UIBoat::OnBoatStopGo, [this](UIBoat&, TaskInst& route) {
       if (route.ProtoID != TargetID() || route.FinishStars > 0 || NoIndicator || !IsOpen()) return;
       CheckMissionCanAction();
-      StartIndicator(false, false);
+      GuideIfPossible();
     });
   }
 

@@ -1,4 +1,4 @@
-// An island whose levels are fought through once a round.
+// Missions about exploring islands. An exploration is a series of battles on one island, and can be repeated.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -21,7 +21,7 @@ bool IsWaitingOrRunning(const TaskInst* task) {
 
 }  // namespace
 
-// Leads through the first exploration.
+// Goal: explore an island. The hand leads from battle to battle.
 class MissionExplorer : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -29,7 +29,7 @@ class MissionExplorer : public MissionTask {
       if (IsExplorerIsland(task) && task.CurRootSpot > 0 && IsTarget(task.ProtoID)) DoMissionAction(1);
     });
     Listen(UIBoat::OnBoatFinishRoot, [this](UIBoat&, TaskInst& task) {
-      if (IsOpen() && IsExplorerIsland(task) && task.FinishStars > 0) StartIndicator(false, false);
+      if (IsOpen() && IsExplorerIsland(task) && task.FinishStars > 0) GuideIfPossible();
     });
   }
 
@@ -37,12 +37,14 @@ class MissionExplorer : public MissionTask {
     MissionTask::Create(inst);
     SetIcon("Map", "GodSpot");
     UpdateIconByTask(TargetID());
-    if (TargetID() == 0) CountUpTo(AllExplorations());  // those of a target are counted as for any task
+    if (TargetID() == 0) CountUpTo(AllExplorations());  // with a target, MissionTask has counted already
   }
 
   int AllExplorations() const {
     int count = 0;
-    for (const TaskInst* each : MyTribe->TaskInstList()) count += IsExplorerIsland(*each) ? each->TotalFinishCount : 0;
+    for (const TaskInst* each : MyTribe->TaskInstList()) {
+      if (IsExplorerIsland(*each)) count += each->TotalFinishCount;
+    }
     return count;
   }
 
@@ -65,7 +67,7 @@ class MissionExplorer : public MissionTask {
   }
 };
 
-// Counts today's explorations.
+// Goal: finish a number of explorations today.
 class MissionExplorerDaily : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -105,6 +107,7 @@ class MissionExplorerDaily : public MissionTask {
     return GuidedMission::CheckValid(show_warning);
   }
 
+  // Chooses any island that can be explored now for the hand to lead to. Returns false if there is none.
   bool ChooseIsland() {
     for (const TaskData* row : DataBank().GetTasksByType(TaskType::Island, false)) {
       if (!IsWaitingOrRunning(MyTribe->FindTaskInstByProtoID(row->ID))) continue;

@@ -1,4 +1,4 @@
-// Islands are taken from other tribes. They are counted when the player comes home from the battle.
+// Missions about taking islands from other tribes. They count when the player is back home from the battle.
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
@@ -34,7 +34,7 @@ class MissionIslandBase : public GuidedMission {
   }
 };
 
-// Asks for so many islands at once.
+// Goal: own a number of islands at the same time.
 class MissionIsland : public MissionIslandBase {
   void Create(MissionInst& inst) override {
     MissionIslandBase::Create(inst);
@@ -48,7 +48,7 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Counts the islands that were freed today, since the record last changed.
+// Goal: free islands that another tribe holds. Counts those that were freed today, after the mission has counted last.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

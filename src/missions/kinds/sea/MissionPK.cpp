@@ -9,7 +9,8 @@
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
 
-// Fights in the arena: all for a goal with stars, else today's. They are counted when the player comes home.
+// Goal: fight in the arena. A main mission counts all fights, any other those of today. They count when the player is
+// back home.
 class MissionPK : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

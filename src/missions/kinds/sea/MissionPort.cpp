@@ -3,7 +3,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Counts the events of a port that have ended today, or those that are begun.
+// Goal: finish events of the target, a port, such as a trading trip. Counts today's events.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -22,7 +22,7 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // A ship that is back counts before it is unloaded.
+  // An event counts as soon as the ship is back, even if the player has not unloaded it yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday(true) : 0;
@@ -45,13 +45,13 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until there is something to do in the port. None where no time will bring that.
+  // The seconds until the player can do something in the port. Empty if waiting will not help.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {
       case TaskEventType::Discover:
         if (is_running || is_waiting) return port.RemainTime();
-        if (port.MyState() == TaskState::Achieved) return 0.0f;  // the map has seen the ship come back first
+        if (port.MyState() == TaskState::Achieved) return 0.0f;  // the sea map has already received the ship
         break;
       case TaskEventType::Transport:
         if (is_waiting) return port.RemainTime();
@@ -66,7 +66,7 @@ class MissionPort : public MissionTask {
     return std::nullopt;
   }
 
-  bool OnlyStart = false;
+  bool OnlyStart = false;  // events count when they start, not when they end
   TimedCall m_next_check;
 
   FIELDS(MissionPort, OnlyStart)

@@ -1,4 +1,4 @@
-// Missions about tasks that are played anew each day.
+// Missions about elite tasks, which the player can repeat each day.
 
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
@@ -10,6 +10,7 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
+// Goal: win the target, an elite task, a number of times today.
 class MissionTaskElite : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -22,6 +23,8 @@ class MissionTaskElite : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
+  // After a dialog that has opened by itself, closes the board of the chapter, so that the mission list can point at
+  // this mission.
   void DoFinishDialog() override {
     MissionTask::DoFinishDialog();
     if (!IsOpen() || !MyData()->ValidIndicateType(IndicatorType::AutoDialog)) return;
@@ -31,7 +34,7 @@ class MissionTaskElite : public MissionTask {
 };
 COMPONENT(MissionTaskElite)
 
-// Goes on through the arena, to its weakest opponent.
+// The same for the arena. There the hand leads on to the weakest opponent.
 class MissionTaskElitePK : public MissionTaskElite {
   void Created() override {
     MissionTaskElite::Created();

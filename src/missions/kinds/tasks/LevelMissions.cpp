@@ -10,7 +10,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
-// Take a chapter's reward for all of its stars.
+// Goal: claim the reward for winning all stars of a chapter.
 class MissionTaskFullStar : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -19,7 +19,7 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // The tutorial does not hold up a player who lacks stars.
+  // A tutorial mission is achieved at once if the player does not have all stars yet: the tutorial must go on.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;
     MissionTask::Create(inst);
@@ -49,7 +49,7 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Play levels of one difficulty, in any chapter.
+// Goal: play levels of one difficulty, in any chapter. The difficulty is the field Levels.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -66,7 +66,7 @@ class MissionTaskLevels : public MissionTask {
     return tasks;
   }
 
-  // Those that the player may fight at his grade.
+  // The levels that are unlocked at the tribe's grade.
   std::vector<TaskInst*> OpenTasks() const {
     std::vector<TaskInst*> tasks = TasksOfLevels();
     std::erase_if(tasks, [this](const TaskInst* each) { return !TaskInfo::IsOpen(MyTribe->ID, each->ProtoID); });
@@ -76,6 +76,7 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
+      // Each reset sets the count of today back from its daily limit to 0.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(true), before_resets));
     }
@@ -104,9 +105,10 @@ class MissionTaskLevels : public MissionTask {
 };
 COMPONENT(MissionTaskLevels)
 
-// Leads to the sea while a stranger holds one of its battles. Only the server counts for it.
+// Goal: defeat a tribe that visits a place of the sea map and holds it. The client only guides there; the server
+// counts.
 class MissionTaskBoss : public GuidedMission {
-  static bool IsHeldByBoss(const TaskInst* task) {
+  static bool IsHeldByVisitor(const TaskInst* task) {
     const TaskData* row = task->MyData();
     return row && row->Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row->TribeID;
   }
@@ -114,7 +116,7 @@ class MissionTaskBoss : public GuidedMission {
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     UIManager::ClearUIs();
-    if (std::ranges::none_of(MyTribe->TaskInstList(), IsHeldByBoss)) {
+    if (std::ranges::none_of(MyTribe->TaskInstList(), IsHeldByVisitor)) {
       Warn("NoBossTask");
     } else if (IsOnMap()) {
       m_cur_step = MStep::WaitUIMain;

@@ -1,4 +1,5 @@
-// A warrior is given the items of his next evolution, and evolves.
+// Missions about the evolution of warriors. A warrior evolves after the player has put all items that he needs into his
+// slots.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
@@ -8,13 +9,16 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
+// Points at the warriors who can take an item, and at their slots.
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
+  // The button that fills all slots at once. Null unless it is shown and has something to do.
   static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
     Button* button = panel.UIBtnQuickEquip.Get();
     return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;
   }
 
+  // The first slot whose item is in stock. Otherwise the first whose item can be made.
   static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
     Button* to_be_made = nullptr;
     for (const Ref<UIWarriorItemSlot>& slot : panel.EvoItemList) {
@@ -24,8 +28,9 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     return to_be_made;
   }
 
-  // Whether an item passes that one of his empty slots asks for, and he has the grade for it.
-  static bool HasSlotFor(const AvatarInst& warrior, const std::function<bool(const TribeInst&, int)>& test) {
+  // Whether the warrior has an empty slot for an item that he has the grade for and that passes the test.
+  static bool HasSlotFor(const AvatarInst& warrior,
+                         const std::function<bool(const TribeInst&, int /*item_id*/)>& test) {
     for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) {
       const ProductData* item = UIWarriorItemSlot::ItemOf(warrior, slot);
       const bool is_wanted = item && warrior.GetProductCountByIndex(slot) <= 0 && warrior.Grade >= item->AvatarGrade;
@@ -40,13 +45,14 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // At one who is as far as that, or else at one for whom there is an item, in the bag or to be made. Last comes who
-  // still lacks the grade for his: the item's panel says so.
-  void PointAtFurthest(UIBattleGroup& panel, const AvatarTest& is_ready) {
+  // Points at the card of a warrior who passes the test. Otherwise at one who can take an item from stock, then at one
+  // whose item can be made, and last at one who needs a higher grade for his items, which the panel of the item
+  // explains.
+  void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // whom the mission names is shown all the same
+    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // the target needs no test
   }
 
   void OnUIWarriorUpgradeClosed() override {
@@ -56,7 +62,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
   }
 };
 
-// Counts the items that are put into slots.
+// Goal: put a number of items into the slots of warriors.
 class MissionWarriorItemUse : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
@@ -67,7 +73,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     });
   }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, CanTakeItem); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtMostAdvanced(panel, CanTakeItem); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !IsOpen() || !IsGuiding()) return;
@@ -76,11 +82,12 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  bool QuickEquip = false;  // the short way is shown for the first item, too
+  bool QuickEquip = false;  // the hand may point at the button that fills all slots already for the first item
 
   FIELDS(MissionWarriorItemUse, QuickEquip)
 };
 
+// Goal: evolve a warrior, up to a level. Some missions count the evolutions instead: see CountsEachTime.
 class MissionWarriorEvolution : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();
@@ -102,7 +109,7 @@ class MissionWarriorEvolution : public MissionWarriorItemsBase {
 
   static bool CanEvolve(const AvatarInst& avatar) { return avatar.CanEvolution(true, true); }
 
-  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtFurthest(panel, CanEvolve); }
+  void OnUIBattleGroupOpened(UIBattleGroup& panel) override { PointAtMostAdvanced(panel, CanEvolve); }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (!IsOpen() || !IsGuiding()) return;

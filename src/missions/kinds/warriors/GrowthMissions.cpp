@@ -1,4 +1,4 @@
-// A warrior grows: in grade, in a skill, by a star.
+// Missions about improving warriors: their grade, their skills and their stars.
 
 #include "app/network/CommonNetwork.h"
 #include "data/LocalDataManager.h"
@@ -11,7 +11,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Asks for a grade. A daily one without a target counts the grades that anybody gains.
+// Goal: upgrade a warrior to a grade. A daily mission without a target counts the upgrades of all warriors instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -25,11 +25,14 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(TribeInfo::OnTribeProductsUse, &MissionWarriorUpgrade::OnProductsChange);
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
-             if (!opened) return void(After(0, &MissionWarriorUpgrade::PointOnInPanel));  // he may have the grade now
+             if (!opened) {
+               After(0, &MissionWarriorUpgrade::PointOnInPanel);  // the warrior may have the next grade by then
+               return;
+             }
              if (IsGuiding() && IsOpen() && IsTargetKind(panel.MyAvatarInst->ProtoID))
                PointAt(panel.UIBtnConfirm, 0.1f);
            });
-    Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });  // also where the button was held
+    Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });  // raised for a tap and for a long press
   }
 
   int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }
@@ -46,7 +49,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // The best can grow no further, and souls for others would bring the goal no nearer.
+  // The best warrior has the highest grade that the tribe allows at present. Souls for other warriors would be wasted,
+  // so the tribe has to grow first.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
@@ -72,7 +76,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // Who lacks souls is led to what tells where they come from.
+  // If souls are missing for the next grade, the hand points at their price, which opens a panel that says where to get
+  // them.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;
@@ -83,7 +88,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
   }
 };
 
-// Asks for a grade of any of his skills.
+// Goal: upgrade any skill of a warrior to a grade.
 class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   int Reached() const override {
     return Highest([](const AvatarInst& each) {
@@ -109,6 +114,7 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   }
 };
 
+// Goal: give a warrior more stars, up to a number. Some missions count the stars gained instead: see CountsEachTime.
 class MissionWarriorUpStar : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -130,7 +136,7 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     MissionWarriorBase::CheckMissionCanAction();
   }
 
-  // Where any warrior will do, the hand looks for one who has the souls for it.
+  // Without a target, the hand points at any warrior who can get his next star now.
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
     PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);

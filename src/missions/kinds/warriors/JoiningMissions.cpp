@@ -1,4 +1,4 @@
-// A warrior joins the tribe, and its formation.
+// Missions about new warriors: they join the tribe, and then its formation.
 
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -11,13 +11,13 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// Counts those whom the tribe has, however they came.
+// Goal: recruit a number of warriors or bosses. Counts all that the tribe has, wherever they came from.
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      DoMissionAction(1);  // also where he takes the place of one who was dismissed
+      DoMissionAction(1);  // Reached would miss a recruit who replaces a dismissed one
       CheckMissionCanAction();
     });
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
@@ -51,7 +51,7 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     }
   }
 
-  // Never covering: the spirits may not be enough.
+  // Never with a mask: the player may have too few spirits to recruit, and then must be able to leave.
   void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !panel.IsTempInst() || !panel.UpStarData()) return;
     ShowUIPointerDelay(panel.UIBtnRecruit.Get(), true, 0.3f, {}, false);
@@ -62,7 +62,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
   FIELDS(MissionAvatarRecruit, MyAvatarType)
 };
 
-// Counts those who are given a seat. Of whatever type, it ends only when the formation panel is closed.
+// Goal: place warriors in the formation. Unlike others of its base class, a mission of any type finishes only after the
+// player has closed the formation panel.
 class MissionWarriorGroup : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -86,7 +87,9 @@ class MissionWarriorGroup : public MissionWarriorBase {
 
   void OnUIWarriorUpgradeClosed() override {
     MissionWarriorBase::OnUIWarriorUpgradeClosed();
-    if (std::exchange(m_wait_to_warrior_close, false)) StartIndicator(false, false);
+    if (!m_wait_to_warrior_close) return;
+    m_wait_to_warrior_close = false;
+    GuideIfPossible();
   }
 
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
@@ -105,7 +108,7 @@ class MissionWarriorGroup : public MissionWarriorBase {
     if (!m_wait_to_finish) MissionWarriorBase::DoFinishMission();
   }
 
-  bool m_wait_to_warrior_close = false;  // his panel lies over the cards
+  bool m_wait_to_warrior_close = false;  // the panel of a warrior covers the cards that the hand has to point at
 };
 
 COMPONENT(MissionAvatarRecruit)

@@ -2,7 +2,7 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// Only shows the way to the formation. Its count is the server's.
+// Guides to the formation. The server counts, not the client.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

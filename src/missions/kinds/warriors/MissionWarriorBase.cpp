@@ -19,7 +19,8 @@ void MissionWarriorBase::Created() {
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
     if (!opened) return OnUIWarriorUpgradeClosed();
     if (!panel.MyInst()) return;
-    if (!IsGuiding() || IsTargetKind(panel.MyInst()->ProtoID)) return OnUIWarriorUpgradeOpened(panel);
+    const bool shows_wrong_kind = IsGuiding() && !IsTargetKind(panel.MyInst()->ProtoID);
+    if (!shows_wrong_kind) return OnUIWarriorUpgradeOpened(panel);
     Run(KeepHandOff(panel));
   });
   Listen(UIBattleGroup::OnUIBattleGroupOpened,
@@ -32,7 +33,7 @@ void MissionWarriorBase::Create(MissionInst& inst) {
   UpdateIconByAvatar(TargetID());
 }
 
-// --- whom it is about ---
+// --- the warriors that count ---
 
 const AvatarData* MissionWarriorBase::TargetAvatarData() const {
   return TargetID() > 0 ? DataBank().AvatarDB.Find(TargetID()) : nullptr;
@@ -51,10 +52,10 @@ bool MissionWarriorBase::HasAvatarWho(const AvatarTest& test) const {
       [&](const AvatarInst& each) { return each.Permanent && IsTargetKind(each.ProtoID) && test(each); });
 }
 
-int MissionWarriorBase::Highest(const std::function<int(const AvatarInst&)>& of) const {
+int MissionWarriorBase::Highest(const std::function<int(const AvatarInst&)>& value) const {
   int highest = 0;
   MyTribe->ForEachChild<AvatarInst>([&](const AvatarInst& each) {
-    if (each.Permanent && IsTargetKind(each.ProtoID)) highest = std::max(highest, of(each));
+    if (each.Permanent && IsTargetKind(each.ProtoID)) highest = std::max(highest, value(each));
   });
   return highest;
 }
@@ -63,8 +64,9 @@ bool MissionWarriorBase::CountsEachTime() const {
   return TargetID() == 0 && (MyType() == MissionType::Daily || MyType() == MissionType::Main);
 }
 
-// --- the way there ---
+// --- to the formation panel ---
 
+// Begins with the innermost panel that is open already.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;
   UIWarriorUpgrade* warrior = UIManager::Find<UIWarriorUpgrade>();
@@ -84,6 +86,7 @@ void MissionWarriorBase::UpdateIndicator() {
   GuidedMission::UpdateIndicator();
 }
 
+// The board of a chapter has a button of its own for the formation panel.
 Button* MissionWarriorBase::GroupButtonOfChapter() {
   const UIChildTaskBoard* chapter = UITaskBoard::CurChildboard();
   return chapter && chapter->UIBtnGroup ? chapter->UIBtnGroup->UIBtnIcon.Get() : nullptr;
@@ -132,13 +135,13 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   SceneObject* list = m_battle_group_ui->AvatarRoot.Get();
   if (list && card->Object().Parent() == list) {
     Centering& centering = list->GetOrAdd<Centering>();
-    centering.SetOn(false);  // or every drag would end on a card
+    centering.SetOn(false);  // switched on, it would also move the list after each drag of the player
     centering.AlignTop(card->Object(), BelowTop);
   }
   PointAt(card->UIBtnMsgClick);
 }
 
-// The card of one without a seat first asks what is to be done with him.
+// A tap on a warrior who is not in the formation first opens a choice: to show him, or to add him.
 void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
   if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
 }
@@ -147,7 +150,7 @@ Button* MissionWarriorBase::ChoiceOnCard(const UIPopSelectAvatar& choice) const 
   return choice.MyAvatarItem() == m_pointed_card.Get() ? choice.UIBtnInfo.Get() : nullptr;
 }
 
-// --- in his own panel ---
+// --- in the warrior's own panel ---
 
 void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (!TargetAvatarData()) return;
@@ -155,7 +158,8 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// Who follows the hand there would do for somebody else what only counts for the target. It may still be on its way.
+// The panel shows a warrior who does not count for the mission: takes the hand away, or the player would improve him in
+// vain. The hand may also appear some moments later, because it always comes with a delay.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
   const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {
@@ -170,7 +174,7 @@ void MissionWarriorBase::PointOnInPanel() {
   if (m_warrior_upgrade_ui && m_warrior_upgrade_ui->MyInst()) OnUIWarriorUpgradeOpened(*m_warrior_upgrade_ui);
 }
 
-// --- the end ---
+// --- finishing ---
 
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||

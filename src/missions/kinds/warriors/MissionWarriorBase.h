@@ -9,14 +9,15 @@
 
 class UIPopSelectAvatar;
 
-// Base of the kinds that are about a warrior, the target, or about any. The hand leads to the formation panel, to his
-// card there, and to his own panel, where each kind has its button.
+// Base of all missions about the target, a kind of warrior, or about any warrior. The hand leads to the formation panel
+// (UIBattleGroup), to the warrior's card there, and to his own panel (UIWarriorUpgrade), where it points at the button
+// that the mission is about.
 class MissionWarriorBase : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
   void UpdateIndicator() override;
 
-  bool IndicateClose = true;  // a step of the tutorial ends only when the player has left these panels
+  bool IndicateClose = true;  // a tutorial mission finishes only after the player has closed these panels
 
  protected:
   using AvatarTest = std::function<bool(const AvatarInst&)>;
@@ -24,32 +25,35 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // The warrior's panel has opened, or shows another warrior or view. A mission that guides hears only of those whom it
-  // is about. This one hands on the target's panel only.
+  // Called when a warrior's panel opens, or shows another warrior or view. While the mission guides, it is not called
+  // for warriors of another kind than the target. This function only passes on the panel of the target.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
-  void PointOnInPanel();  // after a deed there
+  void PointOnInPanel();  // points at the next button, after the player has done something in the warrior's panel
   virtual void OnUIBattleGroupOpened(UIBattleGroup& panel);
   virtual Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const;
 
   const AvatarData* TargetAvatarData() const;
-  AvatarInst* TargetAvatarInst() const;
+  AvatarInst* TargetAvatarInst() const;  // null if the tribe does not have the target, or if any warrior will do
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
-  bool IsOwn(const AvatarInst* avatar) const;                          // one of the tribe, and no preview
-  bool HasAvatarWho(const AvatarTest& test) const;                     // among those whom the mission is about
-  int Highest(const std::function<int(const AvatarInst&)>& of) const;  // of them; 0 without one
-  // Such a mission counts deeds. All others ask for a grade, a level or stars.
+  bool IsOwn(const AvatarInst* avatar) const;  // belongs to the tribe, and is no preview
+  // These look at the tribe's warriors of the target's kind, or at all its warriors if there is no target.
+  bool HasAvatarWho(const AvatarTest& test) const;
+  int Highest(const std::function<int(const AvatarInst&)>& value) const;
+  // Whether the mission counts how often the player does something. Otherwise it asks for a grade, a level or stars.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
-  // At the target's card, or without a target at that of the first who passes; the seated come first.
+  // Points at the card of the target. Without a target, at the first warrior who passes the test; those in the
+  // formation come first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
-  void PointAtCard(UIAvatarItem* card);  // and scrolls to it
+  void PointAtCard(UIAvatarItem* card);  // and scrolls the list to it
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
   UIAvatarItem* FindSeatedTarget(const UIBattleGroup& panel) const;
 
-  Ref<UIWarriorUpgrade> m_warrior_upgrade_ui;  // those that the hand has been in
+  // The panels that the guidance has led to.
+  Ref<UIWarriorUpgrade> m_warrior_upgrade_ui;
   Ref<UIBattleGroup> m_battle_group_ui;
 
  private:

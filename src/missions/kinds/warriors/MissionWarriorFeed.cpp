@@ -3,7 +3,7 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Counts what is fed to a boss.
+// Goal: feed a boss a number of times.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
