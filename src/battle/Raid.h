@@ -2,20 +2,20 @@
 
 #include "battle/TargetQueries.h"
 
-// A fight in the village, where no battle runs: towers, fighters and projectiles find their targets here for as long
-// as it lives. Whoever makes it lists the raiders, and has the fighters think.
+// A fight in the village, where no BattleManager exists. While a Raid lives, towers, fighters and projectiles find
+// their targets through it. Its owner adds the raiders to the list and switches on the AI of the fighters.
 class Raid : public TargetQueries {
  public:
-  static constexpr int Team = 2;  // of the raiders
+  static constexpr int Team = 2;  // the raiders'; everybody else in the village belongs to team 0
 
   Raid();
   ~Raid();
-  UnitList& Raiders() { return TotalAvatarList[1]; }
+  UnitList& Raiders() { return TotalAvatarList[DefendingTeam]; }
 
  private:
   friend const TargetQueries* CurrentField();
   static inline const Raid* Current = nullptr;
 };
 
-// The battle or the raid; null in peace.
+// The running battle or raid, to look for targets. Null if there is none.
 const TargetQueries* CurrentField();

@@ -2,6 +2,7 @@
 
 class UnitList;
 
-// Many fight on one spot. So that each of them is seen, those who came later are drawn behind the others: in ranks, and
-// in rows by their lanes. Where they fight stays as it is. To be called whenever the list has been sorted.
+// Warriors may crowd on one spot. So that each can be seen, this draws them in ranks, one behind the other. It only
+// sets how far aside a unit is drawn (GoalDrawOffset); its real position stays the same. Call it whenever the list was
+// sorted.
 void FormRanks(const UnitList& units);

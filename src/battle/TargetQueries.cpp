@@ -12,9 +12,7 @@
 
 namespace {
 
-std::size_t SideOf(int team) { return team == 0 ? 0 : 1; }
-
-// The lowest comes first.
+// Targets with the lowest key come first.
 float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   switch (sorttype) {
     case TargetSortType::CurHPRateAsc:
@@ -36,7 +34,7 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// By a lot that the two ids draw.
+// A random order that depends only on the two ids, so that it is the same in a replay.
 bool GoesAfter(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{first->GameBehaviorID} * 100 + second->GameBehaviorID).Next(0, 2) > 0;
 }
@@ -49,35 +47,42 @@ bool TargetQueries::IsTargetValid(const Avatar& owner, const Avatar& target) {
 }
 
 bool TargetQueries::CheckTargetIsBack(const Avatar& owner, const GameBehaviour& target) {
-  return owner.Team == 0 ? target.CurPos().x < owner.CurPos().x : target.CurPos().x > owner.CurPos().x;
+  const float own_x = owner.CurPos().x, target_x = target.CurPos().x;
+  return owner.Team == AttackingTeam ? target_x < own_x : target_x > own_x;
 }
 
 bool TargetQueries::CheckTargetAvalibe(const Avatar& target, int target_team, const UnitFilter& filter) {
   const bool is_hidden = target.CurLiveState() == Avatar::AvatarLiveState::HiddenState;
-  return target.Team == target_team && (target.MyAvatarType() & ~filter.AvatarTypes) == 0 && !target.IsDead() &&
-         (!is_hidden || filter.IncludeGhost) && (target.IsFlying() ? filter.OnAir : filter.OnGround);
+  const bool is_of_type = (target.MyAvatarType() & ~filter.AvatarTypes) == 0;
+  const bool is_in_reach = target.IsFlying() ? filter.OnAir : filter.OnGround;
+  return target.Team == target_team && is_of_type && !target.IsDead() && (!is_hidden || filter.IncludeGhost) &&
+         is_in_reach;
 }
 
 bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int target_team, const UnitFilter& filter,
                                         const UnitRange& range) {
   if (!CheckTargetAvalibe(target, target_team, filter)) return false;
   const float front = target.CurEdgeFrontPos().x, distance = target.FarFromHere(my_pos);
-  if (range.OnlyFront && (target_team == 0 ? front > my_pos.x : front < my_pos.x)) return false;
+  const bool has_passed_me = target_team == AttackingTeam ? front > my_pos.x : front < my_pos.x;
+  if (range.OnlyFront && has_passed_me) return false;
   return distance >= range.Min && distance <= range.Max;
 }
 
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
-  const int kinds = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;
+  const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits
   const int team = owner.TargetTeam();
-  if (kinds > 0 && kinds != AvatarType::Building) {
-    const UnitList& units = TotalAvatarList[SideOf(team)];
+  if (target_types > 0 && target_types != AvatarType::Building) {
+    const UnitList& units = UnitsOf(team);
     Avatar* unit = only_front ? units.FirstInFront(owner, my_pos, rang_max) : units.Nearest(owner, my_pos, rang_max);
     if (unit) return unit;
   }
   if (!include_building || !WorldManager::Instance) return nullptr;
-  if ((kinds & AvatarType::Building) != 0) return FindBuildingTargetToAttack(owner, rang_max);
-  if (owner.Team == Raid::Team || team == Raid::Team) return nullptr;
+  if ((target_types & AvatarType::Building) != 0) return FindBuildingTargetToAttack(owner, rang_max);
+
+  // Units that attack no buildings still attack the enemy's home, which ends the battle. In a raid there is none.
+  const bool is_raid = owner.Team == Raid::Team || team == Raid::Team;
+  if (is_raid) return nullptr;
   Building* home = WorldManager::Instance->HomeList[team].Get();
   return home && home->FarFromHere(owner.CurPos()) <= rang_max ? home : nullptr;
 }
@@ -88,26 +93,25 @@ Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float d
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
     if (!each || each->Team != team || each->FarFromHere(owner.CurPos()) > distance || each->IsDestroyed()) continue;
     const int kind = each->MyData() ? each->MyData()->BuildingTarget : 0;
-    // Raiders pass the great house, where no tower might reach them.
-    if (kind == BuildingTargetType::Home ? owner.Team != Raid::Team : kind == BuildingTargetType::Battle) {
-      return each.Get();
-    }
+    // Raiders spare the village's great house: while they attacked it, no tower might reach them.
+    const bool is_target_home = kind == BuildingTargetType::Home && owner.Team != Raid::Team;
+    if (is_target_home || kind == BuildingTargetType::Battle) return each.Get();
   }
   return nullptr;
 }
 
 std::vector<Avatar*> TargetQueries::FindAvatarListByRange(Vec3 loc_pos, int team, const UnitFilter& filter,
                                                           const UnitRange& range, int max_count) const {
-  return TotalAvatarList[SideOf(team)].InRange(loc_pos, team, filter, range, max_count);
+  return UnitsOf(team).InRange(loc_pos, team, filter, range, max_count);
 }
 
 std::vector<Avatar*> TargetQueries::FindAvatarListByRange(Vec2 start, Vec2 end, float collide_width, int team,
                                                           const UnitFilter& filter, int max_count) const {
-  return TotalAvatarList[SideOf(team)].Touching(SweepBox(start, end, collide_width), team, filter, max_count);
+  return UnitsOf(team).Touching(SweepBox(start, end, collide_width), team, filter, max_count);
 }
 
 Avatar* TargetQueries::FindAvatarByGameBehaviourID(int team, int id) const {
-  return TotalAvatarList[SideOf(team)].First([id](const Avatar& unit) { return unit.GameBehaviorID == id; });
+  return UnitsOf(team).First([id](const Avatar& unit) { return unit.GameBehaviorID == id; });
 }
 
 GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
@@ -117,11 +121,13 @@ GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
 }
 
 std::vector<Building*> TargetQueries::FindBuildingsByDist(Vec3 position, float dist) {
+  constexpr float LeftOfPosition = 10;  // buildings farther left are not searched
   std::vector<Building*> found;
   if (!WorldManager::Instance) return found;
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
     if (!each || each->MyType == BuildingType::None || each->IsDestroyed()) continue;
-    if (each->CurPos().x >= position.x - 10 && each->FarFromHere(position) <= dist) found.push_back(each.Get());
+    if (each->CurPos().x >= position.x - LeftOfPosition && each->FarFromHere(position) <= dist)
+      found.push_back(each.Get());
   }
   return found;
 }

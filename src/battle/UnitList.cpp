@@ -10,11 +10,11 @@
 namespace {
 
 constexpr std::size_t UnitsInLeaf = 8;
-constexpr std::size_t OnGround = 0, InAir = 1;
-constexpr float Rounding = 0.01f;  // more than two ways to compute one edge can differ by
+constexpr std::size_t OnGround = 0, InAir = 1;  // indices of a node
+constexpr float Rounding = 0.01f;  // the back edge of a body is computed in two ways, which differ by less than this
 
-// Whether the condition holds for the part of a node that is on the ground or for that in the air, if that is asked
-// for.
+// Whether the condition holds for the node's units on the ground or for its flying units. Only those that are searched
+// for count.
 template <class Node, class Condition>
 bool InEither(const Node& node, bool on_ground, bool on_air, const Condition& holds) {
   return (on_ground && holds(node[OnGround])) || (on_air && holds(node[InAir]));
@@ -33,10 +33,11 @@ void UnitSeat::Moved() const {
 void UnitSeat::Leave() {
   if (!m_list) return;
   m_list->m_units[m_index] = nullptr;
-  --std::exchange(m_list, nullptr)->m_count;
+  --m_list->m_count;
+  m_list = nullptr;
 }
 
-bool UnitList::Span::Take(const Span& other) {
+bool UnitList::Span::Widen(const Span& other) {
   if (Low <= other.Low && other.High <= High) return false;
   Low = std::min(Low, other.Low);
   High = std::max(High, other.High);
@@ -45,7 +46,7 @@ bool UnitList::Span::Take(const Span& other) {
 
 float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low - x, x - High), 0.0f); }
 
-// --- keeping the list ---
+// --- changing the list ---
 
 void UnitList::Add(Avatar& unit) {
   UnitSeat& seat = unit.Seat;
@@ -56,7 +57,8 @@ void UnitList::Add(Avatar& unit) {
     m_units.push_back(&unit);
     ++m_count;
   }
-  if (m_units.size() > m_first_leaf * UnitsInLeaf) return Rebuild();
+  const std::size_t room = m_first_leaf * UnitsInLeaf;  // the tree has as many leaves as the first one's index
+  if (m_units.size() > room) return Rebuild();
   Cover(seat.m_index);
 }
 
@@ -97,24 +99,25 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) Cover(i);
 }
 
-// Widens the nodes over a unit until they hold it. Nobody searches for the dead.
+// Widens the extents of all nodes above a unit, from its leaf up to the root, so that searches find it where it is now.
 void UnitList::Cover(std::size_t index) {
   const Avatar* unit = m_units[index];
-  if (!unit || unit->IsDead()) return;
-  // The front edge is taken to the bit, so that a search can pass over a crowd that is just as far as its best find.
+  if (!unit || unit->IsDead()) return;  // no search finds the dead
+  // The front edge has to be exact: Nearest skips a node that is exactly as far away as its best find.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   for (std::size_t node = m_first_leaf + index / UnitsInLeaf; node > 0; node /= 2) {
     Extent& extent = m_nodes[node][unit->IsFlying() ? InAir : OnGround];
-    const bool is_wider = extent.Bodies.Take({std::min(front, back), std::max(front, back)});
-    if (!extent.Middles.Take({middle, middle}) && !is_wider) return;
+    const bool were_bodies_widened = extent.Bodies.Widen({std::min(front, back), std::max(front, back)});
+    const bool were_middles_widened = extent.Middles.Widen({middle, middle});
+    if (!were_bodies_widened && !were_middles_widened) return;  // the nodes farther up contain it, too
   }
 }
 
 // --- searching ---
 
-// Visits the units below the node in their order, but for those of nodes that cannot hold what is looked for. True as
-// soon as a visit is.
+// Calls visit for the units below a node, in the order of the list, until it returns true. Skips each node whose extent
+// shows that it cannot contain a matching unit (may_hold).
 template <class MayHold, class Visit>
 bool UnitList::Walk(std::size_t node, const MayHold& may_hold, const Visit& visit) const {
   if (m_count == 0 || !may_hold(m_nodes[node])) return false;
@@ -144,11 +147,13 @@ Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) 
   return found;
 }
 
+// The state of one call of Nearest.
 struct UnitList::NearestSearch {
   const Avatar& Attacker;
   Vec3 Place;
   bool HitsAir;
-  std::pair<float, std::size_t> Best;  // distance, and place in the list
+  // Distance and index of the best unit so far. Of two units at the same distance, the one with the lower index wins.
+  std::pair<float, std::size_t> Best;
 
   float LeastDistance(const Node& node) const {
     const float on_ground = node[OnGround].Bodies.DistanceTo(Place.x);
@@ -157,16 +162,18 @@ struct UnitList::NearestSearch {
 };
 
 Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const {
-  NearestSearch search{attacker, place, attacker.CanHitAir(), {range, m_units.size()}};
+  const std::size_t none = m_units.size();
+  NearestSearch search{attacker, place, attacker.CanHitAir(), {range, none}};
   if (m_count > 0) Approach(1, search);
-  return search.Best.second < m_units.size() ? m_units[search.Best.second] : nullptr;
+  return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// The nearer half first: the other can then mostly be left out.
+// Searches the units below a node, the nearer half first. Then the other half is mostly too far away to be searched.
 void UnitList::Approach(std::size_t node, NearestSearch& search) const {
   const std::size_t first_leaf = node << (std::bit_width(m_first_leaf) - std::bit_width(node));
-  const std::size_t first = (first_leaf - m_first_leaf) * UnitsInLeaf;
-  if (std::pair(search.LeastDistance(m_nodes[node]), first) >= search.Best) return;
+  const std::size_t first = (first_leaf - m_first_leaf) * UnitsInLeaf;  // index of the first unit below the node
+  const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
+  if (!can_be_better) return;
   if (node < m_first_leaf) {
     const bool is_right_nearer = search.LeastDistance(m_nodes[2 * node + 1]) < search.LeastDistance(m_nodes[2 * node]);
     Approach(2 * node + is_right_nearer, search);
@@ -175,8 +182,9 @@ void UnitList::Approach(std::size_t node, NearestSearch& search) const {
   }
   for (std::size_t i = first; i < std::min(first + UnitsInLeaf, m_units.size()); ++i) {
     if (!m_units[i]) continue;
-    const std::pair find(m_units[i]->FarFromHere(search.Place), i);
-    if (find < search.Best && TargetQueries::IsTargetValid(search.Attacker, *m_units[i])) search.Best = find;
+    const std::pair candidate(m_units[i]->FarFromHere(search.Place), i);
+    const bool is_better = candidate < search.Best;
+    if (is_better && TargetQueries::IsTargetValid(search.Attacker, *m_units[i])) search.Best = candidate;
   }
 }
 

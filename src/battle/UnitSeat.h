@@ -4,7 +4,8 @@
 
 class UnitList;
 
-// A unit's place in the list of its team. The unit keeps it, and tells it of every move.
+// A member of each unit that knows the unit's place in the UnitList of its team. The unit has to call Moved() after
+// each change of its position. When the unit is destroyed, it leaves the list.
 class UnitSeat {
  public:
   UnitSeat() = default;
