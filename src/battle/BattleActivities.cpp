@@ -30,8 +30,11 @@
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
+// What battles for activities (a boss that many players fight) and battles with pirates add to all others.
+
 namespace {
 
+// The text that tells what another player has done to the world boss; null for actions that are not announced.
 const char* TextKeyOf(PlayerAction action) {
   switch (action) {
     case PlayerAction::AttackBoss:
@@ -52,45 +55,54 @@ PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
 void BattleManager::ListenToActivity() {
-  const auto is_running = [this](int id) {
-    return m_activity_inst && m_activity_inst->ID == id && m_stage != BattleStage::Over;
-  };
+  const auto is_fought_for = [this](int activity_id) { return m_activity_inst && m_activity_inst->ID == activity_id; };
   Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
-    if (is_running(activity.ID) && IsRunning()) OnGetPushActivityData();
+    if (is_fought_for(activity.ID) && IsRunning()) OnGetPushActivityData();
   });
-  // What was pushed during a break in the connection is in the record.
+  // After a break in the connection, the record has to be fetched: what was pushed during the break is lost.
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     if (m_activity_inst && IsRunning()) ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   });
   Listen(RecordEvents::OnGetActivityInstData, [=, this](const ActivityInst& activity) {
-    if (is_running(activity.ID) && IsRunning()) ShowActivityRanking();
+    if (is_fought_for(activity.ID) && IsRunning()) ShowActivityRanking();
   });
   Listen(ActivityMessages::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
-    if (!is_running(activity.ID)) return;
-    SetFinishStars(activity.PlayerWin ? AllStars : 0);
+    if (!is_fought_for(activity.ID) || m_stage == BattleStage::Over) return;
+    SetFinishStars(activity.PlayerWin ? AllStars : NoStars);
     GameOver();
   });
-  Listen(ActivityMessages::OnPlayerActionData, [=, this](int activity_inst_id, PlayerAction action, bool ok) {
-    if (!is_running(activity_inst_id)) return;
+  Listen(ActivityMessages::OnPlayerActionData, [=, this](int activity_id, PlayerAction action, bool ok) {
+    if (!is_fought_for(activity_id) || m_stage == BattleStage::Over) return;
     if (action == PlayerAction::Death && m_player_inst) {
       m_death_report.Cancel();
-      m_player_inst->DoPlayerAction(action, 0);  // anew where an older record has come meanwhile, in which he lives
+      // Applied again, because a record that the server wrote before the death may have arrived since.
+      m_player_inst->DoPlayerAction(action, 0);
       ShowWorldBossSpawn();
     }
-    if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(0, CurHeroInstList[0]);
+    if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
   });
+}
+
+// In other battles the player can pay for one return of the last hero. He comes back when the server has confirmed it.
+void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
-    const bool is_down = !HeroAvatarList[0] || HeroAvatarList[0]->IsDead();
-    if (action != ActionType::HeroRespawn || team != 0 || !is_down || !IsRunning()) return;
-    Avatar* hero = CreateHeroAvatar(0, CurHeroInstList[0]);
+    const bool is_down = !AttackingHero() || AttackingHero()->IsDead();
+    if (action != ActionType::HeroRespawn || team != AttackingTeam || !is_down || !IsRunning()) return;
+    Avatar* hero = CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
     if (!hero) return;
-    hero->SetCurFood(std::exchange(m_remain_food[0], 0.0f));
+    hero->SetCurFood(m_remain_food[AttackingTeam]);
+    m_remain_food[AttackingTeam] = 0;
     DriveEnemiesOff(*hero);
     GuardReturned(*hero);
   });
+}
+
+// StepPiratePoints lets the shown points follow.
+void BattleManager::ListenToPirates() {
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
 }
 
+// Takes the enemy and the time limit from the activity. Returns false if its record is missing.
 bool BattleManager::InitialActivity() {
   const BattleInfo& ticket = BattleInfo::Instance();
   m_activity_inst = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
@@ -100,7 +112,7 @@ bool BattleManager::InitialActivity() {
     return false;
   }
   m_player_inst = ticket.CurPlayerInst;
-  TribeInstList[1] = m_activity_inst->TargetTribeInst();
+  TribeInstList[DefendingTeam] = m_activity_inst->TargetTribeInst();
   SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;
   m_double_time = row->DoubleTime;
   return true;
@@ -110,11 +122,12 @@ void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
   SetClockRight();
   ShowActivityRanking();
-  ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);  // others have struck since he chose to join them
+  // Other players may have hit the boss while this one prepared for the battle.
+  ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   KeepFallenHeroDown();
 }
 
-// As the record has it, and what was heard since.
+// Shows the ranking of the record, then adds the actions that were pushed since.
 void BattleManager::ShowActivityRanking() {
   ClearRankDatas();
   for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
@@ -125,14 +138,14 @@ void BattleManager::ShowActivityRanking() {
 
 // --- their time ---
 
-// The world boss leaves and the voyage ends when it is time, also while the player prepares for the fight, pauses it,
-// is away or lets it run faster. The fight's own clock decides as long as it is hardly off, so that the same fight goes
-// the same way on every machine.
+// The world boss leaves, and a robbed ship reaches its port, at a time that does not depend on this fight. So the
+// countdown is corrected after a preparation, a pause or an absence, and while the fight runs at more than normal
+// speed. Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
-  constexpr float Off = 0.4f;  // at X2, a second in the fight makes half a one
+  constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
   if (!IsWorldBoss() && !m_voyage) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime(), 0.0f);
-  if (std::abs(TimeLeft() - left) < Off) return;
+  if (std::abs(TimeLeft() - left) < SmallDifference) return;
   m_lost_time += TimeLeft() - left;
   ShowTime(UILabelCountDown, CeilToInt(left));
 }
@@ -147,11 +160,11 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
     m_my_score += damage;
     SetText(UILabelMyScore, ToInt(m_my_score));
   });
-  const TribeData* enemy = TribeInstList[1]->MyData();
+  const TribeData* enemy = TribeInstList[DefendingTeam]->MyData();
   if (IsWorldBoss() && enemy && enemy->MasterID == boss.ProtoID) InitialWordBossSkillList(boss);
 }
 
-// The server does not know yet of the latest blows.
+// The boss has the hit points that the server knows of, less the player's damage that has not been reported yet.
 void BattleManager::UpdateBossHPByActivity() {
   Avatar* boss = m_enermy_boss_list.empty() ? nullptr : m_enermy_boss_list.front().Get();
   if (!boss || boss->IsDead()) return;
@@ -161,21 +174,21 @@ void BattleManager::UpdateBossHPByActivity() {
 
 // --- the player's hero ---
 
-// Those who felled him stand where he lands, and would fell him again before he has looked around.
+// Throws back and stuns the enemies around a hero who returns, as they would kill him again at once.
 void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
   constexpr float Reach = 500;
-  for (Avatar* enemy : FindAvatarListByRange(hero.CurPos(), hero.TargetTeam(), {.IncludeGhost = true, .OnAir = true},
-                                             {.Max = Reach}, MostEnemies)) {
+  const UnitFilter all{.IncludeGhost = true, .OnAir = true};
+  for (Avatar* enemy : FindAvatarListByRange(hero.CurPos(), hero.TargetTeam(), all, {.Max = Reach}, MostEnemies)) {
     for (const int buff : {ThrownOffBuff, StunnedBuff}) enemy->AddBuff(buff, nullptr, TargetType::Enemy);
   }
 }
 
-// Against who strikes him from afar. Until the guard ends the fight runs at X1, as its 8 seconds are 2 at X4, and those
-// pass before the player has found him.
+// Protects a returned hero from enemies that shoot. The buff lasts 8 seconds of the fight, so until its end the fight
+// runs at normal speed: at X4 the player would have only 2 seconds to find the hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
-  TryUpdateBindingCamera(&hero, true, 0.5f);  // from his enemies, as he has come in a pause
+  TryUpdateBindingCamera(&hero, 0.5f);  // the hero came in a pause, when the camera followed nobody
   hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
   if (!guard) return;
@@ -185,33 +198,35 @@ void BattleManager::GuardReturned(Avatar& hero) {
   });
 }
 
-// Who fell in an earlier battle of the activity has to wait for his return as well.
+// A hero who fell in an earlier battle against the same boss has to wait for his respawn in this one, too.
 void BattleManager::KeepFallenHeroDown() {
-  if (m_player_inst && !m_player_inst->IsLive && HeroAvatarList[0]) HeroAvatarList[0]->ToDie(nullptr);
+  if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
 
+// Nobody fights until the player's hero returns: his warriors die with him, and the enemies stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  if (m_player_inst && !m_player_inst->IsLive) {
+  const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
+  if (is_death_known) {
     ShowWorldBossSpawn();
   } else {
-    constexpr float BetweenTries = 3;  // seconds
+    constexpr float BetweenReports = 3;  // seconds
     ReportHeroDeath();
-    m_death_report = Every(BetweenTries, &BattleManager::ReportHeroDeath);
+    m_death_report = Every(BetweenReports, &BattleManager::ReportHeroDeath);
   }
   SetEnemyAwake(false);
-  for (Avatar* unit : TotalAvatarList[0].Copy()) unit->ToDie(nullptr);
+  for (Avatar* unit : TotalAvatarList[AttackingTeam].Copy()) unit->ToDie(nullptr);
 }
 
-// Until the server has heard of it, as his return begins with its word.
+// Repeated until the server has confirmed the death, because the wait for the respawn begins with its reply.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
-  BossStrikes::Instance->Tell();  // as the dead strike nobody
+  BossStrikes::Instance->Tell();  // first, because damage by a dead hero is refused
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }
 
 void BattleManager::SetEnemyAwake(bool awake) {
-  for (Avatar* unit : TotalAvatarList[1].Units()) {
+  for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);
     unit->CancelWalk(true);
     if (awake && unit->MyAvatarType() == AvatarType::Boss) unit->SetPosition(unit->StartPosition());
@@ -223,30 +238,33 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- the other players ---
 
+// Shows what other players have done since the last push: in the ranking, and in flying texts.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
-  for (const ActivityInst::SyncData& deed : activity.WaitToSyncActions) {
-    if (deed.ActType == PlayerAction::AttackBoss && deed.Value > 0) AddRankDatas(deed.Name, deed.Value);
-    const char* key = TextKeyOf(deed.ActType);
+  for (const ActivityInst::SyncData& action : activity.WaitToSyncActions) {
+    if (action.ActType == PlayerAction::AttackBoss && action.Value > 0) AddRankDatas(action.Name, action.Value);
+    const char* key = TextKeyOf(action.ActType);
     if (!key || !IsWorldBoss()) continue;
-    FlyText(deed.TribeInstID, FormatText(Texts::Get(key), DisplayName(deed.Name), activity.TargetName(), deed.Value));
+    FlyText(action.TribeInstID,
+            FormatText(Texts::Get(key), DisplayName(action.Name), activity.TargetName(), action.Value));
   }
   activity.ChangeBoarcastState(false);
 }
 
-// One text for each player, which says his latest deed. It glides through the sky between the ranking and the boss,
-// behind all fighters and their bars, and is read from its first moment on. Who finds no room has his next deed told.
+// Each player has at most one text, which changes with his next action. It glides to the left through the sky, between
+// the boss and the ranking. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   constexpr int Lanes = 2;
-  constexpr float BelowTheTop = 190, LaneHeight = 34, Gap = 40, BesideTheRanking = 330, Seconds = 5, Unrolling = 0.3f;
-  constexpr float BeforeTheScenery = -10, PartOfTheBoss = 0.3f;
+  constexpr float TopMargin = 190, LaneHeight = 34, Gap = 40, RankingWidth = 330, BossShare = 0.3f;
+  constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
+  constexpr float Z = -10;  // behind all fighters and their bars
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
   if (own != m_flying_texts.end()) return own->What->SetText(text);
 
   const Vec2 screen = Screen::Units();
-  const float left = BesideTheRanking - screen.x / 2, right = screen.x * (0.5f - PartOfTheBoss);
+  const float left = RankingWidth - screen.x / 2, right = screen.x * (0.5f - BossShare);
   const auto is_free = [&](int lane) {
     return std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
@@ -255,32 +273,33 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   };
   int lane = 0;
   while (lane < Lanes && !is_free(lane)) ++lane;
-  Label* label = lane < Lanes ? PrefabFlyingText.Create(WorldManager::Instance->WorldBGRoot.Get()) : nullptr;
+  if (lane == Lanes) return;
+  Label* label = PrefabFlyingText.Create(WorldManager::Instance->WorldBGRoot.Get());
   if (!label) return;
   label->SetText(text);
   m_flying_texts.push_back({tribe_inst_id, lane, label});
-  const float y = screen.y / 2 - BelowTheTop - LaneHeight * static_cast<float>(lane);
+  const float y = screen.y / 2 - TopMargin - LaneHeight * static_cast<float>(lane);
   const float start = std::max(right - static_cast<float>(label->Width()), left);
-  TweenScale::Begin(label->Object(), Unrolling, {0, 1, 1}, {1, 1, 1});
-  Tween& flight =
-      TweenPosition::Begin(label->Object(), Seconds, {start, y, BeforeTheScenery}, {left, y, BeforeTheScenery});
+  TweenScale::Begin(label->Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});
+  Tween& flight = TweenPosition::Begin(label->Object(), FlightSeconds, {start, y, Z}, {left, y, Z});
   flight.Curve = TweenCurve::Linear;
   label->Listen(flight.OnEnd, [label] { label->Object().Destroy(); });
 }
 
 // --- pirates ---
 
-// Behind a camp the chest could not be reached until the battle was lost, so it stands before it.
+// Places the chest of money that the player's side has to defend. If the pirates rob a trading ship, the battle ends
+// when the ship arrives or has lost all its gold.
 void BattleManager::StartPirates() {
-  constexpr float BeforeTheCamp = 100, WithoutCamp = -1000;
+  constexpr float BeforeTheCamp = 100;  // behind it, pirates could not reach the chest before the battle was lost
+  constexpr float WithoutCamp = -1000;
   if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
-    const Building* camp = WorldManager::Instance->HomeList[0].Get();
+    const Building* camp = WorldManager::Instance->HomeList[AttackingTeam].Get();
     const float x = camp ? camp->CurEdgeFrontPos().x + BeforeTheCamp : WithoutCamp;
     AvatarManager::CreateAvatar(chest->ID, {.StartPos = {x}});
   }
   const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
   TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
-  // A boat that explores has neither gold nor a clock.
   const bool carries_gold = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
   SetShown(MoneyRoot, carries_gold);
   if (!carries_gold) return;
@@ -290,10 +309,10 @@ void BattleManager::StartPirates() {
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMoney, m_last_point);
   constexpr float LastPointsRoll = 1.5f;  // seconds
-  Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, 0); });
+  Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, NoStars); });
 }
 
-// The points roll towards what the server says, the faster the farther they are from it.
+// Lets the shown gold roll towards the server's value: per second, the whole difference or at least 10.
 void BattleManager::StepPiratePoints(float seconds) {
   const int difference = m_target_point - m_last_point;
   if (difference == 0) return;

@@ -20,16 +20,19 @@ void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
   if (!hero || hero->MaxFood <= 0) return;
-  bar->SetFillAmount(hero->CurFood() / hero->MaxFood, hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood);
+  const float growth = hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood;
+  bar->SetFillAmount(hero->CurFood() / hero->MaxFood, growth);
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
 void BattleManager::AddCollect(int product_id, int count) {
-  if (product_id != CommonManager::ExpWaterProductID || RemainSoulCount <= 0) {
+  const bool has_battle_souls = RemainSoulCount > 0;
+  if (product_id != CommonManager::ExpWaterProductID || !has_battle_souls) {
     m_cur_collections[product_id] += count;
     return;
   }
-  if (CurSoulCount >= RemainSoulCount) return;  // more have been on their way than it pays
+  // Dead enemies may release more souls than the server pays for this battle.
+  if (CurSoulCount >= RemainSoulCount) return;
   CurSoulCount = std::min(CurSoulCount + count, RemainSoulCount);
   SetText(UILabelCollection, CurSoulCount);
   if (UISpriteCollection) EffectManager::CreateEffect(PrefabEffectCollect, &UISpriteCollection->Object());
@@ -38,7 +41,7 @@ void BattleManager::AddCollect(int product_id, int count) {
 bool BattleManager::UseSoul(int team, int food) {
   if (CurSoulCount < food) return false;
   CurSoulCount -= food;
-  if (team == 0) SetText(UILabelCollection, CurSoulCount);
+  if (team == AttackingTeam) SetText(UILabelCollection, CurSoulCount);
   return true;
 }
 
@@ -48,10 +51,10 @@ void BattleManager::AddRewardWoods(int count) {
   SetText(UILabelWoods, m_total_reward_woods);
 }
 
-void BattleManager::ShowBufferShengShuiAddOne(int slot) {
-  if (slot >= std::ssize(RootShengShuiList)) return;
-  Ref<SceneObject>& sign = m_dic_ShengShui[slot];
-  if (!sign) sign = PrefabShengShuiJiaYi.Create(RootShengShuiList[slot].Get());
+void BattleManager::ShowBufferShengShuiAddOne(int team) {
+  if (team >= std::ssize(RootShengShuiList)) return;
+  Ref<SceneObject>& sign = m_dic_ShengShui[team];
+  if (!sign) sign = PrefabShengShuiJiaYi.Create(RootShengShuiList[team].Get());
   if (!sign) return;
   for (Tween* each : sign->AllBelow<Tween>()) each->Restart();
 }
@@ -59,24 +62,26 @@ void BattleManager::ShowBufferShengShuiAddOne(int slot) {
 // --- the player's hero ---
 
 void BattleManager::ShowSkillsOf(Avatar& hero) {
-  const int team = hero.Team == 0 ? 0 : 1;
+  const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;
   ClearSkillButtonList(team);
   InitialSkillList(hero);
 }
 
 void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
-  if (HeroAvatarList[0] && HeroAvatarList[0]->CastSkill(m_cur_sel_skill_id, point.x, false)) m_cur_sel_skill_id = -1;
+  const bool is_cast = AttackingHero() && AttackingHero()->CastSkill(m_cur_sel_skill_id, point.x, false);
+  if (is_cast) m_cur_sel_skill_id = -1;
 }
 
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
-  Avatar* hero = HeroAvatarList[0].Get();
+  Avatar* hero = AttackingHero();
   if (!hero || !IsNormalPlay()) return;
-  if (press) SetAutoBattleHero(false);  // before the first step, which it would stop
+  if (press) SetAutoBattleHero(false);  // first, because this stops the hero
   hero->ChangeMoveState(press, direction);
-  TryUpdateBindingCamera(hero, true, 0.3f);
+  TryUpdateBindingCamera(hero, 0.3f);
 }
 
+// Presses one of the two directions and releases the other; None releases both.
 void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
   for (const MoveDirection each : {MoveDirection::Left, MoveDirection::Right}) {
     if (each != direction) OnHeroLRPress(false, each);
@@ -85,31 +90,35 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!HeroAvatarList[0] || !ShowHero) return;
-  HeroAvatarList[0]->ChangeMoveState(false, MoveDirection::Left);
-  HeroAvatarList[0]->ChangeMoveState(false, MoveDirection::Right);
+  if (!AttackingHero() || !ShowHero) return;
+  AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
+  AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
+// A hero with few hit points glows red. The first battle cannot be lost: it is won when the hero would soon fall.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
-  constexpr float LowestInFirstBattle = 0.3f;  // which cannot be lost
+  constexpr float LowestInFirstBattle = 0.3f;
   constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
   const float rate = hero.CurHP() / hero.MaxHP;
   const bool is_in_danger = rate < Common::Instance->HeroDangerRate;
+  const bool was_in_danger = m_is_in_danger[hero.Team];
+  m_is_in_danger[hero.Team] = is_in_danger;
   MeshColor* look = hero.CurMeshColor();
-  if (is_in_danger != std::exchange(m_is_in_danger[hero.Team == 0 ? 0 : 1], is_in_danger) && look) {
-    is_in_danger ? look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, 1, 0) : look->StopFlash();
-  }
-  if (!m_is_first_battle || hero.Team != 0 || rate >= LowestInFirstBattle) return;
+  if (look && is_in_danger && !was_in_danger) look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, 1, 0);
+  if (look && was_in_danger && !is_in_danger) look->StopFlash();
+
+  const bool is_won = m_is_first_battle && hero.Team == AttackingTeam && rate < LowestInFirstBattle;
+  if (!is_won) return;
   SetFinishStars(AllStars);
   GameOver();
 }
 
 void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
-  if (hero.Team != 0) return;
+  if (hero.Team != AttackingTeam) return;
   constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};
   if (to_rage) {
     WorldManager::Instance->ChangeColorFilterEffect(Red, Black, Black, 0.75f, 0, 0, 0);
-    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // he stays bright
+    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // the filter does not change the hero himself
     Common::PlaySound(AudioOnRage);
   } else {
     WorldManager::Instance->ResetColorFilterEffect();
@@ -121,15 +130,17 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
 // --- switches ---
 
 void BattleManager::SetAutoBattleHero(bool on) {
-  if (std::exchange(m_auto_battle_hero, on) == on) return;
+  if (on == m_auto_battle_hero) return;
+  m_auto_battle_hero = on;
   StopHero();
-  if (ShowHero && HeroAvatarList[0]) HeroAvatarList[0]->SetAIFighter(on);
-  ChangeDrapSceneState(on || !ShowHero);
+  if (ShowHero && AttackingHero()) AttackingHero()->SetAIFighter(on);
+  ChangeDrapSceneState(on || !ShowHero);  // a drag moves the camera, unless it steers the hero
   OnChangeAutoBattle(true, on);
 }
 
 void BattleManager::SetAutoBattleWarrior(bool on) {
-  if (std::exchange(m_auto_battle_warrior, on) == on) return;
+  if (on == m_auto_battle_warrior) return;
+  m_auto_battle_warrior = on;
   if (!on) ClearIndicateFighterIcon();
   OnChangeAutoBattle(false, on);
 }
@@ -146,12 +157,13 @@ void BattleManager::ChangeSpeed() {
 
 void BattleManager::ApplySpeed(float speed) {
   constexpr float Fastest = 4;
-  Engine::TimeScale = speed >= 1 && speed <= Fastest && !IsWorldBoss() ? speed : 1;
+  const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();
+  Engine::TimeScale = is_allowed ? speed : 1;
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// A hero on the field gives up his life, and the next one comes.
+// If heroes walk on the field, only the present one gives up: he dies, and the next one comes.
 void BattleManager::OnClickQuit() {
   if (!ShowHero) return DoQuit();
-  if (HeroAvatarList[0]) HeroAvatarList[0]->RemoveAvatar(false);
+  if (AttackingHero()) AttackingHero()->RemoveAvatar(false);
 }

@@ -296,9 +296,7 @@ void BattleInfo::Refused(const std::string& warning_key) {
   battle->ContinueOnceRead();
 }
 
-void BattleInfo::LoadScene(const std::string& name, bool need_update_datas) {
-  SceneChange::LoadScene(name, need_update_datas ? AccountInfo::TribeInstID : 0);
-}
+void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {

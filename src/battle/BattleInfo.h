@@ -38,8 +38,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool BeginCombatTrain(int tribe_inst_id) { return BeginAgainst(CombatType::Train, tribe_inst_id); }
   bool BeginCombatReplay(CombatInst& combat);
 
-  // With need_update_datas, the tribe of the player is fetched on the way, as the battle has changed it.
-  void LoadScene(const std::string& name, bool need_update_datas);
+  // Fetches the player's tribe on the way, because the battle has changed it.
+  static void LoadHome();
 
   // Enters what a unit or building did into the log of the running battle, and sends it. False outside of one.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);

@@ -23,7 +23,7 @@ COMPONENT(BattleManager)
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
-  Engine::HasFixedSteps = true;  // the same fight on every machine, and at every speed
+  Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   m_scene_super_time = SuperTime;
 
@@ -37,6 +37,8 @@ void BattleManager::Created() {
     if (seconds > LongestAbsence) DoQuit();
   });
   ListenToActivity();
+  ListenToRespawn();
+  ListenToPirates();
 
   ShowRoots(false);
   SetShown(RankRoot, false);
@@ -58,11 +60,11 @@ void BattleManager::Destroyed() {
   ClearTempDatas();
 }
 
-TribeInst* BattleManager::ShownTribe() const { return TribeInstList[0]; }
+TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
 
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
-  if (scene_name != Engine::SceneName()) return false;  // the chief fights in a scene of his own
+  if (scene_name != Engine::SceneName()) return false;  // from "battle" to "battle_hero", or back
   InitialBattle(BattlePlayMode::Normal);
   return true;
 }
@@ -71,14 +73,18 @@ void BattleManager::ShowRoots(bool shown) {
   for (const Ref<SceneObject>& root : {TopRoot, BottomRoot, DynamicRoot}) SetShown(root, shown);
 }
 
-bool BattleManager::IsPlayersTeam(int team) { return team == (Instance && BattleInfo::Instance().IsDefence() ? 1 : 0); }
+bool BattleManager::IsPlayersTeam(int team) {
+  const bool is_player_defending = Instance && BattleInfo::Instance().IsDefence();
+  return team == (is_player_defending ? DefendingTeam : AttackingTeam);
+}
 
 // --- stages ---
 
 void BattleManager::ChangeBattleStatus(BattleStage stage) {
-  const bool is_past_pausing = m_stage == BattleStage::Over && stage == BattleStage::Pause;
-  if (stage == m_stage || is_past_pausing) return;
-  m_org_battle_status = std::exchange(m_stage, stage);
+  const bool is_too_late_to_pause = m_stage == BattleStage::Over && stage == BattleStage::Pause;
+  if (stage == m_stage || is_too_late_to_pause) return;
+  m_org_battle_status = m_stage;
+  m_stage = stage;
   ApplyStageSpeed();
   if (stage == BattleStage::Pause) StopHero();
   OnChangeBattleStatus(stage);
@@ -90,11 +96,13 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
+// Units stand still in a pause, and move slowly once the outcome is decided. In both cases nobody commands them.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
-  if (m_stage == BattleStage::Pause) return ChangeAllAnimationSpeed(true, 0);
-  const bool is_ending = IsFighting() && m_decided_stars;
-  ChangeAllAnimationSpeed(is_ending, is_ending ? SlowMotion : 1);
+  const bool is_paused = m_stage == BattleStage::Pause;
+  const bool is_ending = IsFighting() && IsDecided();
+  const float speed = is_paused ? 0 : is_ending ? SlowMotion : 1;
+  ChangeAllAnimationSpeed(is_paused || is_ending, speed);
 }
 
 void BattleManager::ChangePauseState() {
@@ -117,7 +125,7 @@ void BattleManager::OnBackKey() {
 
 std::vector<Avatar*> BattleManager::AllUnits() const {
   std::vector<Avatar*> all;
-  for (const UnitList* list : {&TotalAvatarList[0], &TotalAvatarList[1], &m_tmp_avatar_list}) {
+  for (const UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_tmp_avatar_list}) {
     for (Avatar* unit : list->Units()) all.push_back(unit);
   }
   return all;
@@ -125,8 +133,13 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
 
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   const std::vector<Avatar*> units = AllUnits();
-  for (Avatar* unit : units) unit->ChangeAnimSpeed(unit->CheckBuffState(BuffStateType::Stone) ? 0 : speed);
-  if (out_of_control == m_held_units.has_value()) return;
+  for (Avatar* unit : units) {
+    const bool is_petrified = unit->CheckBuffState(BuffStateType::Stone);
+    unit->ChangeAnimSpeed(is_petrified ? 0 : speed);
+  }
+
+  const bool are_held = m_held_units.has_value();
+  if (out_of_control == are_held) return;
   if (out_of_control) {
     m_held_units.emplace(units.begin(), units.end());
     for (Avatar* unit : units) unit->AppendOutOfControl();
@@ -138,18 +151,18 @@ void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   m_held_units.reset();
 }
 
-void BattleManager::AddAvatarResultValue(int avatar_inst_id, int spawn, int death, int kill) {
-  if (spawn <= 0 && !AvatarResultDB.contains(avatar_inst_id)) return;
+void BattleManager::AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts) {
+  if (counts.SpawnCount <= 0 && !AvatarResultDB.contains(avatar_inst_id)) return;
   AvatarResult& result = AvatarResultDB[avatar_inst_id];
-  result.SpawnCount += spawn;
-  result.DeathCount += death;
-  result.KillCount += kill;
+  result.SpawnCount += counts.SpawnCount;
+  result.DeathCount += counts.DeathCount;
+  result.KillCount += counts.KillCount;
 }
 
 void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
-  AddAvatarResultValue(avatar_inst_id, 0, 0, 1);
-  const auto line = AvatarResultDB.find(avatar_inst_id);
-  if (line != AvatarResultDB.end()) ++line->second.Victims[victim_proto_id];
+  AddAvatarResultValue(avatar_inst_id, {.KillCount = 1});
+  const auto result = AvatarResultDB.find(avatar_inst_id);
+  if (result != AvatarResultDB.end()) ++result->second.Victims[victim_proto_id];
 }
 
 // --- the clock ---
@@ -163,18 +176,21 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
   if (m_second_tick.Reach(1, seconds) > 0) TickSecond();
-  if (const float tick = m_field_tick.Pass(0.1f, seconds); tick > 0 && IsFighting()) TickField(tick);
+  const float tick = m_field_tick.Pass(0.1f, seconds);
+  if (tick > 0 && IsFighting()) TickField(tick);  // TickSecond may have ended the fight
 
   const bool has_survived =
       m_finish_rule.Rule == StarRule::SurviveTime && m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);
-  if (has_survived && IsNormalPlay()) WaitToGameOver(1, StarsEarned);
+  if (has_survived && IsNormalPlay()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
 void BattleManager::TickSecond() {
   if (UILabelFPS && Engine::RealFrameTime() > 0) {
     const int fps = FloorToInt(1 / Engine::RealFrameTime());
     UILabelFPS->SetText(fps);
-    UILabelFPS->SetColor(fps > 14 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+    constexpr int LowestSmoothRate = 15;
+    constexpr Color Green{0, 1, 0, 1}, Red{1, 0, 0, 1};
+    UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
   }
   SendNextInTurn();
 
@@ -182,7 +198,7 @@ void BattleManager::TickSecond() {
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
-    if (!IsWorldBoss() && !m_decided_stars) GameOver();
+    if (!IsWorldBoss() && !IsDecided()) GameOver();  // the server ends the fight against the world boss
   } else if (!m_super_food && static_cast<float>(remaining) <= m_double_time) {
     m_super_food = true;
     Warn("SuperFoodTime");

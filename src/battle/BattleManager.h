@@ -12,6 +12,7 @@
 #include "battle/TargetQueries.h"
 #include "data/ProductStack.h"
 #include "model/avatars/AvatarInst.h"
+#include "model/base/Teams.h"
 #include "platform/base/Enum.h"
 #include "platform/scene/Template.h"
 #include "platform/sound/Sound.h"
@@ -36,27 +37,49 @@ struct TaskData;
 ENUM(BattleStage, None = 0, Start = 1, Pause = 2, Over = 3)
 ENUM(BattlePlayMode, Normal = 0, AutoPilot = 1, Replay = 2)
 
-// What the units of one warrior did in a battle.
+// What all units of one warrior did in a battle.
 struct AvatarResult {
   int SpawnCount = 0, DeathCount = 0, KillCount = 0;
-  std::map<int, int> Victims;  // how many of each row
+  std::map<int, int> Victims;  // number of enemies killed, by their ProtoID
 };
 
-// Runs a battle, from the ticket (BattleInfo) to the way home. Team 0 is the player's side, and attacks from the left.
-// Cards, boards and panels are its heir's, BattleScreen; a battle can be fought without them.
+// Runs a battle: sets up the field that BattleInfo describes, runs the fight, decides its end, reports it to the server
+// and returns home. The derived class BattleScreen adds cards, boards and panels; tests fight without them.
 class BattleManager : public SceneController, public TargetQueries {
  public:
   template <class Value>
-  using ByTeam = std::array<Value, 2>;
-  static constexpr int AllStars = 7;
-  static constexpr int StarsEarned = -1;  // for WaitToGameOver
+  using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
+
+  // Stars of a finished battle. A level with objectives has a bit for each that is met. Other battles have a count of 1
+  // to 3. 0 is a defeat of the attackers.
+  static constexpr int NoStars = 0;
+  static constexpr int AllStars = 0b111;
+  static constexpr std::nullopt_t StarsEarned = std::nullopt;  // for WaitToGameOver: they are computed when it is over
+  static constexpr float EndingSeconds = 1;                    // slow motion between the decision and the end
+
+  // How TryCreateWarriorByResources sends out the units of a warrior.
+  struct WarriorOrder {
+    int Team = AttackingTeam;
+    bool CostsFood = false;  // of the team's hero
+    int BindBuildingID = 0;  // GameBehaviorID of the building that sends the units; 0 if none does
+    bool IsBoss = false;
+  };
+  // How CreateWarrior places a single unit.
+  struct UnitPlacement {
+    int Team = AttackingTeam;
+    Vec3 Position;  // the origin stands for a place behind the team's front
+    int BindBuildingID = 0;
+    bool IsBoss = false;
+    int UnitID = 0;  // GameBehaviorID that the unit gets; 0 keeps its own
+  };
 
   static inline Ref<BattleManager> Instance;
 
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
-  static inline Event<> OnBattleInfoUpdated;                       // a building has fallen
-  static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;  // raised by missions
+  static inline Event<> OnBattleInfoUpdated;  // a building was destroyed
+  // Raised by missions, so that the building sends out its units.
+  static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
@@ -77,6 +100,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;
   ByTeam<Ref<Avatar>> HeroAvatarList;
   ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList, FighterInstList;
+  Avatar* AttackingHero() const { return HeroAvatarList[AttackingTeam].Get(); }
   std::map<int, AvatarResult> AvatarResultDB;  // by record, of team 0
   int CurSoulCount = 0;                        // collected
   int RemainSoulCount = 0;                     // that the battle has to give
@@ -87,8 +111,8 @@ class BattleManager : public SceneController, public TargetQueries {
   BattleStage CurBattleStage() const { return m_stage; }
   bool IsFighting() const { return m_stage == BattleStage::Start; }
   bool IsRunning() const { return IsFighting() || m_stage == BattleStage::Pause; }
-  // Whoever is sent out later does not come.
-  bool IsUndecided() const { return IsRunning() && !m_decided_stars; }
+  // Once the outcome is decided, no more units come into the field.
+  bool IsUndecided() const { return IsRunning() && !IsDecided(); }
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
@@ -100,7 +124,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void ChangePauseState();
   void OnClickPause();
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  void AddAvatarResultValue(int avatar_inst_id, int spawn, int death, int kill);
+  // Adds to the counts of a warrior. Ignored for records of which no unit has been spawned.
+  void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
   // Set-up (BattleSetUp.cpp)
@@ -112,11 +137,12 @@ class BattleManager : public SceneController, public TargetQueries {
   const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_starrule_item_list; }
 
   // Units and camera (BattleSpawning.cpp)
-  // Queues the units of a warrior, and says how many they are: 0 when they cannot come.
-  int TryCreateWarriorByResources(AvatarInst* inst, int team, bool use_res, int bind_building_id, bool isboss);
-  // At once. For a position at the origin the place is chosen: behind the team's front.
-  Avatar* CreateWarrior(int inst_id, int unit_id, int team, Vec3 position, int bind_building_id, bool isboss);
-  void TryUpdateBindingCamera(Avatar* avatar, bool force_change, float time);
+  // Queues all units of a warrior. Returns their number, or 0 if they cannot be sent.
+  int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
+  // Creates one unit at once, without queue or cost.
+  Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
+  // Lets the camera glide to that unit and follow it. Without one it chooses the foremost unit, unless it follows one.
+  void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enermy_boss_list; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
 
@@ -128,7 +154,7 @@ class BattleManager : public SceneController, public TargetQueries {
   const std::map<int, int>& CurCollections() const { return m_cur_collections; }
   bool UseSoul(int team, int food);
   void AddRewardWoods(int count);
-  void ShowBufferShengShuiAddOne(int slot);  // a buff has given food to the player's side, 0, or the other
+  void ShowBufferShengShuiAddOne(int team);  // shows a sign beside the food bar: a buff has given the team food
   int CurSelectSkillID() const { return m_cur_sel_skill_id; }
   void ShowSkillsOf(Avatar& hero);  // anew, once he is on the field
   void OnHeroSelectSkill(int skill_id) { m_cur_sel_skill_id = skill_id; }
@@ -143,21 +169,20 @@ class BattleManager : public SceneController, public TargetQueries {
   void ChangeSpeed();
   void OnClickQuit();
 
-  // The outcome (BattleOutcome.cpp). Stars are a bit for each star line that is met, or a count where there are no
-  // lines; 0 is a defeat. The first end that comes decides.
-  int FinishStars() const { return m_finish_stars; }
-  void SetFinishStars(int stars);  // for the GameOver that follows
-  bool HasPlayerWon() const;
-  void WaitToGameOver(float delay, int stars);  // in slow motion
+  // The end, in the order of its steps (BattleOutcome.cpp)
+  int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
+  void SetFinishStars(int stars);  // decides the outcome, for the GameOver that follows
+  void WaitToGameOver(float delay, std::optional<int> stars);
   int CalcStarsByWinner() const;
   void GameOver();
   void ReallyGameOver(bool att_win);
+  bool HasPlayerWon() const;
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
   void DoQuit();
   virtual void OnCloseBattleResult() { DoContinue(); }
   void DoContinue();        // leaves the scene
-  void ContinueOnceRead();  // once a warning has been read
+  void ContinueOnceRead();  // leaves it after the time that the player needs to read a warning
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)
@@ -208,7 +233,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // which then calls OnWinDialogFinish
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }  // false without a panel for it: the battle is left
-  const ProductStacks& RewardList() const { return m_reward_list; }
+  const ProductStacks& RewardList() const { return m_outcome.Rewards; }
   // The grade of the player's tribe at the set-up or the last question; 0 unless it has risen since.
   int RisenFromGrade();
 
@@ -225,10 +250,24 @@ class BattleManager : public SceneController, public TargetQueries {
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
-  // What ends the battle before the enemy's home falls.
+  // The objective that ends the battle as soon as it is met.
   struct FinishRule {
-    int Rule = 1;  // a StarRule
+    int Rule = 1;  // a StarRule; 1 is DestoryHome
     int TargetID = 0, TargetValue = 0, Count = 0;
+  };
+  // How the battle ends. Each phase is reached once, in this order. The fight stops (BattleStage::Over) after Decided.
+  enum class EndPhase {
+    Undecided,
+    Decided,   // nothing can change the outcome any more
+    Rewarded,  // the rewards are known, and are shown
+    Left,      // another scene is loading
+  };
+  struct Outcome {
+    EndPhase Phase = EndPhase::Undecided;
+    std::optional<int> Stars;  // empty until they are decided or computed
+    bool HasAttackerWon = false;
+    bool SkipsResult = false;
+    ProductStacks Rewards;
   };
   // What another player does to the world boss.
   struct FlyingText {
@@ -281,6 +320,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnHeroHPChanged(GameBehaviour& hero);
   void OnAvatarChangeRageState(Avatar& hero, bool to_rage);
 
+  bool IsDecided() const { return m_outcome.Phase != EndPhase::Undecided; }
   void OnAvatarDeath(Avatar& avatar);
   void OnHeroDeath(Avatar& hero);
   void OnBossDeath(Avatar& boss);
@@ -296,6 +336,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void StartActivity();
   void ShowActivityRanking();
   void ListenToActivity();
+  void ListenToRespawn();
+  void ListenToPirates();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
   void KeepFallenHeroDown();
@@ -342,11 +384,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_starrule_item_list;
-  std::optional<int> m_decided_stars;  // from the first end condition on
-  int m_finish_stars = 0;
-  bool m_is_win = false;  // the attacker has won
-  bool m_has_do_finish = false, m_has_continue = false, m_skip_game_result = false;
-  ProductStacks m_reward_list;
+  Outcome m_outcome;
   int m_last_tribe_grade = 1;
 
   RecordPtr<ActivityInst> m_activity_inst;

@@ -22,12 +22,19 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
+// How a battle ends, from the first end condition to the next scene:
+//
+// 1. WaitToGameOver decides the outcome and shows the last second in slow motion. Time that runs out, a surrender and
+//    the server's verdict skip this step.
+// 2. GameOver stops the fight and reports it to the server (TryFinishCombat).
+// 3. The reply brings the rewards: DoFinishBattle shows the win dialog of the level, then DoShowResultUI the result.
+// 4. OnCloseBattleResult leaves the scene (DoContinue), or TryReplayGame starts the same battle again.
+
 namespace {
 
-constexpr float TimeToRead = 2;  // seconds
+constexpr float SecondsToRead = 2;
 
-// For a server that has been asked then.
-bool IsTooLong(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::Patience; }
+bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::Patience; }
 
 }  // namespace
 
@@ -35,58 +42,67 @@ bool IsTooLong(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= 
 
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;
-  for (UnitList* list : {&TotalAvatarList[0], &TotalAvatarList[1], &m_tmp_avatar_list}) list->Remove(avatar);
+  for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_tmp_avatar_list}) {
+    list->Remove(avatar);
+  }
   if (!IsRunning()) return;
 
-  if (AvatarInst* record = avatar.MyInst()) ++record->Count;
-  if (Avatar* foe = HeroAvatarList[avatar.TargetTeam()].Get(); foe && avatar.MyData()->Nu > 0) {
-    foe->AddNu(avatar.MyData()->Nu);
-  }
+  if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
+  Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
+  if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);  // rage
+
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
   if (avatar.IsHero()) {
     OnHeroDeath(avatar);
-  } else if (avatar.Team == 0) {
-    AddAvatarResultValue(avatar.InstID, 0, 1, 0);
+  } else if (avatar.Team == AttackingTeam) {
+    AddAvatarResultValue(avatar.InstID, {.DeathCount = 1});
   } else if (m_finish_rule.Rule == StarRule::KillTarget && avatar.ProtoID == m_finish_rule.TargetID) {
-    if (++m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(1, StarsEarned);
+    ++m_finish_rule.Count;
+    if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
   }
 
-  if (m_cur_bind_avatar.Get() != &avatar) return;
+  const bool was_followed = m_cur_bind_avatar.Get() == &avatar;
+  if (!was_followed) return;
   WorldManager::Instance->StopBindingCamera();
-  TryUpdateBindingCamera(nullptr, false, 1);
+  TryUpdateBindingCamera(nullptr, 1);
 }
 
 void BattleManager::OnHeroDeath(Avatar& hero) {
-  const int team = hero.Team == 0 ? 0 : 1;
-  if (HeroAvatarList[team].Get() != &hero) return;  // another has taken his place
-  m_remain_food[team] = hero.CurFood();
+  const int team = hero.Team;
+  if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
+  const bool is_next_waiting = !WaitHeroInstList[team].empty();
+  const bool is_player_at_world_boss = team == AttackingTeam && IsWorldBoss();
+  m_remain_food[team] = hero.CurFood();  // for the next hero
   ClearSkillButtonList(team);
   if (ShowHero) {
     StopListeningTo(hero);
     HeroAvatarList[team] = nullptr;
-    const bool returns_himself = team == 0 && IsWorldBoss();
-    if (!returns_himself && !WaitHeroInstList[team].empty())
+    if (is_next_waiting && !is_player_at_world_boss) {
       m_wait_hero_spawns[team] = CommonManager::MyCommonData().HeroSpawnCD;
+    }
   }
-  if (team != 0) return;
-  if (IsWorldBoss()) return OnWorldBossHeroDeath();
+  if (team == DefendingTeam) return;
+  if (is_player_at_world_boss) return OnWorldBossHeroDeath();
   if (!ShowHero) return;
 
-  if (!WaitHeroInstList[0].empty()) return ShowNextHeroCountdown(m_wait_hero_spawns[0]);
-  if (m_decided_stars || !OfferRespawn()) WaitToGameOver(1, 0);
+  if (is_next_waiting) return ShowNextHeroCountdown(m_wait_hero_spawns[team]);
+  const bool is_respawn_offered = !IsDecided() && OfferRespawn();
+  if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
 void BattleManager::OnBossDeath(Avatar& boss) {
-  std::erase(boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list, PooledRef<Avatar>(&boss));
-  if (boss.Team == 0) return;
+  std::erase(boss.Team == AttackingTeam ? m_friend_boss_list : m_enermy_boss_list, PooledRef<Avatar>(&boss));
+  if (boss.Team == AttackingTeam) return;
   const bool is_last = m_enermy_boss_list.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
+
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
-          shows_tribe ? EscapeMarkup(TribeInstList[1]->Name) : m_enermy_boss_list.front()->MyData()->Name);
-  if (is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome()) {
-    WaitToGameOver(1, StarsEarned);
-  }
+          shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enermy_boss_list.front()->MyData()->Name);
+
+  // An enemy without a home is beaten once its last boss has fallen. The world boss's end is announced by the server.
+  const bool is_end = is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome();
+  if (is_end) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
 void BattleManager::OnBuildingDestroied(Building& building) {
@@ -95,18 +111,22 @@ void BattleManager::OnBuildingDestroied(Building& building) {
     ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
   }
   WorldManager& world = *WorldManager::Instance;
-  if (std::ranges::count(world.HomeList, Ref<Building>(building)) > 0 && IsRunning() && !m_decided_stars) {
-    if (building.Team == 1) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
+  const bool is_home = std::ranges::count(world.HomeList, Ref<Building>(building)) > 0;
+  if (is_home && IsUndecided()) {
+    const bool is_victory = building.Team == DefendingTeam;
+    if (is_victory) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
     m_cur_bind_avatar = nullptr;
     world.SetBindingCamera(building, 1);
-    WaitToGameOver(1, building.Team == 1 ? StarsEarned : 0);
+    WaitToGameOver(EndingSeconds, is_victory ? StarsEarned : std::optional(NoStars));
   }
   OnBattleInfoUpdated();
 }
 
-void BattleManager::WaitToGameOver(float delay, int stars) {
-  if (m_decided_stars || !IsRunning()) return;
-  m_decided_stars = stars;
+// The first end condition decides the outcome. Until the delay is over the fight goes on in slow motion.
+void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
+  if (!IsUndecided()) return;
+  m_outcome.Phase = EndPhase::Decided;
+  m_outcome.Stars = stars;
   ApplyStageSpeed();
   Run(Later(delay, &BattleManager::GameOver));
 }
@@ -117,13 +137,14 @@ Routine BattleManager::Later(float delay, void (BattleManager::*step)()) {
 }
 
 void BattleManager::SetFinishStars(int stars) {
-  if (m_decided_stars || m_stage == BattleStage::Over) return;
-  m_decided_stars = m_finish_stars = stars;
+  if (IsDecided()) return;
+  m_outcome.Phase = EndPhase::Decided;
+  m_outcome.Stars = stars;
 }
 
 int BattleManager::CalcStarsByWinner() const {
   if (m_starrule_item_list.empty()) {
-    constexpr float LeftForTwoStars = 60;
+    constexpr float LeftForTwoStars = 60;  // seconds
     if (m_cur_battle_time / SuperTime <= 0.5f) return 3;
     return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
   }
@@ -134,23 +155,33 @@ int BattleManager::CalcStarsByWinner() const {
 
 // --- the end ---
 
+// Ends the fight at once. Unless the outcome was decided before, the attackers have lost: their time is up, or the
+// player has left.
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;
   if (m_stage == BattleStage::Over) return;
-  if (m_stage == BattleStage::None) InitialStarRules();  // the result names them also to who leaves before the fight
+  if (m_stage == BattleStage::None) InitialStarRules();  // for the result, if the player leaves before the fight
+
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  const bool is_stored = IsReplay() && combat;
-  const int decided = m_decided_stars.value_or(0);
-  m_finish_stars = is_stored ? combat->FinishStars : decided < 0 ? CalcStarsByWinner() : decided;
-  BattleInfo::Instance().FinishStars = m_finish_stars;
-  ReallyGameOver(is_stored ? combat->AttackWin : m_finish_stars > 0);
+  const bool is_stored = IsReplay() && combat;  // a replay ends as the battle did then, whatever was seen
+  if (is_stored) {
+    m_outcome.Stars = combat->FinishStars;
+  } else if (!IsDecided()) {
+    m_outcome.Stars = NoStars;
+  } else if (!m_outcome.Stars) {
+    m_outcome.Stars = CalcStarsByWinner();
+  }
+  BattleInfo::Instance().FinishStars = FinishStars();
+  ReallyGameOver(is_stored ? combat->AttackWin : FinishStars() > 0);
 
   if (combat && !is_stored) return Run(TryFinishCombat());
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
+// Stops the fight without a report: the winners cheer, and beaten defenders fall.
 void BattleManager::ReallyGameOver(bool att_win) {
-  m_is_win = att_win;
+  if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
+  m_outcome.HasAttackerWon = att_win;
   ChangeBattleStatus(BattleStage::Over);
   CloseUIPause();
   for (Avatar* unit : AllUnits()) {
@@ -161,7 +192,8 @@ void BattleManager::ReallyGameOver(bool att_win) {
     if (unit->IsDead()) continue;
     unit->CancelWalk(true);
     if (unit->IsHero()) continue;
-    if ((unit->Team == 0) == att_win) {
+    const bool has_won = (unit->Team == AttackingTeam) == att_win;
+    if (has_won) {
       unit->CurActStateMachine.ChangeState(CheerState);
     } else if (att_win && !m_is_first_battle) {
       unit->ToDie(nullptr);
@@ -169,100 +201,116 @@ void BattleManager::ReallyGameOver(bool att_win) {
       unit->CurActStateMachine.ChangeState(IdleState);
     }
   }
-  Avatar* winner = att_win ? HeroAvatarList[0].Get() : nullptr;
-  if (winner) TryUpdateBindingCamera(winner, true, 0.3f);  // back from the fallen home
+  Avatar* winner = att_win ? AttackingHero() : nullptr;
+  if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera has looked at the destroyed home
 }
 
-// The answer stops this routine. A connection that was lost is waited for, and a refusal is no last word; a server that
-// does not answer is asked twice. What a boss has suffered is heard first, so that the report finds him fallen.
+// Reports the battle until the server confirms it, which stops this routine (OnFinishCombatData). A lost connection is
+// waited for, and a refused report is sent again. After two reports without any answer the player is sent home.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  co_await NextFrame();  // or who has tapped "quit" would be told to try again himself
-  // What a boss has suffered is told also after a new login.
-  const bool is_at_stake = m_is_win && !m_activity_inst;
+  // In the frame in which the player taps "quit", a refused report would count as his own request, and a warning would
+  // ask him to try again.
+  co_await NextFrame();
+  const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;  // damage to bosses is never lost: BossStrikes
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), is_at_stake ? Texts::Get("VictoryAtStake") : "");
   int silences = 0;
   for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
     const double sent_at = Clock::SecondsSinceStart();
-    while (m_activity_inst && BossStrikes::Instance->Tell() && !IsTooLong(sent_at)) co_await NextFrame();
-    if (!IsTooLong(sent_at)) {
-      const PendingRequest report =
-          BattleMessages::SubmitCombatInstFin(combat_id, m_cur_battle_time, m_is_win, m_finish_stars, CurSoulCount);
+    // The server has to hear of the damage to the boss first, so that the report finds him dead.
+    while (m_activity_inst && BossStrikes::Instance->Tell() && !HasNoAnswerSince(sent_at)) co_await NextFrame();
+    if (!HasNoAnswerSince(sent_at)) {
+      const PendingRequest report = BattleMessages::SubmitCombatInstFin(
+          combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);
       const double next_try = Engine::Time() + BetweenTries;
       while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();
     }
-    silences += IsTooLong(sent_at);
+    if (HasNoAnswerSince(sent_at)) ++silences;
   }
   CommonNetwork::CloseConnecting(*this);
   Warn("BattleUnanswered");
-  co_await Seconds(TimeToRead);
-  BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
+  co_await Seconds(SecondsToRead);
+  BattleInfo::LoadHome();
 }
 
 void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards) {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  if (!combat || combat->ID != combat_inst_id || m_has_do_finish) return;
-  StopRoutines();
+  if (!combat || combat->ID != combat_inst_id || m_outcome.Phase >= EndPhase::Rewarded) return;
+  StopRoutines();  // TryFinishCombat
   DoFinishBattle(rewards);
 }
 
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
-  if (std::exchange(m_has_do_finish, true)) return;
+  if (m_outcome.Phase >= EndPhase::Rewarded) return;
+  m_outcome.Phase = EndPhase::Rewarded;
+  m_outcome.Rewards = rewards;
   CommonNetwork::CloseConnecting(*this);
-  m_reward_list = rewards;
-  const int dialog = m_is_win && m_task_data ? m_task_data->WinDialogID : 0;
-  if (dialog <= 0 || !ShowWinDialog(dialog)) Run(Later(0.75f, &BattleManager::DoShowResultUI));
+  const int dialog = m_outcome.HasAttackerWon && m_task_data ? m_task_data->WinDialogID : 0;
+  const bool is_dialog_shown = dialog > 0 && ShowWinDialog(dialog);
+  if (!is_dialog_shown) Run(Later(0.75f, &BattleManager::DoShowResultUI));
 }
 
-void BattleManager::OnWinDialogFinish() { m_is_first_battle ? DoContinue() : DoShowResultUI(); }
+void BattleManager::OnWinDialogFinish() {
+  if (m_is_first_battle) return DoContinue();  // which shows no result
+  DoShowResultUI();
+}
 
-bool BattleManager::HasPlayerWon() const { return m_is_win == IsPlayersTeam(0); }
+bool BattleManager::HasPlayerWon() const {
+  const bool is_player_attacking = IsPlayersTeam(AttackingTeam);
+  return m_outcome.HasAttackerWon == is_player_attacking;
+}
 
 void BattleManager::DoShowResultUI() {
-  constexpr float LongestLook = 120;
+  constexpr float SecondsUntilLeft = 120;  // for players who do nothing
   ChangeBattleStatus(BattleStage::Over);
   Common::PlaySound(HasPlayerWon() ? AudioOnWin : AudioOnLose);
-  if (m_skip_game_result || !ShowResult()) return DoContinue();
+  if (m_outcome.SkipsResult || !ShowResult()) return DoContinue();
   ShowRoots(false);
-  if (IsNormalPlay()) Run(Later(LongestLook, &BattleManager::OnCloseBattleResult));
+  if (IsNormalPlay()) Run(Later(SecondsUntilLeft, &BattleManager::OnCloseBattleResult));
 }
 
 int BattleManager::RisenFromGrade() {
-  const int grade = TribeInstList[0] ? TribeInstList[0]->Grade : 0;
-  const int old_grade = std::exchange(m_last_tribe_grade, std::max(grade, m_last_tribe_grade));
-  return grade > old_grade ? old_grade : 0;
+  const int grade = TribeInstList[AttackingTeam] ? TribeInstList[AttackingTeam]->Grade : 0;
+  const int old_grade = m_last_tribe_grade;
+  if (grade <= old_grade) return 0;
+  m_last_tribe_grade = grade;
+  return old_grade;
 }
 
 // --- leaving ---
 
 void BattleManager::DoContinue() {
-  if (std::exchange(m_has_continue, true)) return;
-  const bool needs_chief = m_is_first_battle && m_is_win && !TribeInstList[0]->MasterAvatarInst();
-  if (needs_chief) return BattleInfo::Instance().LoadScene(Common::Instance->SceneCreateRole, false);
-  BattleInfo::Instance().LoadScene(Common::Instance->SceneHome, true);
+  if (m_outcome.Phase == EndPhase::Left) return;
+  m_outcome.Phase = EndPhase::Left;
+  // After the first battle a new player chooses his chief.
+  const bool needs_chief =
+      m_is_first_battle && m_outcome.HasAttackerWon && !TribeInstList[AttackingTeam]->MasterAvatarInst();
+  if (needs_chief) return BattleInfo::LoadScene(Common::Instance->SceneCreateRole);
+  BattleInfo::LoadHome();
 }
 
-void BattleManager::ContinueOnceRead() { Run(Later(TimeToRead, &BattleManager::DoContinue)); }
+void BattleManager::ContinueOnceRead() { Run(Later(SecondsToRead, &BattleManager::DoContinue)); }
 
 void BattleManager::DoQuit() {
-  m_skip_game_result = IsWorldBoss();
+  m_outcome.SkipsResult = IsWorldBoss();  // the boss's fight goes on without this player
   GameOver();
 }
 
 bool BattleManager::TryReplayGame() {
-  if (IsReplay() || m_has_continue || !BeginAgain()) return false;
-  StopRoutines();  // among them the one that would leave
+  if (IsReplay() || m_outcome.Phase == EndPhase::Left || !BeginAgain()) return false;
+  StopRoutines();  // among them the one that leaves after SecondsUntilLeft
   return true;
 }
 
+// Asks the server for another battle of the same kind against the same enemy.
 bool BattleManager::BeginAgain() {
   BattleInfo& ticket = BattleInfo::Instance();
   switch (ticket.CurCombatType) {
     case CombatType::Task:
-      return m_task_data && ticket.BeginTask(TaskID);  // or says that the power is missing
+      return m_task_data && ticket.BeginTask(TaskID);
     case CombatType::HelpMe: {
       const ShareInst* share = ShareInfo::GetInst(ticket.TargetID);
       return share && ticket.BeginCombatHelpMeTask(*share);

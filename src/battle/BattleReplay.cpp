@@ -33,7 +33,7 @@ void NamePirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>
       strikes[action->ActionInstID] = action->TargetObjcetID;
   }
   std::map<int, int> records;
-  for (const BuildingInst* hut : battle.TribeInstList[1]->BuildingInstList()) {
+  for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
     const AvatarInst* dweller = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
     for (const auto& [id, strike] : strikes) {
       if (dweller && dweller->CheckSkillInUse(strike)) records[id] = dweller->ID;
@@ -99,7 +99,7 @@ void BattleReplay::Repeat(const ActionInst& action) {
 void BattleReplay::Send(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
   if (!record) return;
-  const bool attacks = record->TribeInstID == m_battle->TribeInstList[0]->ID;
+  const bool attacks = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
   Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
                                                           .Team = attacks ? 0 : 1,
                                                           .HasAI = true,

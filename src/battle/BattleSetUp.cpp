@@ -22,6 +22,7 @@
 
 namespace {
 
+// The souls that can be collected in a battle: as many as its rewards hold.
 int SoulsOf(const CombatInst* combat) {
   if (!combat) return 0;
   for (const ProductStack& reward : combat->GetAttackRewards()) {
@@ -30,7 +31,7 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// Where the enemy's buildings begin.
+// The x at which the enemy's buildings begin.
 float EnemyLine(const BattleInfo& ticket, const TribeData* enemy, float otherwise) {
   if (ticket.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -61,27 +62,27 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   OnBattleInitialized();
 
   m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;
-  m_last_tribe_grade = TribeInstList[0]->Grade;
+  m_last_tribe_grade = TribeInstList[AttackingTeam]->Grade;
   OpenCurtainAndStart();
   LogLine("Finish Initial Battle.");
 }
 
-// Nothing is left of a battle before this one.
+// Removes all that is left of the last battle in this scene.
 void BattleManager::ResetBattle() {
-  m_decided_stars.reset();
+  m_outcome = {};
   ChangeBattleStatus(BattleStage::None);
   StopRoutines();
   ClearButtonList();
   ClearTotalAvatars();
   if (WorldManager::Instance) WorldManager::Instance->ClearScene();
   ClearTempDatas();
-  if (DynamicRoot) DynamicRoot->DestroyChildren();  // souls that still fly would be paid by this one
+  if (DynamicRoot) DynamicRoot->DestroyChildren();  // flying souls, which would count for the next battle
   for (const Ref<UIStarRuleItem>& line : std::exchange(m_starrule_item_list, {})) {
     if (line) line->Object().Destroy();
   }
 
-  m_is_win = m_has_do_finish = m_has_continue = m_skip_game_result = m_super_food = false;
-  TaskID = m_finish_stars = CurSoulCount = m_total_reward_woods = 0;
+  m_super_food = false;
+  TaskID = CurSoulCount = m_total_reward_woods = 0;
   m_cur_battle_time = m_lost_time = 0;
   m_my_score = 0;
   m_second_tick = m_field_tick = {};
@@ -97,7 +98,6 @@ void BattleManager::ResetBattle() {
   m_warrior_turns.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
-  m_reward_list.clear();
   SuperTime = m_scene_super_time;
   m_double_time = DoubleTime;
 }
@@ -118,7 +118,7 @@ void BattleManager::RemoveUnit(Avatar& unit) {
   if (!unit.AddToManager) unit.Object().Destroy();
 }
 
-// The generated tribes and records stay for as long as their figures stand.
+// Removes the records that were generated for this battle. Their units need them, so these have to be gone before.
 void BattleManager::ClearTempDatas() {
   m_battle_records.clear();
   m_own_records.clear();
@@ -132,10 +132,11 @@ bool BattleManager::ChooseTribes() {
   m_is_first_battle = !IsReplay() && ticket.IsFirstBattle();
   TribeInstList = {ticket.AttackTribeInst(), ticket.TargetTribeInst()};
   if (const CombatInst* combat = ticket.CurCombatInst; combat && IsReplay()) {
-    TribeInstList[0] = TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID);
-    if (!TribeInstList[1])
-      TribeInstList[1] = TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID);
-    if (combat->TotalTime > 0) SuperTime = std::min(SuperTime, combat->TotalTime);  // and then its result
+    TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID);
+    if (!TribeInstList[DefendingTeam])
+      TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID);
+    if (combat->TotalTime > 0)
+      SuperTime = std::min(SuperTime, combat->TotalTime);  // the replay ends when the battle did
     m_double_time = 0;
   } else if (ticket.CurCombatType == CombatType::Task) {
     TaskID = ticket.TargetID;
@@ -143,7 +144,7 @@ bool BattleManager::ChooseTribes() {
   } else if (ticket.CurCombatType == CombatType::Act && !InitialActivity()) {
     return false;
   }
-  return TribeInstList[0] && TribeInstList[1] && WorldManager::Instance;
+  return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
 void BattleManager::InitialDisplay() {
@@ -159,34 +160,36 @@ void BattleManager::InitialDisplay() {
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
-  SetText(UILabelMyName, EscapeMarkup(TribeInstList[0]->Name));
-  SetText(UILabelTargetName, EscapeMarkup(TribeInstList[1]->Name));
-  BGMusic::Instance->PlayBGM();  // only now is the enemy known
+  SetText(UILabelMyName, EscapeMarkup(TribeInstList[AttackingTeam]->Name));
+  SetText(UILabelTargetName, EscapeMarkup(TribeInstList[DefendingTeam]->Name));
+  BGMusic::Instance->PlayBGM();  // again, because some enemies have music of their own
 }
 
 std::string BattleManager::OwnMusic() const {
-  const TribeData* enemy = TribeInstList[1] ? TribeInstList[1]->MyData() : nullptr;
+  const TribeData* enemy = TribeInstList[DefendingTeam] ? TribeInstList[DefendingTeam]->MyData() : nullptr;
   return enemy ? enemy->Music : "";
 }
 
 void BattleManager::InitialField() {
   constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;
-  if (ShowHero) world.RoomBeforeStart = MyHeroMarginLeft;  // no board lies on him from his first step on
-  world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), TribeInstList[1]->MyData(), world.BuildingStartPosX);
-  world.InitialWorld(TribeInstList[1]->ID, "");
-  world.LoadScene(TribeInstList[1]->ID, TribeInstList[0]->ID);
+  if (ShowHero) world.RoomBeforeStart = MyHeroMarginLeft;  // so that the boards at the left edge do not cover the hero
+  world.BuildingStartPosX =
+      EnemyLine(BattleInfo::Instance(), TribeInstList[DefendingTeam]->MyData(), world.BuildingStartPosX);
+  world.InitialWorld(TribeInstList[DefendingTeam]->ID, "");
+  world.LoadScene(TribeInstList[DefendingTeam]->ID, TribeInstList[AttackingTeam]->ID);
   if (ShowHero) world.UpdateCameraPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2 - BesideThePanel}, true);
   for (const Ref<Building>& each : world.BuildingList()) {
-    const float goal = each->Team == 1 ? world.MarginLeft() : world.MarginRight();
-    each->CurDistToTarget = std::abs(goal - each->CurEdgeFrontPos().x);
+    const float enemy_end = each->Team == DefendingTeam ? world.MarginLeft() : world.MarginRight();
+    each->CurDistToTarget = std::abs(enemy_end - each->CurEdgeFrontPos().x);
   }
-  if (world.HomeList[0]) CreateFriendInfo(*world.HomeList[0]);
-  if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[1], false);
+  if (world.HomeList[AttackingTeam]) CreateFriendInfo(*world.HomeList[AttackingTeam]);
+  if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam], false);
 }
 
+// Whether the battle can be won by destroying the enemy's home. A prison stands in its place, but does not count.
 bool BattleManager::HasEnemyHome() {
-  const Ref<Building>& home = WorldManager::Instance->HomeList[1];
+  const Ref<Building>& home = WorldManager::Instance->HomeList[DefendingTeam];
   return home && home->ProtoID != CommonManager::PrisonProtoID;
 }
 
@@ -204,6 +207,7 @@ AvatarInst* BattleManager::BattleRecord(int proto_id, int grade) {
   return record;
 }
 
+// Some levels have a table of units that stand on the field from the start, and of cards that the player gets for it.
 void BattleManager::InitialSceneLayout() {
   const std::vector<SceneData>* rows = DataBank().SceneDB.Find(m_task_data->SceneID);
   BattleInfo::Instance().SceneID = rows && !rows->empty() ? m_task_data->SceneID : 0;
@@ -213,63 +217,72 @@ void BattleManager::InitialSceneLayout() {
 }
 
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
-  constexpr int StarsOfLayouts = 5;
-  constexpr float Offstage = -2000;  // up to here a row gives a card, and no unit
+  constexpr int ExtraStars = 5;
+  constexpr float Offstage = -2000;  // rows up to this x only give a card
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
   AvatarInst*& record = records[{row.ProtoID, row.Grade}];
   if (!record) {
     record = GenerateRecord(row.ProtoID, row.Grade);
-    for (int i = 0; i < StarsOfLayouts && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
+    for (int i = 0; i < ExtraStars && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
   }
-  if (kind->Type == AvatarType::Hero) CurHeroInstList[0] = record;
-  std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[0];
-  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !std::ranges::count(cards, RecordPtr<AvatarInst>(record))) {
-    cards.push_back(record);
-  }
+  if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;
+  std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[AttackingTeam];
+  const bool is_listed = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
+  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !is_listed) cards.push_back(record);
   if (row.PosX <= Offstage) return;
 
+  const int team = row.IsEnermy ? DefendingTeam : AttackingTeam;
   Avatar* unit = AvatarManager::CreateAvatar(
-      record->ID, {.Pooled = true, .Team = row.IsEnermy ? 1 : 0, .HasAI = true, .StartPos = {row.PosX, row.PosY}});
+      record->ID, {.Pooled = true, .Team = team, .HasAI = true, .StartPos = {row.PosX, row.PosY}});
   if (!unit) return;
   unit->DefaultY = row.PosY;
   unit->SetPosition({row.PosX, row.PosY});
-  unit->SetEnable(false);
+  unit->SetEnable(false);  // until BeginFight
   m_scene_avatar_list.push_back(unit);
 }
 
+// The first hero of the formation fights, the others wait for their turn. Without any, the tribe's chief fights.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
-  RecordPtr<AvatarInst>& hero = CurHeroInstList[team];
-  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
-    AvatarInst* record = seat->MyAvatarInst();
+  RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // set already if the level's layout has one
+  for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
+    AvatarInst* record = position->MyAvatarInst();
     if (!record || record == hero) continue;
-    if (record->Type == AvatarType::Hero) {
-      hero ? WaitHeroInstList[team].push_back(record) : void(hero = record);
-    } else if (record->Type == AvatarType::Warrior) {
+    if (record->Type == AvatarType::Warrior) {
       FighterInstList[team].push_back(record);
-      if (IsNormalPlay()) record->Count = 0;
+      if (IsNormalPlay()) record->Count = 0;  // units lost in this battle
+    } else if (record->Type == AvatarType::Hero && hero) {
+      WaitHeroInstList[team].push_back(record);
+    } else if (record->Type == AvatarType::Hero) {
+      hero = record;
     }
   }
-  if (AvatarInst* master = tribe.MasterAvatarInst(); !hero && master && master->Type == AvatarType::Hero) hero = master;
-  if (m_is_first_battle && team == 0 && hero && !hero->Permanent) {
+  AvatarInst* chief = tribe.MasterAvatarInst();
+  if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
+
+  // A new player has no chief yet, and fights with a generated one in the best equipment.
+  const bool is_generated = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
+  if (is_generated) {
     for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(false, true);
   }
   CreateHeroAvatar(team, hero);
 }
 
-// The player's next hero keeps clear of those who felled the last one, as far as the picture reaches.
+// The x of the team's start line, or a place behind it for heroes who only cast from there. The player's next hero
+// lands farther back if enemies stand near the line, but not outside the screen.
 Vec3 BattleManager::LandingOfHero(int team) const {
   constexpr float BehindTheLine = 1000, Clearance = 500, BesideTheEdge = 130;
   const WorldManager& world = *WorldManager::Instance;
-  const Vec3 line = team == 0 ? world.StartLine : world.EndLine;
+  const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;
   if (!ShowHero) return line - Vec3{Forward(team) * BehindTheLine};
-  if (team != 0) return line;
+  if (team != AttackingTeam) return line;
   float x = line.x;
-  for (const Avatar* enemy : TotalAvatarList[1].Units()) x = std::min(x, enemy->CurPos().x - Clearance);
+  for (const Avatar* enemy : TotalAvatarList[DefendingTeam].Units()) x = std::min(x, enemy->CurPos().x - Clearance);
   return {std::max(x, line.x - std::max(world.RoomBeforeStart - BesideTheEdge, 0.0f))};
 }
 
+// Puts a hero on the field. If the team's present hero is the same one, he returns to life.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);
@@ -293,12 +306,14 @@ void BattleManager::OpenCurtainAndStart() {
   curtain->WhenFinished(*this, &BattleManager::PrepareOrStart);
 }
 
+// The player may choose his warriors first, except in the arena and in levels that bring their own (SceneID).
 void BattleManager::PrepareOrStart() {
   if (m_stage != BattleStage::None) return;
   const CombatType type = BattleInfo::Instance().CurCombatType;
-  const bool is_laid_out = type == CombatType::Task && (!m_task_data || m_task_data->SceneID > 0);
-  const bool is_prepared = IsNormalPlay() && type != CombatType::PK && !is_laid_out;
-  if (!is_prepared || !CreatePrepareUI()) StartBattle();
+  const bool has_own_warriors = type == CombatType::Task && (!m_task_data || m_task_data->SceneID > 0);
+  const bool can_choose = IsNormalPlay() && type != CombatType::PK && !has_own_warriors;
+  const bool is_choosing = can_choose && CreatePrepareUI();
+  if (!is_choosing) StartBattle();
 }
 
 void BattleManager::StartBattle() {
@@ -310,12 +325,12 @@ void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
   ShowRoots(true);
   if (IsReplay()) {
-    SetShown(BottomRoot, false);  // there is nothing to command
+    SetShown(BottomRoot, false);  // the cards and buttons of the player
     m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
   }
   WorldManager& world = *WorldManager::Instance;
   if (ShowHero) {
-    TryUpdateBindingCamera(nullptr, false, 0.5f);
+    TryUpdateBindingCamera(nullptr, 0.5f);
   } else {
     world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
   }
@@ -326,24 +341,25 @@ void BattleManager::BeginFight() {
   }
   InitialStarRules();
   if (ShowHero) {
-    m_warrior_turns = FighterInstList[0];
+    m_warrior_turns = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());
   }
   Common::PlaySound(AudioOnStart);
   OnBattleStart();
-  if (!Common::Instance->AutoPilot) return;
+  if (!Common::Instance->AutoPilot) return;  // which wins each battle at once
   SetFinishStars(AllStars);
   GameOver();
 }
 
 Routine BattleManager::CreateAvatarIconsInTurn() {
-  InitialFighterSlots(static_cast<int>(FighterInstList[0].size()));
-  for (std::size_t i = 0; i < FighterInstList[0].size(); ++i) {
+  InitialFighterSlots(static_cast<int>(FighterInstList[AttackingTeam].size()));
+  for (std::size_t i = 0; i < FighterInstList[AttackingTeam].size(); ++i) {
     co_await Seconds(0.25f);
-    CreateAvatarIcon(FighterInstList[0][i]);
+    CreateAvatarIcon(FighterInstList[AttackingTeam][i]);
   }
 }
 
+// The three objectives of a level. The first one also ends the battle.
 void BattleManager::InitialStarRules() {
   if (!m_task_data || !m_task_data->IsChapterChild()) return;
   const TaskData& task = *m_task_data;
@@ -354,7 +370,7 @@ void BattleManager::InitialStarRules() {
   if (Grid* grid = StarRuleRoot ? StarRuleRoot->Get<Grid>() : nullptr) grid->Reposition();
 }
 
-// The lines decide the stars, so they are made also where nothing shows them.
+// The line counts what its objective asks for, so it is created even if the scene has no place to show it.
 void BattleManager::CreateStarRuleItem(int rule, int target, int value) {
   UIStarRuleItem* line = PrefabStarRuleItem.Create(StarRuleRoot.Get());
   if (!line) line = &SceneObject::Create("StarRule", &Object())->Add<UIStarRuleItem>();

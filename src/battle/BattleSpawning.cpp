@@ -15,9 +15,12 @@
 
 namespace {
 
-// Of two places, the one that the team reaches first.
-float NearerFor(int team, float a, float b) { return team == 0 ? std::min(a, b) : std::max(a, b); }
+constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
+// Of two values of x, the one that the team reaches first.
+float NearerFor(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
+
+// Whether new units of the team may appear behind this one.
 bool HoldsTheFront(const Avatar& unit) {
   return !unit.IsHero() && !unit.IsFlying() && !unit.CurLiveStateMachine.IsIn(ThiefState) &&
          unit.MyData()->CheckTargetAvatarTypes(AvatarType::Building);
@@ -27,30 +30,38 @@ float DistanceToGoal(const Avatar* unit) { return unit ? unit->CurDistToTarget :
 
 }  // namespace
 
+// Some seconds after a hero has fallen, the next one of his team comes, and takes over his food.
 void BattleManager::StepWaitingHeroes(float seconds) {
-  for (int team : {0, 1}) {
+  for (const int team : {AttackingTeam, DefendingTeam}) {
     std::vector<RecordPtr<AvatarInst>>& waiting = WaitHeroInstList[team];
-    if (m_wait_hero_spawns[team] <= 0 || waiting.empty() || (m_wait_hero_spawns[team] -= seconds) > 0) continue;
+    if (m_wait_hero_spawns[team] <= 0 || waiting.empty()) continue;
+    m_wait_hero_spawns[team] -= seconds;
+    if (m_wait_hero_spawns[team] > 0) continue;
+
     const RecordPtr<AvatarInst> next = waiting.front();
     waiting.erase(waiting.begin());
-    if (Avatar* hero = CreateHeroAvatar(team, next)) hero->SetCurFood(std::exchange(m_remain_food[team], 0.0f));
+    if (Avatar* hero = CreateHeroAvatar(team, next)) {
+      hero->SetCurFood(m_remain_food[team]);
+      m_remain_food[team] = 0;
+    }
   }
 }
 
 void BattleManager::TickField(float seconds) {
-  if (IsNormalPlay() && !m_decided_stars) {
-    TickSpawnQueue(0, seconds);
-    TickSpawnQueue(1, seconds);
+  if (IsNormalPlay() && !IsDecided()) {
+    TickSpawnQueue(AttackingTeam, seconds);
+    TickSpawnQueue(DefendingTeam, seconds);
   }
-  TotalAvatarList[0].Sort(WorldManager::Instance->MarginRight());
-  TotalAvatarList[1].Sort(WorldManager::Instance->MarginLeft());
-  m_tmp_avatar_list.Sort(0);  // which closes its gaps
-  FormRanks(TotalAvatarList[0]);
-  FormRanks(TotalAvatarList[1]);
-  NearestFriendsDist = DistanceToGoal(Foremost(0));
-  NearestMonsterDist = DistanceToGoal(Foremost(1));
-  NearestWarriorsDist = DistanceToGoal(TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); }));
-  if (!m_decided_stars) TickCamera(seconds);
+  TotalAvatarList[AttackingTeam].Sort(WorldManager::Instance->MarginRight());
+  TotalAvatarList[DefendingTeam].Sort(WorldManager::Instance->MarginLeft());
+  m_tmp_avatar_list.Sort(0);  // only to close the gaps that dead units have left
+  FormRanks(TotalAvatarList[AttackingTeam]);
+  FormRanks(TotalAvatarList[DefendingTeam]);
+  NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
+  NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
+  NearestWarriorsDist =
+      DistanceToGoal(TotalAvatarList[AttackingTeam].First([](const Avatar& unit) { return !unit.IsHero(); }));
+  if (!IsDecided()) TickCamera(seconds);
 }
 
 Avatar* BattleManager::Foremost(int team) const {
@@ -59,76 +70,86 @@ Avatar* BattleManager::Foremost(int team) const {
 
 // --- the queue ---
 
-int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, int team, bool use_res, int bind_building_id,
-                                               bool isboss) {
+int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
-  Avatar* hero = HeroAvatarList[team].Get();
-  if (use_res && hero && !hero->UseFood(static_cast<float>(inst->CurCost()))) return 0;
+  Avatar* hero = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
+  if (hero && !hero->UseFood(static_cast<float>(inst->CurCost()))) return 0;
   const int count = inst->MyData()->Space;
-  m_wait_to_create_list[team].push_back({0, inst->ID, count, bind_building_id, isboss});
+  m_wait_to_create_list[order.Team].push_back(
+      {.InstID = inst->ID, .Count = count, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, count);
-  if (team != 0) return count;
+  if (order.Team != AttackingTeam) return count;
+
   const auto turn = std::ranges::find(m_warrior_turns, RecordPtr<AvatarInst>(inst));
-  if (turn != m_warrior_turns.end()) std::rotate(turn, turn + 1, m_warrior_turns.end());
+  if (turn != m_warrior_turns.end()) std::rotate(turn, turn + 1, m_warrior_turns.end());  // it is the last one now
   UpdateFighterIcons();
   return count;
 }
 
-// Cards that are played once are the home's to play.
+// Automatic play, once a second: presses the card of the warrior that has waited longest. Only where cards stay after
+// their use (ShowHero); other cards are played by the home in the arena (BuildingHomePK).
 void BattleManager::SendNextInTurn() {
   if (!m_auto_battle_warrior || m_warrior_turns.empty()) return;
   PressFighterIcon(*m_warrior_turns.front());
   IndicateNextFighterIcon(*m_warrior_turns.front());
 }
 
+// The units of one warrior come into the field one after the other.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
-  constexpr float BetweenUnits = 0.2f;
-  for (WaitCreateAvatar entry : std::exchange(m_wait_to_create_list[team], {})) {
-    if ((entry.TickTime -= seconds) <= 0) {
-      CreateWarrior(entry.InstID, 0, team, {}, entry.BindBuildingID, entry.IsBoss);
+  constexpr float BetweenUnits = 0.2f;  // seconds
+  // Taken out first, because a new unit may add to the queue.
+  const std::vector<WaitCreateAvatar> queue = std::exchange(m_wait_to_create_list[team], {});
+  for (WaitCreateAvatar entry : queue) {
+    entry.TickTime -= seconds;
+    if (entry.TickTime <= 0) {
+      CreateWarrior(entry.InstID, {.Team = team, .BindBuildingID = entry.BindBuildingID, .IsBoss = entry.IsBoss});
       entry.TickTime = BetweenUnits;
-      if (--entry.Count <= 0) continue;
+      --entry.Count;
+      if (entry.Count <= 0) continue;
     }
     m_wait_to_create_list[team].push_back(entry);
   }
 }
 
-Avatar* BattleManager::CreateWarrior(int inst_id, int unit_id, int team, Vec3 position, int bind_building_id,
-                                     bool isboss) {
+Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
-  if (team == 0) AddAvatarResultValue(inst_id, 1, 0, 0);
+  const int team = placement.Team;
+  if (team == AttackingTeam) AddAvatarResultValue(inst_id, {.SpawnCount = 1});
+  const bool has_position = placement.Position.Length() > 1;
   Avatar* unit = AvatarManager::CreateAvatar(inst_id, {.Pooled = record->Type == AvatarType::Warrior,
                                                        .Team = team,
                                                        .HasAI = true,
-                                                       .StartPos = position.Length() > 1 ? position : SpawnPoint(team),
-                                                       .IsBoss = isboss});
+                                                       .StartPos = has_position ? placement.Position : SpawnPoint(team),
+                                                       .IsBoss = placement.IsBoss});
   if (!unit) return nullptr;
-  if (unit_id > 0) unit->GameBehaviorID = unit_id;
-  OnCreateWarrior(*unit, bind_building_id);
+  if (placement.UnitID > 0) unit->GameBehaviorID = placement.UnitID;
+  OnCreateWarrior(*unit, placement.BindBuildingID);
   return unit;
 }
 
-// A little behind where the fight is, so that nobody has to walk the whole field.
+// New units come in a little behind the front, so that they do not have to walk across the whole field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
   if (ShowHero && hero) return hero->CurPos() - Vec3{Forward(team) * BehindHero};
 
-  const Vec3 base = team == 0 ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
-  if (team == 1 && !BattleInfo::Instance().IsDuel()) return base;
+  const Vec3 base = team == AttackingTeam ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
+  if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return base;
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return base;
   const float own_front = leader->CurEdgeFrontPos().x;
   const float front = NearerFor(team, own_front, EnemyFront(team, base).value_or(own_front));
-  return {NearerFor(1 - team, base.x, front - Forward(team) * BehindFront)};
+  return {NearerFor(OpponentOf(team), base.x, front - Forward(team) * BehindFront)};
 }
 
-// For the attacker there is none unless the enemy has both a building and a unit on the ground.
+// The x of the enemy's foremost building or unit on the ground, whichever the team reaches first. The attackers get a
+// value only if the enemy has both.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  constexpr float Missing = -10000;
-  const Building* building = WorldManager::Instance->FindNearestBuilding(base, 1 - team);
-  const Avatar* unit = TotalAvatarList[1 - team].First([](const Avatar& each) { return !each.IsFlying(); });
+  constexpr float Missing = -10000;  // the smallest x, so it also wins against a building or unit that is there
+  const int enemy = OpponentOf(team);
+  const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
+  const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float front = NearerFor(team, building ? building->CurPos().x : Missing, unit ? unit->CurPos().x : Missing);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -137,13 +158,13 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
 
 void BattleManager::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;
-  (avatar.IsTempLife ? m_tmp_avatar_list : TotalAvatarList[avatar.Team == 0 ? 0 : 1]).Add(avatar);
+  (avatar.IsTempLife ? m_tmp_avatar_list : TotalAvatarList[avatar.Team]).Add(avatar);
   if (avatar.IsHero()) OnHeroSpawn(avatar);
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossSpawn(avatar);
 }
 
 void BattleManager::OnHeroSpawn(Avatar& hero) {
-  const int team = hero.Team == 0 ? 0 : 1;
+  const int team = hero.Team;
   if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
@@ -152,7 +173,11 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
     StopListeningTo(hero);
     Listen(hero.OnHPChanged, &BattleManager::OnHeroHPChanged);
     Listen(hero.OnAvatarChangeRageState, &BattleManager::OnAvatarChangeRageState);
-    team == 0 ? CreateFriendInfo(hero) : CreateTargetInfo(hero, false);
+    if (team == AttackingTeam) {
+      CreateFriendInfo(hero);
+    } else {
+      CreateTargetInfo(hero, false);
+    }
   }
   ShowSkillsOf(hero);
   if (UIHpBar* bar = FoodBar(team)) {
@@ -160,10 +185,10 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
     bar->SetVisible(IsNormalPlay());
     UpdateFoodBar(team);
   }
-  if (team != 0) return;
+  if (team != AttackingTeam) return;
   if (ShowHero && m_auto_battle_hero) hero.SetAIFighter(true);
-  TryUpdateBindingCamera(&hero, true, 0.5f);
-  if (IsWorldBoss()) SetEnemyAwake(true);
+  TryUpdateBindingCamera(&hero, 0.5f);
+  if (IsWorldBoss()) SetEnemyAwake(true);  // the enemies have stood still while the hero was dead
   if (IsFighting()) KeepFallenHeroDown();
 }
 
@@ -173,15 +198,16 @@ void BattleManager::StopListeningTo(Avatar& hero) {
 }
 
 void BattleManager::OnBossSpawn(Avatar& boss) {
-  std::vector<PooledRef<Avatar>>& bosses = boss.Team == 0 ? m_friend_boss_list : m_enermy_boss_list;
+  std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_friend_boss_list : m_enermy_boss_list;
   if (std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0) return;
   bosses.push_back(&boss);
-  if (boss.Team == 0) return;
+  if (boss.Team == AttackingTeam) return;
 
   if (!IsPlayersTeam(boss.Team)) SetText(UILabelTargetName, boss.MyData()->Name);
   if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);
   WorldManager& world = *WorldManager::Instance;
-  if (boss.CurMoveSpeed <= 0 && boss.CurPos().x > world.EndLine.x) {
+  const bool is_beyond_end = boss.CurMoveSpeed <= 0 && boss.CurPos().x > world.EndLine.x;
+  if (is_beyond_end) {  // it does not come nearer, so the field has to reach up to it
     world.EndLine.x = boss.CurPos().x;
     world.ReCalcRightMargin();
   }
@@ -191,32 +217,36 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 void BattleManager::TickCamera(float seconds) {
   if (!WorldManager::Instance->CameraIsFree()) {
-    Avatar* leader = Foremost(0);
+    Avatar* leader = Foremost(AttackingTeam);
     const bool is_new = leader && !leader->IsFlying() && leader != m_cur_bind_avatar.Get();
-    if (is_new && WorldManager::Instance->CurBindTarget()) TryUpdateBindingCamera(leader, true, 1);
-  } else if ((m_not_bind_time += seconds) > 1) {
-    m_cur_bind_avatar = nullptr;
-    TryUpdateBindingCamera(nullptr, false, 1);
+    if (is_new && WorldManager::Instance->CurBindTarget()) TryUpdateBindingCamera(leader, 1);
+    return;
   }
+  constexpr float FreeSeconds = 1;  // after the player has dragged the camera, until it follows a unit again
+  m_not_bind_time += seconds;
+  if (m_not_bind_time <= FreeSeconds) return;
+  m_cur_bind_avatar = nullptr;
+  TryUpdateBindingCamera(nullptr, 1);
 }
 
-void BattleManager::TryUpdateBindingCamera(Avatar* avatar, bool force_change, float time) {
+void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  if (avatar && avatar->IsHero() != ShowHero) return;
+  if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen
   WorldManager& world = *WorldManager::Instance;
-  if (const Avatar* bound = m_cur_bind_avatar.Get();
-      bound && (bound->IsDead() || (avatar && avatar->Team < bound->Team))) {
+  const Avatar* followed = m_cur_bind_avatar.Get();
+  const bool is_followed_in_vain = followed && (followed->IsDead() || (avatar && avatar->Team < followed->Team));
+  if (is_followed_in_vain) {
     m_cur_bind_avatar = nullptr;
     world.StopBindingCamera();
   }
   if (!avatar && !m_cur_bind_avatar) {
-    avatar = ShowHero ? HeroAvatarList[0].Get() : Foremost(0);
-    if (!avatar) avatar = Foremost(1);
+    avatar = ShowHero ? AttackingHero() : Foremost(AttackingTeam);
+    if (!avatar) avatar = Foremost(DefendingTeam);
   }
-  if (!avatar || (m_cur_bind_avatar && !force_change)) return;
+  if (!avatar) return;
   m_cur_bind_avatar = avatar;
   m_not_bind_time = 0;
-  world.SetBindingCamera(*avatar, Forward(avatar->Team) * m_hero_delta_cam, time, true);
+  world.SetBindingCamera(*avatar, Forward(avatar->Team) * m_hero_delta_cam, seconds, true);
 }
 
 void BattleManager::OnCameraStopBind() {

@@ -35,7 +35,7 @@ void UIStarRuleItem::ListenToBattle() {
     case StarRule::WarriorSpawn:
       return Listen(Avatar::OnAvatarSpawn, [this](const Avatar& unit) {
         const bool counts = m_target_id == 0 ? !unit.IsHero() && !unit.OnlyForDisp : unit.ProtoID == m_target_id;
-        if (unit.Team == 0 && counts) SetValue(m_cur_value + 1);
+        if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
       });
     case StarRule::KillTarget:
     case StarRule::WarriorKills:

@@ -75,7 +75,7 @@ TEST_F(Rules, TheFirstEndDecidesAndNoPauseUndoesIt) {
 
 TEST_F(Rules, NewWarriorsComeInBehindTheFrontButNotBehindTheirLine) {
   const auto spawn_x = [this](int team) {
-    Avatar* unit = battle->CreateWarrior(battle->BattleRecord(BareBattle::Drake, 1)->ID, 0, team, {}, 0, false);
+    Avatar* unit = battle->CreateWarrior(battle->BattleRecord(BareBattle::Drake, 1)->ID, {.Team = team});
     return unit->CurPos().x;
   };
   EXPECT_EQ(spawn_x(0), 0);

@@ -142,7 +142,8 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
 
   constexpr int Captain = 2003;
   const float x = Battle().HeroAvatarList[0]->CurPos().x + 800;
-  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {x, 0, 2}, 0, true);
+  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
+                         {.Team = DefendingTeam, .Position = {x, 0, 2}, .IsBoss = true});
   EXPECT_EQ(AwaitHand(), "BtnMoveLeft");
   Press("BtnMoveLeft");
   AwaitLearnt({9001, 9002});
@@ -173,7 +174,7 @@ TEST_F(Lessons, WhoIsHeldUpIsShownHisAxe) {
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");
   constexpr int Sailor = 2001;
   const float x = Battle().HeroAvatarList[0]->CurPos().x + 300;
-  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {x, 0, 2}, 0, false);
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, {.Team = DefendingTeam, .Position = {x, 0, 2}});
   Await([] { return !IsShown("Fingertip"); });
   EXPECT_NE(AwaitHand(), "BtnMoveRight");
   Run(0.5f);
@@ -192,7 +193,8 @@ TEST_F(Lessons, AStrikeIsTaughtOnceAnEnemyIsNear) {
   EXPECT_FALSE(IsShown("Fingertip"));
   constexpr int Captain = 2003;
   const float x = Battle().HeroAvatarList[0]->CurPos().x + 250;
-  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {x, 0, 2}, 0, true);
+  Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
+                         {.Team = DefendingTeam, .Position = {x, 0, 2}, .IsBoss = true});
   TapHand();
   AwaitLearnt({9001});
 }

@@ -36,7 +36,7 @@ class BareBattle {
 
   // One who fights by himself, and one who only stands there.
   Avatar& Send(int kind, int team, float x) const {
-    return *(*this)->CreateWarrior((*this)->BattleRecord(kind, 1)->ID, 0, team, {x, 0, 2}, 0, false);
+    return *(*this)->CreateWarrior((*this)->BattleRecord(kind, 1)->ID, {.Team = team, .Position = {x, 0, 2}});
   }
   Avatar& Place(int kind, int team, float x) const {
     Avatar& unit = Send(kind, team, x);

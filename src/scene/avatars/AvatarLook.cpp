@@ -126,7 +126,7 @@ void Avatar::OnClick() {
     CurIdlingTime = WideAwake;
   }
   PlaySound(AudioOnClick, false);
-  if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, true, 0.5f);
+  if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, 0.5f);
   if (AvatarTalk* talk = CurAvatarTalk()) talk->RandomTalk(false);
   if (WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*this, 1);
 }

@@ -41,18 +41,18 @@ void BattleScreen::ClearPanels() {
 // Nobody follows him before the world boss.
 void BattleScreen::LineUp() {
   m_line_up.clear();
-  if (CurHeroInstList[0] && !IsWorldBoss()) m_line_up = WaitHeroInstList[0];
-  if (!m_line_up.empty()) m_line_up.push_back(CurHeroInstList[0]);
+  if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
+  if (!m_line_up.empty()) m_line_up.push_back(CurHeroInstList[AttackingTeam]);
   ShowLineUp();
 }
 
 // Beside the board of the hero who fights: who waits, and in the dark, who has fallen.
 void BattleScreen::ShowLineUp() {
   std::vector<RecordPtr<AvatarInst>> others = m_line_up;
-  std::erase(others, CurHeroInstList[0]);
+  std::erase(others, CurHeroInstList[AttackingTeam]);
   FillWidgets(HeroPreList, others, [this](Sprite& portrait, const RecordPtr<AvatarInst>& hero) {
     ShowPortrait(&portrait, hero->ProtoID);
-    portrait.SetColor(std::ranges::count(WaitHeroInstList[0], hero) > 0 ? Color() : Palette::Night);
+    portrait.SetColor(std::ranges::count(WaitHeroInstList[AttackingTeam], hero) > 0 ? Color() : Palette::Night);
   });
 }
 
@@ -75,8 +75,8 @@ void BattleScreen::ShowUIPause() {
 
 // Whoever gives up the last hero wants no other.
 void BattleScreen::OnClickSurrender() {
-  if (!IsFighting() || !HeroAvatarList[0]) return;
-  const bool is_last = WaitHeroInstList[0].empty() && !IsWorldBoss();
+  if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
+  const bool is_last = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
   const char* outcome = IsWorldBoss() ? "RespawnWait" : is_last ? "SurrenderLast" : "SurrenderOne";
   ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(outcome), "",
                                                      Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
@@ -86,7 +86,7 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last, hold](bool confirmed) mutable {
     hold.End();
     if (!confirmed) return;
-    if (is_last) SetFinishStars(0);
+    if (is_last) SetFinishStars(NoStars);  // before the death, which would offer a respawn
     OnClickQuit();
     if (is_last) GameOver();
   });
@@ -124,11 +124,11 @@ void BattleScreen::ShowWorldBossSpawn() {
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&
-                          TribeInstList[0]->ValidStorage(combat->GetHeroRespawnResource());
+                          TribeInstList[AttackingTeam]->ValidStorage(combat->GetHeroRespawnResource());
   UIHeroRespawn* panel = is_offered ? UIManager::Show<UIHeroRespawn>() : nullptr;
   if (!panel) return false;
   Listen(panel->OnUIHeroRespawnOpened, [this](UIHeroRespawn&, bool opened, bool respawn) {
-    if (!opened && !respawn) WaitToGameOver(1, 0);
+    if (!opened && !respawn) WaitToGameOver(EndingSeconds, NoStars);
   });
   return true;
 }
@@ -177,7 +177,7 @@ void BattleScreen::OnCloseBattleResult() {
 void BattleScreen::TellNewGrade(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   if (old_grade == 0) return then();
-  UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[0]->Grade);
+  UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
     BattleInfo::Instance().NextPlaceID > 0 ? DoContinue() : then();  // he has tapped a place that it opens
   });

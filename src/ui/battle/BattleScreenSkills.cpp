@@ -9,10 +9,10 @@
 
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
-  const int team = hero.Team == 0 ? 0 : 1;
+  const int team = hero.Team;
   if (!ShowHero && TribeInstList[team]->Grade < tuning.UnlockSkillGrade) return;
   CreatePassiveIcons(hero.InternalSkillList(), team, false);
-  if (team != 0) return;
+  if (team != AttackingTeam) return;
 
   if (ShowHero) CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), false);
   const SkillList& skills = hero.CurSkillList();
@@ -50,7 +50,7 @@ void BattleScreen::ClearSkillButtonList(int team) {
 std::vector<int> BattleScreen::SkillIDsOfButtons() const {
   std::vector<int> ids;
   for (const Ref<BtnCreateSkill>& button : m_skill_btn_list) {
-    if (button && button->MyAvatar() && button->MyAvatar()->Team == 0) ids.push_back(button->ID);
+    if (button && button->MyAvatar() && button->MyAvatar()->Team == AttackingTeam) ids.push_back(button->ID);
   }
   return ids;
 }

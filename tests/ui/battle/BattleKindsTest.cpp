@@ -257,7 +257,7 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Common::ShowPopFullScreenTips(*boss->CurSkillList().front());
   EXPECT_TRUE(IsShown("BossSkillMark"));
   const AvatarInst& own_boss = *Tribe().RecruitedAvatars(AvatarType::Boss).at(0);
-  EXPECT_EQ(Battle().CreateWarrior(own_boss.ID, 0, 0, {}, 0, false)->MaxHP, own_boss.CurHP()) << "he keeps his own";
+  EXPECT_EQ(Battle().CreateWarrior(own_boss.ID, {})->MaxHP, own_boss.CurHP()) << "he keeps his own";
 
   const int left = activity->TargetScore;
   PlayUntil([&] { return player->Score > 0; }, 60);

@@ -161,7 +161,8 @@ TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
   EXPECT_LE(own + enemy, 1.001f);
 
   const std::string home = Read("EnemyBoard/UILabelName");
-  Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(100901, 3)->ID, 0, 1, {1200, 0, 2}, 0, true);
+  Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(100901, 3)->ID,
+                                         {.Team = DefendingTeam, .Position = {1200, 0, 2}, .IsBoss = true});
   Run(0.5f);
   Snap("BossArrives");
   EXPECT_TRUE(IsShown("UIspriteBorn"));
@@ -259,7 +260,7 @@ TEST_F(BattlePanels, TheChiefsSkillFindsTheFrontHoweverFarItIs) {
   FightTask("grown", FirstLevel);
   BtnCreateSkill& button = The<BtnCreateSkill>("SkillButton");
   Await([&] { return button.Enable(); });
-  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {FarAway, 0, 0}, 0, false);
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, {.Team = DefendingTeam, .Position = {FarAway, 0, 0}});
   for (Avatar* enemy : Battle().TotalAvatarList[1].Copy()) enemy->SetPosition({FarAway, 0, 0});
   float place = 0;
   Listener ear;
@@ -630,6 +631,8 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Click("BtnSkip");
   Await([] { return !IsShown("UIWorldBossSpawn"); });
   EXPECT_EQ(Tribe().Diamond, diamonds);
+  Avatar& returned = *Battle().HeroAvatarList[0];
+  returned.SetCurHP(returned.MaxHP = 1e9f);  // or the boss's people might kill him before the next look
   Run(8);
   EXPECT_EQ(Battle().HeroAvatarList[0]->InstID, hero) << "the others wait";
 
@@ -674,7 +677,8 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
   Run(0.5f);
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
-  const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID, 0, 1, {300, 0, 2}, 0, true);
+  const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
+                                               {.Team = DefendingTeam, .Position = {300, 0, 2}, .IsBoss = true});
   Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // as in the moment of the fall
   Run(0.5f);
   EXPECT_LT(The<Panel>("UIPopFullScreenTipsRight").DrawOrder(), The<Panel>("UIHeroRespawn").DrawOrder());
@@ -738,10 +742,10 @@ TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
   const float x = Battle().HeroAvatarList[0]->CurPos().x;
   for (int i = 0; i < 10; ++i) {
     const float place = x + 20 * static_cast<float>(i);
-    Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, 0, 1, {place, 0, 2}, 0, false);
+    Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, {.Team = DefendingTeam, .Position = {place, 0, 2}});
   }
-  const Ref<Avatar> captain =
-      Battle().CreateWarrior(Battle().BattleRecord(Captain, 12)->ID, 0, 1, {x + 50, 0, 2}, 0, true);
+  const Ref<Avatar> captain = Battle().CreateWarrior(
+      Battle().BattleRecord(Captain, 12)->ID, {.Team = DefendingTeam, .Position = {x + 50, 0, 2}, .IsBoss = true});
   Await([] { return !Battle().HeroAvatarList[0]; });
   ClickSoon("UIBtnRespawn");
   Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
@@ -761,8 +765,9 @@ TEST_F(BattlePanels, WhoIsBroughtBackIsFollowedAndGuardedAtXOneAlsoInAFastFight)
   Click("BtnSpeed");
   Click("BtnSpeed");
   const float ahead = Battle().HeroAvatarList[0]->CurPos().x + 600;
-  Battle().CreateWarrior(Battle().FighterInstList[0].at(0)->ID, 0, 0, {ahead, 0, 2}, 0, false);
-  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, 0, 1, {ahead + 900, 0, 2}, 0, false);
+  Battle().CreateWarrior(Battle().FighterInstList[0].at(0)->ID, {.Position = {ahead, 0, 2}});
+  Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID,
+                         {.Team = DefendingTeam, .Position = {ahead + 900, 0, 2}});
   Run(0.2f);
   Battle().WaitHeroInstList[0].clear();
   Battle().HeroAvatarList[0]->ToDie(nullptr);

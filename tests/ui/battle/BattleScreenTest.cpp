@@ -168,8 +168,8 @@ TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
   std::vector<Avatar*> row;
   for (float x = 1250; x > 300; x -= 150) {
     const int team = row.empty() ? 1 : 0;
-    row.push_back(
-        Battle().CreateWarrior(Battle().BattleRecord(team ? Sailor : Spearman, 1)->ID, 0, team, {x}, 0, false));
+    row.push_back(Battle().CreateWarrior(Battle().BattleRecord(team ? Sailor : Spearman, 1)->ID,
+                                         {.Team = team, .Position = {x}}));
     row.back()->SetAIFighter(false);
   }
   Run(2);
@@ -363,7 +363,7 @@ TEST_F(HeroOnTheField, FlashesBeforeHeFallsAndIsFollowedByTheNext) {
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
   Battle().WaitHeroInstList[0].resize(1);
   chief->ToDie(nullptr);
-  Battle().TryCreateWarriorByResources(pirates, 1, false, 0, false);
+  Battle().TryCreateWarriorByResources(pirates, {.Team = DefendingTeam});
   PlayUntil([] { return FirstWarrior(1) && WorldManager::Instance->CurBindTarget() == FirstWarrior(1); }, 10);
   EXPECT_FALSE(Battle().HeroAvatarList[0]) << "meanwhile the enemy is watched";
   PlayUntil([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; }, 10);

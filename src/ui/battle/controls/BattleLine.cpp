@@ -10,7 +10,7 @@ COMPONENT(BattleLine)
 
 void BattleLineSpot::Create(const std::string& icon, int team) {
   SetSprite(UISpriteIcon, icon);
-  if (UISpriteIcon && team == 1) UISpriteIcon->SetFlip(SpriteFlip::Horizontal);
+  if (UISpriteIcon && team == DefendingTeam) UISpriteIcon->SetFlip(SpriteFlip::Horizontal);
 }
 
 void BattleLine::Created() {

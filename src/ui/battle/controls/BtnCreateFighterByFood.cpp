@@ -53,7 +53,7 @@ void BtnCreateFighterByFood::Step(float seconds) {
 void BtnCreateFighterByFood::UpdateReady() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || m_is_spent) return;
-  const Avatar* hero = battle->HeroAvatarList[0].Get();
+  const Avatar* hero = battle->AttackingHero();
   const float food = hero ? hero->CurFood() : 0, cost = static_cast<float>(m_cost);
   SetEnable(MyInst && (battle->IsReplay() || (hero && food >= cost)));
   if (UISpriteCover) UISpriteCover->SetFill(Enable() ? 0 : 1 - Fraction(food, cost));
@@ -83,11 +83,11 @@ bool BtnCreateFighterByFood::DoAction() {
 }
 
 bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
-  if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, 0, true, 0, false) > 0;
+  if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, {.CostsFood = true}) > 0;
   CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !combat->CallBoss(*MyInst)) return false;
   AvatarMessages::SubmitUseAvatarInstInBattle(combat->ID, combat->TribeInstID, MyInst->ID);
-  return battle.TryCreateWarriorByResources(MyInst, 0, false, 0, true) > 0;
+  return battle.TryCreateWarriorByResources(MyInst, {.IsBoss = true}) > 0;
 }
 
 void BtnCreateFighterByFood::FinishAction() {

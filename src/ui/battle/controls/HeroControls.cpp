@@ -13,7 +13,7 @@ namespace {
 
 Avatar* SteeredHero() {
   const BattleManager* battle = BattleManager::Instance.Get();
-  return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->HeroAvatarList[0].Get() : nullptr;
+  return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->AttackingHero() : nullptr;
 }
 
 }  // namespace

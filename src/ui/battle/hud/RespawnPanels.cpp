@@ -73,7 +73,7 @@ void UIHeroRespawn::Start() {
     if (stage == BattleStage::Over) OnClickBtnClose();
   });
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& avatar) {
-    if (avatar.Team == 0 && avatar.IsHero()) Close(true);
+    if (avatar.Team == AttackingTeam && avatar.IsHero()) Close(true);
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
@@ -81,7 +81,7 @@ void UIHeroRespawn::Start() {
     StopWaiting();
   });
   m_hold.Begin();
-  m_avatar_inst = BattleManager::Instance->CurHeroInstList[0];
+  m_avatar_inst = BattleManager::Instance->CurHeroInstList[AttackingTeam];
   if (m_avatar_inst) ShowPortrait(UISpriteHero, m_avatar_inst->ProtoID);
   if (UIPriceItemRespawn) {
     UIPriceItemRespawn->CreateCost(BattleInfo::Instance().CurCombatInst->GetHeroRespawnResource(), false);

@@ -32,7 +32,9 @@ void UIBattlePopBossBornOrDead::Step(float seconds) {
 
 namespace {
 
-bool IsEnemyBoss(const Avatar& avatar) { return avatar.Team != 0 && avatar.MyAvatarType() == AvatarType::Boss; }
+bool IsEnemyBoss(const Avatar& avatar) {
+  return avatar.Team != AttackingTeam && avatar.MyAvatarType() == AvatarType::Boss;
+}
 
 void AnnounceBoss(const Avatar& boss, bool is_born) {
   const BattleManager* battle = BattleManager::Instance.Get();

@@ -57,5 +57,5 @@ void UIBattleBossInfo::ShowNu() {
 }
 
 void UIBattleBossInfo::OnClickBindCamera() {
-  if (m_avatar && BattleManager::Instance) BattleManager::Instance->TryUpdateBindingCamera(m_avatar.Get(), true, 0.5f);
+  if (m_avatar && BattleManager::Instance) BattleManager::Instance->TryUpdateBindingCamera(m_avatar.Get(), 0.5f);
 }

@@ -54,7 +54,7 @@ void UIBtnAutoBattle::OnClickIcon() {
 
 // A boss is never sent automatically, so sending one takes nothing over.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
-  Avatar* hero = BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
+  Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;

@@ -27,9 +27,7 @@ void BringToTheMiddle(SceneObject& cell) {
   if (Centering* strip = cell.GetAbove<Centering>()) strip->Center(cell);
 }
 
-Avatar* HeroOnTheField() {
-  return BattleManager::Instance ? BattleManager::Instance->HeroAvatarList[0].Get() : nullptr;
-}
+Avatar* HeroOnTheField() { return BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr; }
 
 }  // namespace
 
@@ -47,7 +45,7 @@ void UIBattlePrepare::Start() {
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
     if (stage == BattleStage::Over) CloseUI();
   });
-  if (const TribeInst* tribe = BattleManager::Instance->TribeInstList[0]) {
+  if (const TribeInst* tribe = BattleManager::Instance->TribeInstList[AttackingTeam]) {
     CreateBossList(*tribe);
     CreateHorseList(*tribe);
     ShowHorseSkill();

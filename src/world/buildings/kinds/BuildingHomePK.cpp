@@ -112,7 +112,7 @@ void BuildingHomePK::DealNext() {
     m_wait_warrior_list.emplace_back(next);
   } else {
     if (battle.HeroAvatarList[DefendingTeam]->CurFood() < static_cast<float>(next->CurCost())) return;
-    battle.TryCreateWarriorByResources(next, Team, true, GameBehaviorID, false);
+    battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
     OnTryCreateWarrior(*next);  // under the deck, also when the battle had no use for him
   }
   TryUpdateNextWarrior(true);

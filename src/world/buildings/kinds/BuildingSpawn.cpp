@@ -52,8 +52,8 @@ bool BuildingSpawn::CanSpawn() const {
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn() || (m_cur_spawn_inteval -= m_update_inteval) > 0) return;
-  m_wait_create_count =
-      BattleManager::Instance->TryCreateWarriorByResources(m_avatar_inst, Team, false, GameBehaviorID, IsBoss);
+  m_wait_create_count = BattleManager::Instance->TryCreateWarriorByResources(
+      m_avatar_inst, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
   --m_total_respwan_count;
   m_cur_spawn_inteval = MyInst->WarriorSpawnInterval;
 }
