@@ -23,6 +23,7 @@
 
 COMPONENT(MissionBase)
 
+// The template is named by the mission's row.
 MissionBase* MissionBase::CreateFor(MissionInst& inst, SceneObject& parent) {
   const MissionData* row = inst.MyData();
   if (!row) Log::Write(LogLevel::Error, "Mission " + std::to_string(inst.ProtoID) + " has no row");
@@ -55,7 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
   m_reward_claim.ForgetReports();
-  m_is_before_period = !inst.CheckMissionValid();  // also resets a daily mission that was achieved yesterday
+  m_is_before_period = !inst.CheckMissionValid();  // this call also resets a daily mission of yesterday
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
@@ -132,7 +133,7 @@ void MissionBase::DoMissionAction(int count) {
   if (is_open && is_met()) DoMissionAchieved();
 }
 
-// Also claims the reward after the report, if the player has tapped its button before the report could go out.
+// The player may tap the reward button before the report can go out. The reward is then claimed after the report.
 void MissionBase::ReportCount(int count, RewardClaim::Star star) {
   m_reward_claim.Report(MyInst->ID, count, star, [self = Ref(*this)] {
     if (self) self->GetReward(false);
@@ -256,7 +257,7 @@ void MissionBase::BeginGuidance(bool force_indicator) {
 void MissionBase::TryToShowDialogAndIndicator() {
   constexpr float DelayOfHand = 0.2f;
   Run(AfterWaiting([this] {
-    const bool has_dialog = ShowDialog(true);  // which goes on with the guidance
+    const bool has_dialog = ShowDialog(true);  // the guidance starts after the dialog
     if (!has_dialog) m_wait_to_indicate = After(DelayOfHand, &MissionBase::UpdateIndicator);
   }));
 }
@@ -267,7 +268,7 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
 }
 
 void MissionBase::ShowWayAgain() {
-  FullMask = false;  // the player has left this way once, perhaps for something that has to be done first
+  FullMask = false;  // the player may have left this guidance for something that has to be done first
   if (!IsOpen()) {
     m_cur_step = MStep::None;
     OnMissionTryPoint(*this);

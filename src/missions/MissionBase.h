@@ -38,9 +38,9 @@ class MissionBase : public Component {
   static inline Event<MissionBase&> OnMissionCanAction;  // CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was counted
-  static inline Event<MissionBase&> OnMissionWaitToAchieve;          // only time is missing, as for a building site
-  static inline Event<MissionBase&> OnMissionTryPoint;  // asks the mission list to point at this mission's entry
-  static inline Event<MissionBase&> OnMissionValided;   // CheckValid has found that it can be begun
+  static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait, as for a building site
+  static inline Event<MissionBase&> OnMissionTryPoint;       // asks the mission list to point at this mission's entry
+  static inline Event<MissionBase&> OnMissionValided;        // CheckValid has found that it can be begun
   Event<MissionBase&> OnTheMissionCanAction, OnTheMissionAchieved, OnTheMissionFinish;
   Event<MissionBase&> OnDoIndicator;  // UpdateIndicator was called
   Event<MissionBase&> OnTheMissionDialogFinish;
@@ -97,7 +97,7 @@ class MissionBase : public Component {
   bool CanAction = false;              // the player can do something for the mission now
   bool IsProcessing = false;           // an upgrade that the mission asks for is running
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
-  bool FullMask = false;               // only the button that the hand points at can be tapped
+  bool FullMask = false;               // a mask covers everything but the button that the hand points at
   bool NoIndicator = false;            // the mission shows no guide hand
   bool TrySkip = false;  // the guidance takes shortcuts: into the battle at once, or to a button that finishes work now
 
@@ -128,7 +128,7 @@ class MissionBase : public Component {
   void PointAt(const Ref<Button>& target, float delay = UsualDelay, const Vec3& offset = {});
   void ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask);
   void ShowIndicator(GameBehaviour& target);
-  static Button* FindButton(std::string_view name);  // on the shown object of that name, or below it
+  static Button* FindButton(std::string_view name);  // looks on the shown object of that name, and on its children
 
   // These keep the present icon if the row or its icon is missing.
   void UpdateIconByAvatar(int proto_id);
@@ -140,7 +140,7 @@ class MissionBase : public Component {
 
   MStep m_cur_step;
   bool m_valid = true;
-  bool m_is_current_mission = false;  // the last mission that has started its guidance
+  bool m_is_current_mission = false;  // this mission was the last to start its guidance
 
  private:
   // Lessons in battle and stories have no reward button.
@@ -155,7 +155,7 @@ class MissionBase : public Component {
   bool m_is_before_period = false;
   RewardClaim m_reward_claim;
   bool m_is_dialog_opened = false, m_guides_after_dialog = false;
-  Ref<UIGodDialog> m_cur_dialog;  // only in a battle, where no MissionManager shows the dialogs
+  Ref<UIGodDialog> m_cur_dialog;  // the open dialog in a battle; at home MissionManager shows the dialogs
   Ref<UIHelpTips> m_help_tips;
   TimedCall m_wait_to_indicate;
 

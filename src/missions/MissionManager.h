@@ -20,9 +20,9 @@ class MissionManager : public Component {
 
   static inline Event<> OnMissionInitialized;  // the missions of the tribe, or those of a new day, are complete
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
-  static inline Event<MissionBase&> OnMissionRemove;  // also raised for a mission that ends unfinished
+  static inline Event<MissionBase&> OnMissionRemove;  // raised for finished missions, and for those that end unfinished
 
-  Missions CurMissionList;  // all missions that are no part of another mission, the oldest first
+  Missions CurMissionList;  // the oldest first; without missions that are parts of another mission
   bool Initialized = false;
 
   // Returns null if the record has a live mission already, or if its row or template is missing.
@@ -41,10 +41,10 @@ class MissionManager : public Component {
   static int CompareItemByNew(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNewbie(const MissionBase& a, const MissionBase& b);
   static int CompareItemByAchieve(const MissionBase& a, const MissionBase& b);
-  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);  // of the list at the side
+  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);  // for the list at the side
 
  private:
-  struct WaitQueue {  // one dialog that waits
+  struct WaitQueue {  // a dialog that waits for its turn
     Ref<MissionBase> TheMission;
     int DialogID = 0;
   };
@@ -72,6 +72,6 @@ class MissionManager : public Component {
 
   std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by the id of the record
   std::unordered_map<int, Missions> m_missions_by_parent;
-  std::deque<WaitQueue> m_dialog_wait_queue;  // its first dialog is on the screen, or about to open
+  std::deque<WaitQueue> m_dialog_wait_queue;  // the first dialog is on the screen, or about to open
   float m_idle_seconds = 0;
 };

@@ -19,10 +19,10 @@ class RewardClaim {
   bool HasToWait() const;  // a report for the current star is still pending
   void ClaimAfterReport();
   void BeginNextStar();
-  void ForgetReports();  // they still go out, but claims no longer wait for them
+  void ForgetReports();  // claims no longer wait for the pending reports, which still go out
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);
-  void ShowRewards() const;  // once the server has confirmed the claim; never if it refuses
+  void ShowRewards() const;  // after the server has confirmed the claim; never if it refuses
 
  private:
   struct PendingReport {

@@ -15,7 +15,7 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-// The table row of the player's chief. Before the player has chosen one, the first chief on offer speaks in his place.
+// The table row of the player's chief, or of the first chief on offer if the player has not chosen one yet.
 int ChiefsRow() {
   if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;

@@ -243,7 +243,7 @@ void UIHelpIndicator::FindSpot() {
 
   float aside = 0;
   if (MyUITarget) aside = m_point_left ? Rim : -Rim;
-  const Placement ui_unit = Object().WorldPlacement();  // its length in the scene
+  const Placement ui_unit = Object().WorldPlacement();  // length of a UI unit in the scene
   const Vec2 first_choice{std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
                           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
   for (const Vec2 spot : {last.value_or(first_choice), {0.5f, 0.5f}, {0.5f, 0.15f}, {0.15f, 0.4f}, {0.85f, 0.4f}}) {
@@ -267,10 +267,10 @@ void UIHelpIndicator::Follow() {
   put(Object(), SpotIn(seen, *m_spot));
   if (UISpriteBG) UISpriteBG->Object().Position = Object().Position * -1;
   if (Spotlight) {
-    const float unit = Object().WorldPlacement().Up.y;
+    const float ui_unit = Object().WorldPlacement().Up.y;  // length of a UI unit in the scene
     const Vec2 hole = Spotlight->NaturalSize() * HoleOfSpotlight;
     put(Spotlight->Object(), SpotIn(seen, {0.5f, 0.5f}));
-    Spotlight->Object().Scale = {(seen.width / unit + Air) / hole.x, (seen.height / unit + Air) / hole.y, 1};
+    Spotlight->Object().Scale = {(seen.width / ui_unit + Air) / hole.x, (seen.height / ui_unit + Air) / hole.y, 1};
   }
   TurnHand();
   if (!m_has_flown_in) FlyIn();
@@ -304,7 +304,7 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// One movement of the hand. Its end begins the next one.
+// Starts one movement of the hand. When it ends, the next one starts.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_cur_button_obj) m_org_button_scale = tapped->Scale;
   m_cur_button_obj = tapped;

@@ -32,7 +32,7 @@ class UIHelpIndicator : public Component {
   // The player has seen the target, and has scrolled it out of sight to look around.
   bool IsScrolledAway() const;
 
-  // Only the target can be tapped, the Back key does nothing, and a battle is paused.
+  // While this hand is shown, only its target can be tapped, the Back key does nothing, and a battle is paused.
   bool CoverMask = false;
   Ref<GameBehaviour> MyTarget;
   Ref<Button> MyUITarget;
@@ -63,7 +63,7 @@ class UIHelpIndicator : public Component {
   Ref<Sprite> UISpriteBG;  // covers the screen, with CoverMask
   Ref<Sprite> UISpriteHand;
   Ref<SceneObject> HandRoot;   // mirrored where the hand would leave the screen
-  Ref<SceneObject> Fingertip;  // where the tap effect appears
+  Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
   Ref<Panel> UIPanelThis;      // if present, the target button is raised above the cover
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
@@ -79,7 +79,7 @@ class UIHelpIndicator : public Component {
   std::optional<Vec2> m_spot;
   float m_until_search = 0;
   Common::GameState m_seen_at;       // home or sea map, where the player has seen the target last
-  std::optional<Vec2> m_last_place;  // of the target on the screen, to find out whether it still moves
+  std::optional<Vec2> m_last_place;  // the target's position at the last search, to see whether it still moves
   bool m_has_arrived = false;
   Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_cur_button_obj;

@@ -23,7 +23,7 @@ class GuidedMission : public MissionBase {
   // If the player is on the sea map, points at the button that leads home, and returns true. UpdateIndicator is called
   // again at home.
   bool TryPointBackToHome();
-  bool TryPointBackToHomeAtOnce();  // also while the board of a chapter is open
+  bool TryPointBackToHomeAtOnce();  // does not wait until the board of a chapter is closed
   // Point at a building, and then at the operation button of its menu.
   void TryPointBuildingOperation(int building_id);
   void TryPointBuildingOperation(BuildingType type);  // the first building without a fighter in it

@@ -29,8 +29,8 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
 }
 
-// A victory leads back to the board of the chapter. If it has achieved the mission, the hand points at the board's
-// close button, because the reward waits at home.
+// After a victory the game opens the board of the chapter. If the victory has achieved the mission, the hand points at
+// the board's close button, because the reward waits at home.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -38,13 +38,14 @@ void MissionTask::Start() {
   if (m_cur_step == MStep::Finish) ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), true, 0.3f, {}, false);
 }
 
+// Counts what the player has won before the mission existed.
 void MissionTask::Create(MissionInst& inst) {
   GuidedMission::Create(inst);
   m_task_data = DataBank().TaskDB.Find(TargetID());
   if (m_task_data) {
     CheckMissionFinished();
   } else if (TargetID() > 0) {
-    DoMissionAction(inst.TotalCount());  // nobody can play a task that the table no longer has
+    DoMissionAction(inst.TotalCount());  // the task has left the game, so it counts as won
   } else if (SkipTask) {
     CountUpTo(CountAllPlays());
   }
@@ -126,7 +127,8 @@ bool MissionTask::CheckValid(bool show_warning) {
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();
   GuidedMission::UpdateIndicator();
-  if (TrySkip && TribeMessages::FakeTribeID == 0 && m_task_data && m_task_data->IsChapterChild()) {
+  const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
+  if (TrySkip && !shows_other_tribe && m_task_data && m_task_data->IsChapterChild()) {
     UIManager::ClearUIs();
     BattleInfo::Instance().BeginTask(TargetID());
     return;
@@ -184,19 +186,30 @@ void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
-// The panel of a task has opened or closed. While open, the hand points at its battle button, or at the one that skips
-// the battle. After the panel of an exploration, the hand goes on to the next level of that island.
+// The panel of a task has opened or closed.
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
-  const TaskData* shown = panel.MyTaskData();
-  if (!shown) return;
+  if (!panel.MyTaskData()) return;
   if (opened && m_cur_step == MStep::PointTask) {
     m_cur_step = MStep::PointStart;
-    if (shown->ID != m_indicate_target_id && shown->ID != m_wait_point_task_id) return;
-    const bool can_skip = SkipTask && panel.UIBtnSkipLevel && panel.UIBtnSkipLevel->Object().IsShown();
-    return PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
+    PointInTaskPanel(panel);
+  } else if (!opened && m_cur_step == MStep::PointStart) {
+    PointAtNextExploration(panel);
   }
-  if (opened || m_cur_step != MStep::PointStart || shown->MyEventType() != TaskEventType::Explorer) return;
-  if (!UITaskBoard::Instance || !panel.MyTaskInst()) return;
+}
+
+// Points at the battle button, or at the button that skips the battle if the mission is about that.
+void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
+  const int shown_id = panel.MyTaskData()->ID;
+  if (shown_id != m_indicate_target_id && shown_id != m_wait_point_task_id) return;
+  const bool can_skip = SkipTask && panel.UIBtnSkipLevel && panel.UIBtnSkipLevel->Object().IsShown();
+  PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
+}
+
+// An island that is explored has several levels. After the panel of the island, points at the first that is not won
+// yet.
+void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
+  const TaskData* shown = panel.MyTaskData();
+  if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;
   for (const TaskInst* child : panel.MyTaskInst()->GetChilds(shown->ID, TaskEventType::Explorer)) {
     if (child->FinishStars > 0 || child->MyState() == TaskState::HelpMe) continue;
     return PointTaskItem(TaskBoard(), child->ProtoID, false);

@@ -47,6 +47,8 @@ class MissionTask : public GuidedMission {
   int CountAllPlays() const;
   void PointOnMap();
   void PointOnChapter(const UIChildTaskBoard& board);
+  void PointInTaskPanel(const UITaskTribeInfo& panel);
+  void PointAtNextExploration(const UITaskTribeInfo& panel);
 
   FIELDS(MissionTask, IndicateClose, SkipTask)
 };

@@ -113,7 +113,7 @@ class MissionBattleSkill : public MissionBattleBase {
     }
   }
 
-  // The player has tapped the disabled button: he knows the skill, so it is cast without the lesson.
+  // A player who taps the disabled button knows the skill already. It is cast without the lesson.
   void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);

@@ -91,7 +91,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    panel.ChangePause(false);  // also if the boss is tired, as the player may not be able to pay for his meal
+    panel.ChangePause(false);  // even for a tired boss, whose meal may be too expensive
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // the player may retreat now
     ShowUIPointerDelay(next.Get(), true, UsualDelay, {}, covers_other_buttons);

@@ -156,7 +156,7 @@ void MissionStoryDefence::UpdateIndicator() {
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
-  ShowHelpTips();  // also keeps the player from dragging the village
+  ShowHelpTips();  // while it is shown, the player cannot drag the village
   CallDefenders();
   m_raid.emplace();
   m_is_spawning = true;
@@ -165,7 +165,8 @@ void MissionStoryDefence::UpdateIndicator() {
   UIBaseMask::OnMaskOpened(true);
 }
 
-// All towers defend the village, and with them its boss, if he stands on one of the pedestals.
+// The village is defended by all its towers, and by the boss BossProtoID if the tribe has placed that boss on a
+// pedestal.
 void MissionStoryDefence::CallDefenders() {
   constexpr float GuardedRange = 1500;  // the boss attacks raiders within this distance
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
@@ -274,7 +275,7 @@ Routine MissionStoryDefence::CountVictory() {
   After(0, &MissionStoryDefence::EndRaid);
 }
 
-// Repairs the towers and gives the camera back to the player. The boss stays until he has cheered.
+// Repairs the towers and gives the camera back to the player. The boss stays for the cheering.
 void MissionStoryDefence::EndRaid() {
   if (!m_raid) return;
   for (const Ref<Building>& tower : std::exchange(m_defence_building_list, {})) {

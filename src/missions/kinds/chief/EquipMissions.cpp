@@ -17,7 +17,8 @@ class MissionEquipBase : public MissionHeroBase {
     Listen(UIHeroEquipBase::OnUIHeroEquipBaseChanged, [this](UIHeroEquipBase& pane) { OnPaneChanged(pane); });
   }
 
-  virtual bool IsReady(const EquipInst& piece) const = 0;  // it can be improved now, and the tribe can pay for it
+  virtual bool IsReady(
+      const EquipInst& piece) const = 0;  // the piece can be improved now, and the tribe can pay for that
   virtual void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) = 0;
 
   std::vector<EquipInst*> Pieces() const { return Chief() ? Chief()->EquipInstList() : std::vector<EquipInst*>(); }
@@ -54,7 +55,7 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94001;  // row of the equipment whose picture stands for all
+    constexpr int UsualIcon = 94001;  // row whose icon is shown if any equipment will do
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -92,7 +93,7 @@ class MissionEquipMake : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94012;  // row of the equipment whose picture stands for all
+    constexpr int UsualIcon = 94012;  // row whose icon is shown if any equipment will do
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }

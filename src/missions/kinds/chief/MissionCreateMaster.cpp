@@ -11,8 +11,8 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
 
-// Lets a new player create his chief, and asks again until the server has confirmed it. The tribe gets the name of the
-// chief.
+// Lets a new player create the tribe's chief, and asks again until the server has confirmed it. The tribe gets the
+// chief's name.
 class MissionCreateMaster : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

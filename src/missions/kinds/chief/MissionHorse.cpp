@@ -38,7 +38,7 @@ class MissionHorse : public MissionHeroBase {
   void PointInPane(SceneObject& content) override {
     m_stable = content.Get<UIHeroHorseBase>();
     if (!m_stable || !m_stable->CurInfo) return;
-    const UIHeroHorseItem& details = *m_stable->CurInfo;  // of the selected horse
+    const UIHeroHorseItem& details = *m_stable->CurInfo;  // the selected horse
     const UIHeroHorseItem* horse =
         m_stable->MyItemList().Find([this](const UIHeroHorseItem& each) { return IsTarget(each.MyData->ID); });
     if (!horse) return;

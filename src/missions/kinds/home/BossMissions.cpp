@@ -17,7 +17,7 @@ class MissionBossIdol : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->BuildingInstList(), IsValid)));
+    CountUpTo(static_cast<int>(std::ranges::count_if(MyTribe->BuildingInstList(), IsFinishedPedestal)));
     UpdateIconByProduct(TargetID());
   }
 
@@ -29,7 +29,7 @@ class MissionBossIdol : public VillageMission {
   }
 
  private:
-  static bool IsValid(const BuildingInst* building) {
+  static bool IsFinishedPedestal(const BuildingInst* building) {
     return building && building->MyType() == BuildingType::Boss &&
            (building->MyState() == BuildingInstState::Idle || building->MyState() == BuildingInstState::Upgrade);
   }
@@ -37,7 +37,7 @@ class MissionBossIdol : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-      if (IsValid(building.MyInst)) DoMissionAction(1);
+      if (IsFinishedPedestal(building.MyInst)) DoMissionAction(1);
     });
   }
 };

@@ -132,7 +132,7 @@ class MissionDevelop : public GuidedMission {
   }
 
   Ref<UIBtnDevelop> m_btn;
-  std::optional<Vec3> m_figure_scale;  // of the figure on its button
+  std::optional<Vec3> m_figure_scale;  // scale of the figure on its button
   TimedCall m_move_back;
 };
 

@@ -103,7 +103,7 @@ class MissionBombEgg : public VillageMission {
 
   bool TargetIsAvatar = false;
   bool m_is_at_the_hall = false;  // the board is open, or will open again
-  TimedCall m_recheck;            // once the next free blow is due
+  TimedCall m_recheck;            // runs when the next free blow is due
 
   FIELDS(MissionBombEgg, TargetIsAvatar)
 };

@@ -71,7 +71,7 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // Of several buildings of the kind, only the highest grade counts.
+  // If the tribe has several buildings of the kind, the highest grade counts.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
     DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
@@ -103,7 +103,7 @@ class MissionBuildingUpgrade : public VillageMission {
 
   // --- the guidance ---
 
-  // Without a target, the player may upgrade any building, best one that the tribe can pay for.
+  // Without a target, any building will do. Prefers one whose upgrade the tribe can pay for.
   Building* FindTarget() const {
     if (TargetID() > 0) {
       return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });

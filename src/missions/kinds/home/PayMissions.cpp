@@ -101,8 +101,8 @@ class DailyGiftMission : public PayMission {
   virtual void SubmitClaim() = 0;
 
   void UpdateStatus() {
-    DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // which the mission boards show
-    MyInst->GetFinishCount();                                               // resets the record on a new day
+    DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // the mission boards show this list
+    MyInst->GetFinishCount();                                               // on a new day, this call resets the record
     if (MyInst->CurStepValue > MissionStep::Achieve || !IsEntitled()) return;
     if (IsTakenToday()) {
       OnClaimAnswered(true);
@@ -158,7 +158,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // also the id of the product
+  static constexpr int Card = ProductType::DiamondCard;  // this type has one product, with the same id
 
   void Created() override {
     DailyGiftMission::Created();

@@ -54,7 +54,7 @@ Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) 
 }
 }  // namespace
 
-// --- goods are made ---
+// --- making goods ---
 
 // Goal: the target, a building, has finished a number of products. Without a target, any factory will do.
 class MissionFactory : public VillageMission {
@@ -282,20 +282,20 @@ class MissionProductIdol : public MissionProduct {
   }
 
   void OnUIWarriorMainOpened(UIWarriorUpMain& list) {
-    constexpr int IdFromIdolToBoss = 1900;  // id of a boss, minus the id of his idol
+    constexpr int BossIdMinusIdolId = 1900;
     if (m_cur_step != MStep::WaitUIMain) return;
     if (!list.OwnerBuilding || list.OwnerBuilding->ProtoID != CommonManager::GodHallProtoID) return;
     const UIAvatarItem* card = list.WarriorItemList().Find(
-        [this](const UIAvatarItem& each) { return each.MyData && each.MyData->ID - IdFromIdolToBoss == TargetID(); });
+        [this](const UIAvatarItem& each) { return each.MyData && each.MyData->ID - BossIdMinusIdolId == TargetID(); });
     if (!card) return;
     m_cur_step = MStep::PointWarrior;
     PointAt(card->UIBtnMsgClick);
   }
 };
 
-// --- goods are gained in any way ---
+// --- gaining goods from any source ---
 
-// Goal: gain a number of the target, a product, from any source. The hand leads to a building that makes the product.
+// Goal: gain an amount of the target, a product, from any source. The hand leads to a building that makes the product.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

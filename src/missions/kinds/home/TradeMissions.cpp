@@ -15,7 +15,7 @@ class MissionOrder : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    // Also counts an order whose answer from the server was lost.
+    // Counts an order even if the server's answer to it was lost.
     const bool counts_today = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
     if (counts_today) CountUpTo(MyTribe->GetOrderFinishCountToday());
   }

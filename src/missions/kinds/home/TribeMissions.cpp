@@ -26,7 +26,7 @@ class MissionTribeGrade : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// Goal: name the tribe. A name that the player has chosen before counts, too, also the one that he gave to his chief.
+// Goal: name the tribe. A name that the player has chosen earlier counts, for example together with the chief.
 class MissionTribeName : public GuidedMission {
  public:
   int Reached() const override { return MyTribe->ChangeNameCount > 0 ? 1 : 0; }
@@ -126,8 +126,8 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // Without a chosen target, any fitting mission counts. It cannot be looked up any more, because MissionManager
-      // may have removed it from its list.
+      // Before a target was chosen, any fitting mission counts. Choosing one now would be too late: MissionManager may
+      // have removed the finished mission from its list.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });

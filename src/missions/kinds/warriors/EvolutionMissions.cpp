@@ -1,5 +1,4 @@
-// Missions about the evolution of warriors. A warrior evolves after the player has put all items that he needs into his
-// slots.
+// Missions about the evolution of warriors. A warrior can evolve once all slots are filled with the right items.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
@@ -28,7 +27,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     return to_be_made;
   }
 
-  // Whether the warrior has an empty slot for an item that he has the grade for and that passes the test.
+  // Whether an empty slot of the warrior needs an item that passes the test. Ignores items for a higher grade.
   static bool HasSlotFor(const AvatarInst& warrior,
                          const std::function<bool(const TribeInst&, int /*item_id*/)>& test) {
     for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) {
@@ -52,7 +51,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // the target needs no test
+    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // a target is shown without the test
   }
 
   void OnUIWarriorUpgradeClosed() override {
@@ -82,7 +81,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  bool QuickEquip = false;  // the hand may point at the button that fills all slots already for the first item
+  bool QuickEquip = false;  // the hand points at the button that fills all slots, not at the first slot
 
   FIELDS(MissionWarriorItemUse, QuickEquip)
 };

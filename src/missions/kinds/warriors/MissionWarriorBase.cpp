@@ -158,8 +158,8 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// The panel shows a warrior who does not count for the mission: takes the hand away, or the player would improve him in
-// vain. The hand may also appear some moments later, because it always comes with a delay.
+// The panel shows a warrior who does not count for the mission. Takes the guide hand away from its buttons, or the
+// player would spend goods on the wrong warrior. A hand that was asked for before can still appear some moments later.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
   const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {

@@ -48,7 +48,7 @@ class MissionWarriorBase : public GuidedMission {
   // Points at the card of the target. Without a target, at the first warrior who passes the test; those in the
   // formation come first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
-  void PointAtCard(UIAvatarItem* card);  // and scrolls the list to it
+  void PointAtCard(UIAvatarItem* card);  // scrolls the list to the card and points at it
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
   UIAvatarItem* FindSeatedTarget(const UIBattleGroup& panel) const;
 
