@@ -9,39 +9,43 @@
 
 namespace {
 
-// Plays as a tribe of that kind.
+// The parameter names the tribe that plays.
 class Goals : public OnMission, public testing::WithParamInterface<const char*> {
  protected:
-  static void BackToAnEmptyHome() {
+  static void CloseEverythingAtHome() {
     Common::CloseUIPointer();
     while (Opened::CloseTopmost()) Run(0.5f);
     HomeManager::Instance->SetCamera(false);
     Run(0.5f);
   }
 
-  // As the player would: on the board of its type, or else from the list at the side.
-  void LookAt(MissionBase& mission) {
+  // Opens the mission as a player would: on the board for its type, or from the list at the side.
+  void OpenDetails(MissionBase& mission) {
     const bool has_board = mission.MyType() == MissionType::Daily || mission.MyType() == MissionType::Main;
-    has_board ? void(UIManager::ShowUIMissionBoard(mission.MyType())) : UIManager::ShowUIAceMissionContent(mission);
+    if (has_board) {
+      UIManager::ShowUIMissionBoard(mission.MyType());
+    } else {
+      UIManager::ShowUIAceMissionContent(mission);
+    }
     AwaitShown("Mission" + std::to_string(mission.MyInst->ProtoID));
     Run(0.5f);
   }
 };
 
-TEST_P(Goals, WhoeverAsksForTheWayIsLedThere) {
+TEST_P(Goals, TheGoButtonOfEachGoalShowsAGuideHandOrAWarning) {
   Enter(GetParam());
   Run(1);
   int led = 0, without_way = 0;
   for (const Ref<MissionBase>& mission : MissionManager::Instance->CurMissionList) {
     if (!mission || !mission->IsOpen() || mission->MyInst->Type >= MissionType::SevenDays) continue;
-    BackToAnEmptyHome();
-    LookAt(*mission);
+    CloseEverythingAtHome();
+    OpenDetails(*mission);
     const std::string row = "Mission" + std::to_string(mission->MyInst->ProtoID);
     if (!IsShown(row + "/UIBtnGo")) {
       ++without_way;
       continue;
     }
-    Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();  // it may have to be scrolled to
+    Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();  // also if the player would have to scroll to it
     const auto is_led = [] { return IsShown("Fingertip") || IsShown("LableWarningText"); };
     for (float waited = 0; waited < 8 && !is_led(); waited += 0.1f) Run(0.1f);
     EXPECT_TRUE(is_led()) << row << " " << mission->MyInst->MyName();
@@ -54,10 +58,11 @@ TEST_P(Goals, WhoeverAsksForTheWayIsLedThere) {
 
 using GoalPictures = OnMission;
 
-TEST_F(GoalPictures, AreFound) {
+TEST_F(GoalPictures, OfAllGoalsExist) {
   Enter("young");
   for (const MissionData& row : DataBank().MissionList) {
-    const MissionType type = row.MyType();  // days show what they pay
+    // Missions of these types are shown with their rewards, not with an icon.
+    const MissionType type = row.MyType();
     if (type == MissionType::Battle || type == MissionType::SevenDays || type == MissionType::ChildMission) continue;
     MissionInst* record = MissionInfo::GenerateMissionInst(Tribe().ID, row.ID, {}, 0, 0, {}, 0, 0, 0);
     record->CurStepValue = MissionStep::Finished;

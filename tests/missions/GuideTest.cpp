@@ -11,24 +11,26 @@
 
 namespace {
 
-class TheHand : public OnScene {
+class GuideHand : public OnScene {
  protected:
-  void Lay(const std::string& xml) {
-    CreateFrom(Templates::Declare("Laid", xml), Common::Instance->UILayer());
+  // Shows objects, and keeps in Clicked which of their buttons was clicked last.
+  void ShowObjects(const std::string& xml) {
+    CreateFrom(Templates::Declare("Shown", xml), Common::Instance->UILayer());
     Frame();
     for (Button* each : Common::Instance->UILayer()->AllBelow<Button>()) {
-      m_ear.Listen(each->OnClick, [this, each] { Clicked = each->Object().Name(); });
+      m_listener.Listen(each->OnClick, [this, each] { Clicked = each->Object().Name(); });
     }
   }
-  void LayTwoButtons() {
-    Lay(R"(<Panel><Sprite.Button Name="Wanted" Position="-200,0" SpriteName="Common/Row" Width="160" Height="90"/>
-                  <Sprite.Button Name="Other" Position="200,0" SpriteName="Common/Row" Width="160" Height="90"/></Panel>)");
+  void ShowTwoButtons() {
+    ShowObjects(R"(<Panel>
+      <Sprite.Button Name="Wanted" Position="-200,0" SpriteName="Common/Row" Width="160" Height="90"/>
+      <Sprite.Button Name="Other" Position="200,0" SpriteName="Common/Row" Width="160" Height="90"/></Panel>)");
   }
   static void Point(const std::string& name, bool covering) {
     Common::ShowUIPointer(Hand::Find(name)->Get<Button>(), true, {}, covering);
     Run(1);
   }
-  static bool IsHandWhole() {
+  static bool IsHandFullyVisible() {
     const SceneObject& hand = *Hand::Find("UISpriteHand");
     const Rect area = hand.WorldPlacement().Around(hand.Get<Sprite>()->Bounds());
     const Rect screen{0, 0, Screen::Pixels().x, Screen::Pixels().y};
@@ -40,19 +42,19 @@ class TheHand : public OnScene {
   std::string Clicked;
 
  private:
-  Listener m_ear;
+  Listener m_listener;
 };
 
-TEST_F(TheHand, StopsCoveringWhenItsButtonIsHiddenDisabledOrGone) {
-  const std::function<void(SceneObject&)> fates[] = {
+TEST_F(GuideHand, FreesTheScreenWhenItsButtonIsHiddenDisabledOrGone) {
+  const std::function<void(SceneObject&)> changes[] = {
       [](SceneObject& button) { button.Show(false); },
       [](SceneObject& button) { SetEnabled(button.Get<Button>(), false); },
       [](SceneObject& button) { button.Destroy(); }};
-  for (const auto& fate : fates) {
-    LayTwoButtons();
+  for (const auto& change : changes) {
+    ShowTwoButtons();
     Point("Wanted", true);
     EXPECT_NE(Hand::Click("Other"), "");
-    fate(*Hand::Find("Wanted"));
+    change(*Hand::Find("Wanted"));
     Run(0.1f);
     EXPECT_FALSE(Common::IsPointerCovering);
     Click("Other");
@@ -61,19 +63,19 @@ TEST_F(TheHand, StopsCoveringWhenItsButtonIsHiddenDisabledOrGone) {
   }
 }
 
-TEST_F(TheHand, GoesWhenItsButtonHidesItselfOnTheTap) {
-  LayTwoButtons();
+TEST_F(GuideHand, DisappearsWhenItsButtonHidesItselfOnTheTap) {
+  ShowTwoButtons();
   SceneObject& button = *Hand::Find("Wanted");
-  Listener ear;
-  ear.Listen(button.Get<Button>()->OnClick, [&button] { button.Show(false); });
+  Listener listener;
+  listener.Listen(button.Get<Button>()->OnClick, [&button] { button.Show(false); });
   Point("Wanted", false);
   Hand::Touch("Fingertip");
   Frame();
   EXPECT_FALSE(Common::CurIndicator());
 }
 
-TEST_F(TheHand, LowersItsButtonWhenItPointsElsewhere) {
-  LayTwoButtons();
+TEST_F(GuideHand, CoversItsLastButtonWhenItPointsAtAnother) {
+  ShowTwoButtons();
   Point("Wanted", true);
   Point("Other", true);
   EXPECT_NE(Hand::Click("Wanted"), "");
@@ -81,11 +83,11 @@ TEST_F(TheHand, LowersItsButtonWhenItPointsElsewhere) {
   EXPECT_EQ(Clicked, "Other");
 }
 
-TEST_F(TheHand, IsWholeAndOnItsTargetInCornersAndScrolledLists) {
+TEST_F(GuideHand, IsFullyVisibleAndOnItsTargetInCornersAndScrolledLists) {
   for (const int width : {1024, 1792}) {
     Screen::Open({.Width = width, .Height = 768, .Seen = false});
     const Vec2 corner = Screen::Units() * 0.5f - Vec2{40, 40};
-    Lay(FormatText(R"(<Panel Name="Board">
+    ShowObjects(FormatText(R"(<Panel Name="Board">
       <Sprite.Button Name="Low" Position="{0},-{1}" SpriteName="Common/Row" Width="72" Height="72"/>
       <Sprite.Button Name="High" Position="-{0},{1}" SpriteName="Common/Row" Width="72" Height="72"/>
       <ScrollView.Panel Name="List" ClipSize="300,100" Axis="Horizontal">
@@ -93,7 +95,7 @@ TEST_F(TheHand, IsWholeAndOnItsTargetInCornersAndScrolledLists) {
         <Sprite.Button Name="HalfSeen" Position="170,0" SpriteName="Common/Row" Width="190" Height="90"/>
         <Sprite.Button Name="Last" Position="390,0" SpriteName="Common/Row" Width="190" Height="90"/>
       </ScrollView.Panel></Panel>)",
-                   ToInt(corner.x), ToInt(corner.y)));
+                           ToInt(corner.x), ToInt(corner.y)));
     for (const std::string target : {"Low", "High", "HalfSeen"}) {
       for (const bool covering : {true, false}) {
         Point(target, covering);
@@ -101,7 +103,7 @@ TEST_F(TheHand, IsWholeAndOnItsTargetInCornersAndScrolledLists) {
           Drag("First", {-60, 0});
           Run(2);
         }
-        EXPECT_TRUE(IsHandWhole()) << target << " in " << width;
+        EXPECT_TRUE(IsHandFullyVisible()) << target << " in " << width;
         Clicked.clear();
         Hand::Touch("Fingertip");
         EXPECT_EQ(Clicked, target) << width;
@@ -114,8 +116,8 @@ TEST_F(TheHand, IsWholeAndOnItsTargetInCornersAndScrolledLists) {
   }
 }
 
-TEST_F(TheHand, OfAFocusMaskTapsForThePlayerUnlessItIsForADrag) {
-  LayTwoButtons();
+TEST_F(GuideHand, OfAFocusMaskTapsForThePlayerUnlessThePlayerHasToDrag) {
+  ShowTwoButtons();
   for (const bool is_drag : {true, false}) {
     UIMask* mask = UIManager::Replace<UIMask>({.Template = "UIMaskFocus"}, "Want", true);
     mask->IsDragMask = is_drag;
@@ -129,7 +131,7 @@ TEST_F(TheHand, OfAFocusMaskTapsForThePlayerUnlessItIsForADrag) {
   EXPECT_EQ(Hand::Find("Wanted")->Scale.x, 1);
 }
 
-TEST_F(TheHand, OfADragHintSlidesAgainAndAgainUntilTheWorldIsTouched) {
+TEST_F(GuideHand, OfADragHintRepeatsItsMovementUntilThePlayerTouchesTheWorld) {
   const Ref<SceneObject> hint = Common::ShowDragIndicator(Common::Instance->UILayer(), {-100, 0, 0}, {100, 0, 0});
   const SceneObject& hand = hint->GetBelow<TweenPosition>()->Object();
   int slides = 0;
@@ -145,7 +147,7 @@ TEST_F(TheHand, OfADragHintSlidesAgainAndAgainUntilTheWorldIsTouched) {
 
 using TheGuide = OnMission;
 
-TEST_F(TheGuide, BackNeitherClosesAPanelNorOpensTheProfileUnderACoveringHand) {
+TEST_F(TheGuide, TheBackKeyDoesNothingWhileACoveringHandIsShown) {
   Enter("young");
   Click("BtnOption");
   Run(0.5f);
@@ -165,14 +167,14 @@ TEST_F(TheGuide, BackNeitherClosesAPanelNorOpensTheProfileUnderACoveringHand) {
   EXPECT_FALSE(IsShown("UIBtnClose"));
 }
 
-TEST_F(TheGuide, NeitherPointsNorCoversAboveGradeTen) {
+TEST_F(TheGuide, ShowsNoHandAboveGradeTen) {
   Enter("grown");
   EXPECT_FALSE(Common::ShowUIPointer(Hand::Find("BtnMap")->Get<Button>(), true, {}, true));
   Run(1);
   Click("BtnOption");
 }
 
-TEST_F(TheGuide, CallsTheChiefByNameAndATapFinishesTheLineBeforeItGoesOn) {
+TEST_F(TheGuide, ADialogNamesTheChiefAndATapCompletesTheLineBeforeTheNextOne) {
   Enter("young");
   Tribe().MasterAvatarInst()->Name = "浪花";
   Common::ShowGodDialog(201);

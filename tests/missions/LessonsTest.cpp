@@ -1,5 +1,6 @@
 #include "battle/BattleInfo.h"
 #include "missions/guide/UIHelpIndicator.h"
+#include "model/base/Teams.h"
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/TribeInst.h"
 #include "scene/avatars/Avatar.h"
@@ -11,7 +12,7 @@ namespace {
 
 class Lessons : public OnMission {
  protected:
-  static constexpr int Level = 110301;  // which no tribe of the sandbox has won
+  static constexpr int Level = 110301;  // no tribe of the sandbox has won this level
 
   static BattleScreen& Battle() { return *BattleScreen::Get(); }
 
@@ -20,11 +21,13 @@ class Lessons : public OnMission {
   }
   void SetOutForBattle(const std::string& scene = "battle") {
     Enter("guided");
-    m_ear.Listen(MissionBase::OnMissionFinished, [this](MissionBase& each) { Learnt.push_back(each.MyInst->ProtoID); });
+    m_listener.Listen(MissionBase::OnMissionFinished,
+                      [this](MissionBase& each) { Learnt.push_back(each.MyInst->ProtoID); });
     Common::Instance->SceneBattle = scene;
     ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
     AwaitShown("UIBattlePrepare");
   }
+  // Waits until these lessons were finished, in this order.
   void AwaitLearnt(const std::vector<int>& rows) {
     Await([&] { return Learnt == rows; });
   }
@@ -32,10 +35,10 @@ class Lessons : public OnMission {
   std::vector<int> Learnt;
 
  private:
-  Listener m_ear;
+  Listener m_listener;
 };
 
-TEST_F(Lessons, ACoveringHandLetsOnlyItsButtonThroughAndHoldsTheBattle) {
+TEST_F(Lessons, ACoveringHandPausesTheBattleAndOnlyItsButtonCanBeTapped) {
   AddLesson(9001, R"(IndicateTypeValue="8" TotalCount="1" PrefabName="MissionBattleWarrior")");
   SetOutForBattle();
   ClickSoon("UIBtnStart");
@@ -54,7 +57,7 @@ TEST_F(Lessons, ACoveringHandLetsOnlyItsButtonThroughAndHoldsTheBattle) {
   AwaitLearnt({9001});
 }
 
-TEST_F(Lessons, TheirWordsDoNotLieOnThePause) {
+TEST_F(Lessons, TheSpeechBubbleIsHiddenWhileThePausePanelIsOpen) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleWarrior")");
   SetOutForBattle();
   ClickSoon("UIBtnStart");
@@ -68,7 +71,7 @@ TEST_F(Lessons, TheirWordsDoNotLieOnThePause) {
   AwaitShown("UIWordTips");
 }
 
-TEST_F(Lessons, ComeInTurnAndAVictoryEndsTheBattle) {
+TEST_F(Lessons, AreGivenOneAfterTheOtherAndTheVictoryLessonEndsTheBattle) {
   AddLesson(9001, R"(TargetID="1" TotalCount="1" DialogID="101" PrefabName="MissionBattleStart")");
   AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
   AddLesson(9003, R"(TotalCount="999" PrefabName="MissionBattleWarrior")");
@@ -85,18 +88,18 @@ TEST_F(Lessons, ComeInTurnAndAVictoryEndsTheBattle) {
   EXPECT_FALSE(Record(9003));
 }
 
-TEST_F(Lessons, TheChiefsSkillIsGivenBackAlsoWhereItsTurnNeverComes) {
+TEST_F(Lessons, TheChiefsSkillIsEnabledEvenIfItsLessonNeverStarts) {
   AddLesson(9001, R"(TotalCount="6" PrefabName="MissionBattleWarrior")");
   AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
   SetOutForBattle();
-  for (const bool casts_himself : {true, false}) {
+  for (const bool is_automatic : {true, false}) {
     ClickSoon("UIBtnStart");
     Run(1);
     const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
     EXPECT_TRUE(button.StopWork());
-    Battle().SetAutoBattleHero(casts_himself);
-    Run(45);  // nobody sends a warrior
-    EXPECT_FALSE(button.StopWork()) << casts_himself;
+    Battle().SetAutoBattleHero(is_automatic);
+    Run(45);  // the lesson before waits for warriors, which nobody sends
+    EXPECT_FALSE(button.StopWork()) << is_automatic;
     Battle().DoQuit();
     AwaitShown("UIBtnContinue");
     ASSERT_TRUE(Battle().TryReplayGame());
@@ -104,7 +107,7 @@ TEST_F(Lessons, TheChiefsSkillIsGivenBackAlsoWhereItsTurnNeverComes) {
   }
 }
 
-TEST_F(Lessons, WhoAsksForTheChiefsSkillBeforeItsLessonHasIt) {
+TEST_F(Lessons, ATapOnTheChiefsSkillBeforeItsLessonCastsIt) {
   AddLesson(9001, R"(TotalCount="6" PrefabName="MissionBattleWarrior")");
   AddLesson(9002, R"(TotalCount="1" PrefabName="MissionBattleSkill")");
   SetOutForBattle();
@@ -117,7 +120,7 @@ TEST_F(Lessons, WhoAsksForTheChiefsSkillBeforeItsLessonHasIt) {
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->IsCooling());
 }
 
-TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
+TEST_F(Lessons, TheHandTeachesToWalkForwardAndBack) {
   AddLesson(9001, R"(TotalCount="150" PrefabName="MissionBattleMove")");
   AddLesson(9002, R"(TotalCount="100" PrefabName="MissionBattleMoveBack")");
   SetOutForBattle("battle_hero");
@@ -128,10 +131,10 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   Release("BtnMoveRight");
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));
-  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // one step is no walk
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // one step is not far enough
   Battle().SetAutoBattleHero(true);
   Frame();
-  EXPECT_FALSE(IsShown("Fingertip"));  // nor does he need a hand then
+  EXPECT_FALSE(IsShown("Fingertip"));  // the chief now walks without the player
   Battle().SetAutoBattleHero(false);
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");
   Press("BtnMoveRight");
@@ -141,7 +144,7 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   EXPECT_FALSE(IsShown("Fingertip"));
 
   constexpr int Captain = 2003;
-  const float x = Battle().HeroAvatarList[0]->CurPos().x + 800;
+  const float x = Battle().HeroAvatarList[AttackingTeam]->CurPos().x + 800;
   Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
                          {.Team = DefendingTeam, .Position = {x, 0, 2}, .IsBoss = true});
   EXPECT_EQ(AwaitHand(), "BtnMoveLeft");
@@ -150,14 +153,14 @@ TEST_F(Lessons, AHeroLearnsToWalkForwardAndBack) {
   Release("BtnMoveLeft");
 }
 
-TEST_F(Lessons, TheHandComesBackToACardThatStays) {
+TEST_F(Lessons, TheHandReturnsToACardThatCanBePlayedAgain) {
   AddLesson(9001, R"(TotalCount="4" PrefabName="MissionBattleWarrior")");
   SetOutForBattle("battle_hero");
   ClickSoon("UIBtnStart");
   FollowHandUntil([this] { return !Learnt.empty(); });
 }
 
-TEST_F(Lessons, WhoNeverStandsStillNeedsNoHandToWalk) {
+TEST_F(Lessons, NoHandAppearsWhileThePlayerWalks) {
   AddLesson(9001, R"(TotalCount="600" PrefabName="MissionBattleMove")");
   SetOutForBattle("battle_hero");
   ClickSoon("UIBtnStart");
@@ -167,39 +170,39 @@ TEST_F(Lessons, WhoNeverStandsStillNeedsNoHandToWalk) {
   Release("BtnMoveRight");
 }
 
-TEST_F(Lessons, WhoIsHeldUpIsShownHisAxe) {
+TEST_F(Lessons, TheHandShowsTheAttackButtonWhenAnEnemyStopsTheChief) {
   AddLesson(9001, R"(TotalCount="600" PrefabName="MissionBattleMove")");
   SetOutForBattle("battle_hero");
   ClickSoon("UIBtnStart");
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");
   constexpr int Sailor = 2001;
-  const float x = Battle().HeroAvatarList[0]->CurPos().x + 300;
+  const float x = Battle().HeroAvatarList[AttackingTeam]->CurPos().x + 300;
   Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, {.Team = DefendingTeam, .Position = {x, 0, 2}});
   Await([] { return !IsShown("Fingertip"); });
   EXPECT_NE(AwaitHand(), "BtnMoveRight");
   Run(0.5f);
   EXPECT_EQ(Read("UIWordTips/UILabelWords"), Texts::Get("WordsTipsStrike"));
   Snap("HeldUpLesson");
-  for (Avatar* enemy : Battle().TotalAvatarList[1].Copy()) enemy->ToDie(nullptr);
+  for (Avatar* enemy : Battle().TotalAvatarList[DefendingTeam].Copy()) enemy->ToDie(nullptr);
   Await([] { return !IsShown("Fingertip"); });
   EXPECT_EQ(AwaitHand(), "BtnMoveRight");
 }
 
-TEST_F(Lessons, AStrikeIsTaughtOnceAnEnemyIsNear) {
+TEST_F(Lessons, TheAttackIsTaughtOnceAnEnemyIsNear) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleStrike")");
   SetOutForBattle("battle_hero");
   ClickSoon("UIBtnStart");
   Run(3);
   EXPECT_FALSE(IsShown("Fingertip"));
   constexpr int Captain = 2003;
-  const float x = Battle().HeroAvatarList[0]->CurPos().x + 250;
+  const float x = Battle().HeroAvatarList[AttackingTeam]->CurPos().x + 250;
   Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
                          {.Team = DefendingTeam, .Position = {x, 0, 2}, .IsBoss = true});
   TapHand();
   AwaitLearnt({9001});
 }
 
-TEST_F(Lessons, TheValleyBeginsAnewEachDayAndTeachesNobodyTwice) {
+TEST_F(Lessons, TheValleyStartsAgainEachDayButItsLessonsDoNot) {
   constexpr int Valley = 1501, FirstLevel = 150301, WalkingLesson = 161;
   const auto begin_first_level = [this] {
     Await([] { return Tribe().FindTaskInstByProtoID(Valley)->CurEnermyTribeID == FirstLevel; });
@@ -231,7 +234,7 @@ TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
   AwaitLearnt({9001});
 }
 
-TEST_F(Lessons, NoCountdownWaitsForWhomNoHandLeadsAnyMore) {
+TEST_F(Lessons, TheCountdownGoesOnForATribeThatGetsNoGuideHand) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
   Enter("guided");
   sandbox.Tell("game give 7 6000");

@@ -21,7 +21,7 @@
 
 namespace {
 
-// With a kind that counts only what the test tells it.
+// Missions with the template Plain count only what a test passes to DoMissionAction.
 class LiveMissions : public OnMission {
  protected:
   LiveMissions() { Templates::Declare("Mission/Plain", "<MissionBase/>"); }
@@ -32,7 +32,7 @@ class LiveMissions : public OnMission {
   }
 };
 
-TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimedAndTheParentStaysAway) {
+TEST_F(LiveMissions, AMissionStartsWhenTheOneBeforeItIsClaimedWhichDoesNotReturn) {
   AddPlain(R"(ID="9001" Type="101" TotalCount="1" DialogID="201")");
   AddPlain(R"(ID="9002" Type="101" ParentID="9001" TotalCount="1")");
   Enter("young");
@@ -50,7 +50,7 @@ TEST_F(LiveMissions, AFollowerComesWhenItsParentIsClaimedAndTheParentStaysAway) 
   EXPECT_FALSE(Live(9001));
 }
 
-TEST_F(LiveMissions, DialogsTakeTurnsAndOneWithoutLinesHoldsUpNobody) {
+TEST_F(LiveMissions, DialogsOpenOneAfterTheOtherAndOneWithoutLinesIsSkipped) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1" DialogID="77")");
   AddPlain(R"(ID="9002" Type="108" TotalCount="1" DialogID="201")");
   AddPlain(R"(ID="9003" Type="108" TotalCount="1" DialogID="202")");
@@ -72,7 +72,7 @@ TEST_F(LiveMissions, ADialogWaitsForTheCurtainToOpen) {
   EXPECT_FALSE(UIFogBoard::HidesScene());
 }
 
-TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {
+TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndGetsNoLiveMission) {
   AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="Nowhere")");
   AddPlain(R"(ID="9002" Type="108" TotalCount="1")");
   Enter("young");
@@ -85,7 +85,7 @@ TEST_F(LiveMissions, ARecordWithoutTemplateOrRowIsLoggedAndLeftOut) {
   EXPECT_THAT(Logged(), testing::Contains("Mission 9999 has no row"));
 }
 
-TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
+TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionsNorRewards) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1" ResourceID1="1" ResourceNum1="7")");
   AddPlain(R"(ID="9002" Type="108" TargetID="1000" ParentID="9001" TotalCount="1")");
   Enter("young");
@@ -105,7 +105,7 @@ TEST_F(LiveMissions, ALostConnectionDoublesNeitherMissionNorReward) {
   EXPECT_FALSE(Live(9001));
 }
 
-TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerCounted) {
+TEST_F(LiveMissions, AFreshRecordCorrectsWhetherAMissionIsAchieved) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1")");
   Enter("young");
   AwaitShown("Ace9001");
@@ -120,14 +120,14 @@ TEST_F(LiveMissions, ARecordTellsThemWhatTheyHaveMissedAndTakesBackWhatNoServerC
   TaskMessages::SubmitMissionAddFinCount(Record(9001)->ID, 1);
   FetchTribe();
   EXPECT_TRUE(is_purple());
-  Logged();  // the refusal
+  Logged();  // removes the refusal from the log
 }
 
-TEST_F(LiveMissions, ATribeThatIsOlderThanACountDoesNotTakeItBack) {
+TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="1")");
   Enter("young");
-  Listener ear;
-  ear.ListenOnce(TribeMessages::OnSyncDateTimeData, [] { Live(9001)->DoMissionAction(1); });
+  Listener listener;
+  listener.ListenOnce(TribeMessages::OnSyncDateTimeData, [] { Live(9001)->DoMissionAction(1); });
   TribeMessages::SubmitSyncDateTime();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
   std::this_thread::sleep_for(std::chrono::milliseconds(500));  // so that both answers come in one frame
@@ -136,17 +136,17 @@ TEST_F(LiveMissions, ATribeThatIsOlderThanACountDoesNotTakeItBack) {
   EXPECT_TRUE(IsAchieved(9001));
 }
 
-TEST_F(LiveMissions, WhatIsDoneAtMidnightCountsForTheDayOfTheServer) {
+TEST_F(LiveMissions, ProgressAtMidnightCountsForTheServersDay) {
   AddPlain(R"(ID="9001" Type="3" TotalCount="1")");
   Enter("young");
-  sandbox.Tell("game clock 50000");  // of which the client has not heard yet
+  sandbox.Tell("game clock 50000");  // the client does not know the new time yet
   Live(9001)->DoMissionAction(1);
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_TRUE(IsAchieved(9001));
 }
 
-TEST_F(LiveMissions, AGoalOfALaterDayCountsWhatStandsWhenThatDayHasCome) {
+TEST_F(LiveMissions, AGoalForALaterDayCountsWhatTheTribeHasOnThatDay) {
   constexpr int ThirdGradeOnTheSecondDay = 8121, Day = 86'400;
   Enter("grown");
   EXPECT_FALSE(IsAchieved(ThirdGradeOnTheSecondDay));
@@ -154,7 +154,7 @@ TEST_F(LiveMissions, AGoalOfALaterDayCountsWhatStandsWhenThatDayHasCome) {
   AwaitAchieved(ThirdGradeOnTheSecondDay);
 }
 
-TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
+TEST_F(LiveMissions, ARefusedPlayerActionEarnsNoReward) {
   constexpr int Archer = 100501;
   AddMission(R"(ID="9001" Type="108" TargetID="100501" TotalCount="2" PrefabName="MissionWarriorUpgrade")");
   Enter("young");
@@ -173,16 +173,17 @@ TEST_F(LiveMissions, ADeedThatIsRefusedPaysNoGoal) {
     EXPECT_EQ(Record(9001)->MyStep(), is_refused ? MissionStep::None : MissionStep::Finished);
     EXPECT_EQ(Record(9001)->FinishCount, Tribe().FindAvatarInstByProtoID(Archer)->Grade);
   }
-  Logged();  // the refusal
+  Logged();  // removes the refusal from the log
 }
 
-// Each tribe that comes has the goals counted anew. The story takes its own reward, too.
-TEST_F(LiveMissions, AServerThatAlwaysRefusesAGoalIsAskedForTheTribeLessAndLess) {
+// Whenever the tribe has been fetched, all goals count again, and the server refuses again. Mission 1000 is a story,
+// which also claims its reward by itself.
+TEST_F(LiveMissions, IfTheServerRefusesAGoalAgainAndAgainTheTribeIsFetchedLessOften) {
   AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="MissionWarriorUpgrade")");
   Enter("young");
   int tribes = 0;
-  Listener ear;
-  ear.Listen(RecordEvents::OnGetTribeInstData, [&tribes](TribeInst&, bool is_whole) { tribes += is_whole; });
+  Listener listener;
+  listener.Listen(RecordEvents::OnGetTribeInstData, [&tribes](TribeInst&, bool is_whole) { tribes += is_whole; });
   sandbox.Tell("game refuse EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT");
   for (const int goal : {9001, 1000}) sandbox.Tell(FormatText("game mission {0}", goal));
   for (int seconds = 0; seconds < 15; ++seconds) {
@@ -191,10 +192,10 @@ TEST_F(LiveMissions, AServerThatAlwaysRefusesAGoalIsAskedForTheTribeLessAndLess)
   }
   EXPECT_GT(tribes, 1);
   EXPECT_LT(tribes, 8);
-  Logged();  // the refusals
+  Logged();  // removes the refusals from the log
 }
 
-TEST_F(LiveMissions, AStarIsPaidAlsoWhereTheAnswerToADeedForTheNextOneWasLost) {
+TEST_F(LiveMissions, AStarIsPaidEvenIfTheAnswerToAnActionForTheNextStarWasLost) {
   constexpr int SecondFormation = 1;
   AddPlain(R"(ID="9001" Type="10" TotalCount="1" Star1="1" Star2="2" Star3="9")");
   Enter("young");
@@ -218,12 +219,12 @@ TEST_F(LiveMissions, AStarIsPaidAlsoWhereTheAnswerToADeedForTheNextOneWasLost) {
   EXPECT_FALSE(IsAchieved(9001));
 }
 
-TEST_F(LiveMissions, WhatIsDoneWhileAStarWaitsToBeClaimedCountsForTheNext) {
+TEST_F(LiveMissions, ProgressCountsForTheNextStarWhileOneWaitsToBeClaimed) {
   AddPlain(R"(ID="9001" Type="10" TotalCount="1" Star1="1" Star2="3" Star3="5")");
   Enter("young");
   int achievements = 0;
-  Listener ear;
-  ear.Listen(MissionBase::OnMissionAchieved, [&achievements] { ++achievements; });
+  Listener listener;
+  listener.Listen(MissionBase::OnMissionAchieved, [&achievements] { ++achievements; });
   for (int i = 0; i < 4; ++i) Live(9001)->DoMissionAction(1);
   EXPECT_EQ(achievements, 1);
   for (const int star : {1, 2}) {
@@ -238,7 +239,7 @@ TEST_F(LiveMissions, WhatIsDoneWhileAStarWaitsToBeClaimedCountsForTheNext) {
   EXPECT_EQ(Record(9001)->FinishCount, 4) << "the server has heard of all";
 }
 
-TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
+TEST_F(LiveMissions, NoDialogOpensDuringAVisit) {
   AddPlain(R"(ID="9001" Type="108" ParentID="9999" TotalCount="1" DialogID="201" IndicateTypeValue="4")");
   Enter("guided");
   VisitAFriend();
@@ -251,7 +252,7 @@ TEST_F(LiveMissions, TheGuideIsSilentOnAVisit) {
   EXPECT_EQ(Record(9001)->MyStep(), MissionStep::Dialog);
 }
 
-TEST_F(LiveMissions, WhoScrollsAwayFromTheHandIsLeftToLookAround) {
+TEST_F(LiveMissions, TheCameraStaysWhenThePlayerHasScrolledAwayFromTheGuideHand) {
   AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
   Enter("young");
   Guide(9001);
@@ -266,7 +267,7 @@ TEST_F(LiveMissions, WhoScrollsAwayFromTheHandIsLeftToLookAround) {
   EXPECT_NEAR(WorldManager::Instance->CameraPos().x, place, 1);
 }
 
-TEST_F(LiveMissions, TheHandComesBackToWhoHasOpenedTheMenuOfAnotherBuilding) {
+TEST_F(LiveMissions, TheGuideHandReturnsWhileTheMenuOfAnotherBuildingIsOpen) {
   AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
   Enter("young");
   Guide(9001);
@@ -275,11 +276,11 @@ TEST_F(LiveMissions, TheHandComesBackToWhoHasOpenedTheMenuOfAnotherBuilding) {
   WorldManager::OldestBuilding(CommonManager::StoreProtoID)->OnClick();
   AwaitShown("UIBuildingPopMenu");
   Run(8);
-  EXPECT_TRUE(IsShown("UIBuildingPopMenu")) << "he may be reading it";
+  EXPECT_TRUE(IsShown("UIBuildingPopMenu")) << "the player may be reading it";
   EXPECT_EQ(AwaitHand(), target);
 }
 
-TEST_F(LiveMissions, NothingCountsOnAVisit) {
+TEST_F(LiveMissions, NoProgressIsCountedDuringAVisit) {
   AddPlain(R"(ID="9001" Type="108" TotalCount="2")");
   Enter("guided");
   VisitAFriend();
@@ -292,7 +293,7 @@ TEST_F(LiveMissions, NothingCountsOnAVisit) {
   EXPECT_EQ(Record(9001)->FinishCount, 1);
 }
 
-TEST_F(LiveMissions, WhatComesOnAVisitCountsAtHome) {
+TEST_F(LiveMissions, WhatTheTribeGetsDuringAVisitCountsBackHome) {
   constexpr int Fans = 5020, Grades = 5002, Soup = 6101, VipsGift = 6102, Day = 86'400;
   Enter("guided");
   for (const int gift : {Soup, VipsGift}) Live(gift)->GetReward(false);

@@ -11,15 +11,17 @@
 #include "tests/support/OnMission.h"
 #include "tests/ui/battle/PlayWithThought.h"
 
-// Someone who has never seen the game: he touches what the hand shows, and else does the one obvious thing.
+// Plays like somebody who has never seen the game: taps what the guide hand shows. Without a hand, the player taps the
+// only golden button, or closes the panel.
 class NewPlayer : public OnMission {
  protected:
-  static constexpr float LongestWait = 30;  // seconds in which there is nothing to do
+  static constexpr float LongestWait = 30;  // seconds without anything to do
 
-  // False, and the test fails, where he is left alone for too long or goes round in circles.
+  // Returns false, and lets the test fail, if the player has nothing to do for too long or makes too many moves.
   bool PlayUntil(const std::function<bool()>& condition) {
     constexpr int MostMoves = 90;
-    constexpr float Glance = 0.3f, Hesitation = 1.5f;
+    constexpr float Glance = 0.3f;      // seconds between two looks at the screen
+    constexpr float Hesitation = 1.5f;  // seconds before the player taps something without a hand
     Await([] { return Engine::SceneName() != "Login"; });
     m_waited = 0;
     for (int moves = 0; !condition(); m_waited += Glance) {
@@ -31,7 +33,7 @@ class NewPlayer : public OnMission {
       }
       if (m_waited > LongestWait || moves > MostMoves) {
         Snap("Stuck");
-        ADD_FAILURE() << "he does not get on in the scene " << Engine::SceneName();
+        ADD_FAILURE() << "the player is stuck in the scene " << Engine::SceneName();
         return false;
       }
       for (int frame = 0; frame < 6; ++frame) Frame(Glance / 6);
@@ -45,9 +47,9 @@ class NewPlayer : public OnMission {
     return record && record->MyStep() == MissionStep::Finished;
   }
 
-  // The game's time stands still meanwhile, so that a busy machine plays as a quiet one does.
+  // Waits for all answers while the game's time stands still. So the test is the same on a busy machine.
   static void LetServerAnswer() {
-    // Counted by nobody, it goes out although the heartbeat may have asked the same before.
+    // The answers come in order. This request is sent even if the heartbeat has just sent the same one.
     const PendingRequest asked = Requests::SendPacket(
         Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
@@ -57,13 +59,13 @@ class NewPlayer : public OnMission {
     }
   }
 
-  // For the condition of PlayUntil: neither a hand nor a button has led him on for 6 seconds.
+  // For the condition of PlayUntil: the player has found nothing to tap for 6 seconds.
   bool IsIdle() const { return m_waited > 6; }
 
-  bool FightsByHimself = false;
+  bool FightsByHimself = false;  // the player fights without lessons
 
  private:
-  // Where no lesson shows him the cards.
+  // Plays a battle that has no lessons.
   bool Fight() {
     auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
     if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
@@ -83,7 +85,7 @@ class NewPlayer : public OnMission {
 
   bool DoTheObvious() {
     Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
-    if (IsShown("UIPopGetReward")) return false;  // it goes by itself
+    if (IsShown("UIPopGetReward")) return false;  // closes by itself
     std::vector<std::string> obvious = GoldButtons();
     if (obvious.size() > 1 || IsRewardWaiting()) obvious.clear();
     obvious.insert(obvious.end(), {"DiscoverShip/UIBtnGo", "UIPopTribeUpgrade/BtnClose", "BtnNext", "UIBtnClose"});
@@ -93,14 +95,14 @@ class NewPlayer : public OnMission {
     return false;
   }
 
-  // He has done what he was asked to, and leaves the panel.
+  // The goal is reached. The player then leaves the panel to claim the reward.
   static bool IsRewardWaiting() {
     return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {
       return each.Type == MissionType::Newbie && each.MyStep() == MissionStep::Achieve;
     });
   }
 
-  // Those that a finger can reach.
+  // The golden buttons that a tap can reach.
   static std::vector<std::string> GoldButtons() {
     std::vector<std::string> paths;
     for (const Button* button : Engine::Root().AllBelow<Button>()) {
@@ -113,7 +115,7 @@ class NewPlayer : public OnMission {
     return paths;
   }
 
-  // With SCREENSHOTS, each new move is printed and has a picture.
+  // With the environment variable SCREENSHOTS, prints each new move and saves a picture.
   void Note(const std::string& move) {
     if (!std::getenv("SCREENSHOTS") || std::exchange(m_last_move, move) == move) return;
     std::cout << ++m_moves << " " << Engine::Time() << " " << move << std::endl;

@@ -21,16 +21,18 @@
 
 namespace {
 
+// The missions of the tutorial, in their order.
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-// After the guided steps he takes up one goal after the other, and until the last tower he spends nothing but souls, on
-// levels.
+// Plays on after the tutorial: pursues one goal after the other, and spends only souls on grades of warriors until the
+// last tower.
 class SeasonedPlayer : public NewPlayer {
  protected:
   static constexpr int Day = 86'400;
 
-  // Goals of the list at the side. False, and the test fails, where one is not offered or takes too many attempts.
+  // Achieves these goals of the list at the side. Returns false, and lets the test fail, if a goal is not offered or
+  // takes too many attempts.
   bool Pursue(std::initializer_list<int> goals) {
     return std::ranges::all_of(goals, [this](int goal) {
       SCOPED_TRACE("goal " + std::to_string(goal));
@@ -38,13 +40,13 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // The same for battles to which no goal leads.
+  // Wins battles that no goal leads to.
   bool Beat(std::initializer_list<int> tasks) {
     return std::ranges::all_of(tasks, [this](int task) {
       return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
     });
   }
-  // The guided battles do not always bring all stars, and later they are easy.
+  // The tutorial battles do not always bring all stars. Later they are easy.
   bool CollectStars(int chapter) {
     for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapter, 0)) {
       while (Tribe().FindTaskInstByProtoID(level->ID)->FinishStars != BattleManager::AllStars) {
@@ -68,9 +70,9 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // By then those who came last are worth more than those whom he has begun with. They get all that he has kept for
-  // them.
-  void SendWhoCameLast() {
+  // Puts the latest warriors into the formation, because they are the strongest by then, and develops them with all
+  // that the tribe has saved.
+  void UseLatestWarriors() {
     const std::vector<AvatarInst*> warriors = Tribe().RecruitedAvatars(AvatarType::Warrior);
     int seat = 0;
     for (const AvatarInst* each :
@@ -93,7 +95,7 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Pirates on the way and a roused boss each cost him a battle, and the towers are lost about every other time.
+  // Pirates and an attacked boss can each cost a battle, and every other battle for a tower is lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
   bool Pursue(int goal) {
@@ -101,7 +103,8 @@ class SeasonedPlayer : public NewPlayer {
     FightsByHimself = true;
     for (int battles = 0, visits = 0; !IsAchieved(goal) && battles < MostBattles && visits < MostVisits;) {
       Train();
-      if (!GrowUntil([goal] { return Live(goal) != nullptr; })) return ADD_FAILURE() << "it is never offered", false;
+      if (!GrowUntil([goal] { return Live(goal) != nullptr; }))
+        return ADD_FAILURE() << "the goal is never offered", false;
       Guide(goal);
       if (!PlayUntil([this, goal] { return IsAchieved(goal) || IsInBattle() || IsIdle(); })) return false;
       ++(IsInBattle() ? battles : visits);
@@ -110,8 +113,8 @@ class SeasonedPlayer : public NewPlayer {
       if (takes_time) ComeBackAfter(Break);
       if (has_fought && !IsAchieved(goal) && !Grow()) return false;
     }
-    if (!IsAchieved(goal)) return ADD_FAILURE() << "he tries again and again", false;
-    EXPECT_TRUE(PlayUntil([goal] { return IsListed(goal); })) << "the list at the side leaves it out";
+    if (!IsAchieved(goal)) return ADD_FAILURE() << "too many attempts", false;
+    EXPECT_TRUE(PlayUntil([goal] { return IsListed(goal); })) << "the list at the side does not show the goal";
     if (!IsFinished(goal)) Live(goal)->GetReward(false);
     LetServerAnswer();
     return true;
@@ -121,16 +124,16 @@ class SeasonedPlayer : public NewPlayer {
     SCOPED_TRACE(what);
     for (int battles = 0; battles < MostBattles; ++battles) {
       Train();
-      if (!GrowUntil(begin)) return ADD_FAILURE() << "it is never open", false;
+      if (!GrowUntil(begin)) return ADD_FAILURE() << "the battle is never unlocked", false;
       if (!PlayUntil(IsInBattle) || !ComeToRest()) return false;
       if (Ticket().FinishStars > 0) return true;
       if (!Grow()) return false;
     }
-    return ADD_FAILURE() << "he loses again and again", false;
+    return ADD_FAILURE() << "too many defeats", false;
   }
 
-  // What is not open yet comes with a higher grade, for each of which he plays about a day: see
-  // tests/sandbox/FortnightTest.cpp.
+  // Plays until the tribe has the grade that unlocks something. Each grade takes about a day, as
+  // tests/sandbox/FortnightTest.cpp shows.
   bool GrowUntil(const std::function<bool()>& is_open) {
     constexpr int MostRounds = 100;
     for (int rounds = 0; !is_open(); ++rounds) {
@@ -145,7 +148,7 @@ class SeasonedPlayer : public NewPlayer {
     return true;
   }
 
-  // He repeats the best of what he has won with all stars.
+  // Gains experience and goods by repeating the best level that was won with all stars.
   bool Grow() {
     constexpr int Repeats = 10;
     const TaskInst* level = BestToRepeat();
@@ -178,7 +181,7 @@ class SeasonedPlayer : public NewPlayer {
            MissionManager::Instance->Initialized && !UIFogBoard::HidesScene();
   }
 
-  // His last touch may still lead into a battle.
+  // Goes home. The last tap may still start a battle, so this can take several attempts.
   bool ComeToRest() {
     do {
       if (!PlayUntil(IsSettledAtHome)) return false;
@@ -192,7 +195,7 @@ class SeasonedPlayer : public NewPlayer {
 
   static bool IsListed(int goal) { return Engine::Root().FindBelow("Ace" + std::to_string(goal)) != nullptr; }
 
-  // Level by level, the weakest of the formation first, as far as the souls go.
+  // Spends all souls on the warriors of the formation, always on the weakest first.
   void Train() {
     const auto souls = DataBank().GetProductsByType(ProductType::Soul);
     for (int grade = 1; grade < Tribe().MaxWarriorGrade(); ++grade) {
@@ -209,7 +212,7 @@ class SeasonedPlayer : public NewPlayer {
   }
 };
 
-TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
+TEST_F(SeasonedPlayer, CanPlayAllMissionsToTheLastBattleWithWhatTheGameGives) {
   SetOut("anna");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in step " << step;
@@ -226,30 +229,30 @@ TEST_F(SeasonedPlayer, IsLedFromTheFirstBattleToTheLastWithWhatTheGameGives) {
   ASSERT_TRUE(Pursue({8003, 8012}));
   ASSERT_TRUE(Beat({20001}));
   ASSERT_TRUE(Pursue({8016, 8022}));
-  // The hand has left him by now.
+  // Battles that no goal leads to
   ASSERT_TRUE(Beat({110303, 110304, 110305}));
-  // What asks for trained warriors
+  // Battles for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));
   ASSERT_TRUE(Beat({20002, 1701, 110213, 110311, 110312, 110313}));
-  SendWhoCameLast();
+  UseLatestWarriors();
   ASSERT_TRUE(Beat({20003}));
   ComeBackAfter(Day);
   ASSERT_TRUE(StandTheTrial(3));
 }
 
-TEST_F(NewPlayer, GoesOnWhereHeLeftTheRoad) {
+TEST_F(NewPlayer, CanLogOutAndInAtEachStepOfTheTutorial) {
   SetOut("prepare");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] { return Live(step) || IsFinished(step); })) << "before step " << step;
     LogInAgain();
     ASSERT_TRUE(PlayUntil([step] { return Live(step) ? !Live(step)->IsOpen() : IsFinished(step); })) << "in " << step;
-    LogInAgain();  // with its reward waiting
+    LogInAgain();  // while the reward waits to be claimed
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "after step " << step;
     EXPECT_EQ(std::ranges::count(Tribe().MissionInstList(), step, &MissionInst::ProtoID), 1);
   }
 }
 
-TEST_F(NewPlayer, IsNotDisturbedByFreshRecords) {
+TEST_F(NewPlayer, FinishesTheTutorialWhileRecordsAreFetchedAgainAndAgain) {
   SetOut("anna");
   for (const int step : Road) {
     ASSERT_TRUE(PlayUntil([step] {
@@ -260,7 +263,7 @@ TEST_F(NewPlayer, IsNotDisturbedByFreshRecords) {
   }
 }
 
-TEST_F(NewPlayer, WhoLosesTheFirstBattleIsAskedForAChiefAtHome) {
+TEST_F(NewPlayer, CreatesTheChiefAtHomeAfterADefeatInTheFirstBattle) {
   SetOut("anna");
   Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });
   BattleManager::Instance->GameOver();
@@ -269,14 +272,14 @@ TEST_F(NewPlayer, WhoLosesTheFirstBattleIsAskedForAChiefAtHome) {
   ASSERT_TRUE(PlayUntil([] { return Live(1001) != nullptr; }));
   EXPECT_TRUE(Tribe().MasterAvatarInst());
 
-  // The battle that he still owes does not lead to the choice of a second chief.
+  // The tribe has to repeat the first battle, but the player must not choose a second chief after it.
   LogInAgain();
   ASSERT_TRUE(PlayUntil([] { return Engine::SceneName() == "battle"; }));
   ASSERT_TRUE(PlayUntil([] { return Engine::SceneName() == "home" || Engine::SceneName() == "prepare"; }));
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
-TEST_F(NewPlayer, FightsTheFirstBattleAgainWhenNoServerHasHeardOfIt) {
+TEST_F(NewPlayer, FightsTheFirstBattleAgainIfTheServerHasNotConfirmedTheVictory) {
   SetOut("anna");
   sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
   for (int victories = 0; victories < 2; ++victories) {  // without a chief, and with one
@@ -286,7 +289,7 @@ TEST_F(NewPlayer, FightsTheFirstBattleAgainWhenNoServerHasHeardOfIt) {
   }
   sandbox.Tell("game good");
   ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
-  Logged();  // the refusals
+  Logged();  // removes the refusals from the log
 }
 
 }  // namespace

@@ -8,13 +8,13 @@
 
 namespace {
 
-// In the middle of each step something takes the hand away from him, and it comes back by itself.
+// In the middle of each tutorial step, something takes the guide hand away from the player. It has to return by itself.
 class SpoiltRoad : public NewPlayer {
  protected:
   static constexpr int Steps[] = {1001, 1002, 1003, 1004, 1005, 1006, 1007, 1011, 1008, 1014, 1015, 1016, 1010};
 
-  // He has heard what it is about, and is shown what to do.
-  static bool IsLedIn(int step) {
+  // The dialog of the step is over, and the hand or an input field shows what to do.
+  static bool IsGuidedIn(int step) {
     return Live(step) && Live(step)->IsOpen() && Record(step)->MyStep() != MissionStep::None && IsAtRest() &&
            (IsShown("Fingertip") || IsShown("InputDlgName"));
   }
@@ -34,7 +34,7 @@ class SpoiltRoad : public NewPlayer {
     visit.Begin(CommonNetwork::Instance->MyCurrentSearchTribeDataList.front()->ID);
     AwaitHome();
     Run(7);
-    EXPECT_FALSE(IsShown("Fingertip")) << "on a visit";
+    EXPECT_FALSE(IsShown("Fingertip")) << "during a visit";
     UITribeInfo::Instance->OnClickBackToHome();
     AwaitHome();
   }
@@ -49,11 +49,11 @@ class SpoiltRoad : public NewPlayer {
     sandbox.Tell("game " + mood);
     for (int taps = 0; taps < 5; ++taps) Hand::Touch("Fingertip"), Run(1.5f);
     {
-      const Impatience none(0);  // what has no answer by now gets none
+      const Impatience none(0);  // all requests without an answer time out now
       Run(1);
     }
     sandbox.Tell("game good");
-    Logged();  // the refusals
+    Logged();  // removes the refusals from the log
   }
 
  private:
@@ -62,8 +62,8 @@ class SpoiltRoad : public NewPlayer {
   }
 };
 
-TEST_F(SpoiltRoad, ShowsTheHandAgain) {
-  const std::pair<const char*, std::function<void()>> spoils[] = {
+TEST_F(SpoiltRoad, ShowsTheGuideHandAgainAfterEachInterruption) {
+  const std::pair<const char*, std::function<void()>> interruptions[] = {
       {"the Back key", [this] { PressBackAfterATap(); }},
       {"a refusal", [this] { FollowTheHandWhileTheServerIs("refusing"); }},
       {"no answer", [this] { FollowTheHandWhileTheServerIs("silent"); }},
@@ -74,10 +74,10 @@ TEST_F(SpoiltRoad, ShowsTheHandAgain) {
   SetOut("prepare");
   for (const int step : Steps) {
     const char* last = "nothing";
-    for (const auto& [name, spoil] : spoils) {
-      ASSERT_TRUE(PlayUntil([step] { return IsLedIn(step) || IsFinished(step); }))
+    for (const auto& [name, interrupt] : interruptions) {
+      ASSERT_TRUE(PlayUntil([step] { return IsGuidedIn(step) || IsFinished(step); }))
           << "in " << step << " after " << last;
-      if (!IsFinished(step)) spoil();
+      if (!IsFinished(step)) interrupt();
       last = name;
     }
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "in " << step;

@@ -24,7 +24,7 @@ class TaskMissions : public OnMission {
   }
 };
 
-TEST_F(TaskMissions, SkippedPlaysCountAndAnUnknownTaskIsDoneAtOnce) {
+TEST_F(TaskMissions, SkippedLevelsCountAndAnUnknownTaskIsAchievedAtOnce) {
   AddMission(R"(ID="9001" Type="3" TargetID="110101" TotalCount="5" PrefabName="MissionTaskSkip")");
   AddMission(R"(ID="9002" Type="108" TargetID="987654" TotalCount="5" PrefabName="MissionTask")");
   Enter("guided");
@@ -35,7 +35,7 @@ TEST_F(TaskMissions, SkippedPlaysCountAndAnUnknownTaskIsDoneAtOnce) {
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
-TEST_F(TaskMissions, ALockedLevelSaysWhyAndWithoutPowerTheCurtainStaysOpen) {
+TEST_F(TaskMissions, AWarningSaysWhyALevelIsLockedOrThatPowerIsMissing) {
   AddMission(R"(ID="9001" Type="108" TargetID="110103" TotalCount="1" PrefabName="MissionTask")");
   AddMission(R"(ID="9002" Type="108" IndicateTypeValue="1" TargetID="110101" TotalCount="1" PrefabName="MissionTask")");
   Enter("young");
@@ -66,7 +66,7 @@ TEST_F(TaskMissions, TheHandLeadsToAChaptersRewardForAllStars) {
   FollowHandUntilAchieved(AllStars);
 }
 
-TEST_F(TaskMissions, WhoLacksStarsForAChaptersRewardIsLedToTheLevelThatHasThem) {
+TEST_F(TaskMissions, TheHandLeadsToTheLevelWhoseStarsAreMissingForAChaptersReward) {
   constexpr int SecondOfTheBay = 110102, OneStar = 1;
   AddMission(R"(ID="9001" Type="108" TargetID="1101" TotalCount="1" PrefabName="MissionTaskFullStar")");
   Enter("guided");
@@ -89,11 +89,11 @@ TEST_F(TaskMissions, HardLevelsCountForTheDay) {
   EXPECT_TRUE(IsAchieved(9001));
 }
 
-TEST_F(TaskMissions, TheHandLeadsToALevelThatIsOpenAtTheTribesGrade) {
+TEST_F(TaskMissions, TheHandLeadsToALevelThatIsUnlockedAtTheTribesGrade) {
   constexpr int LastOfTheBay = 110105;
   AddMission(R"(ID="9001" Type="3" TotalCount="99" PrefabName="MissionTaskPlays")");
   Enter("guided");
-  Tribe().Grade = 3;  // the next chapter waits for another
+  Tribe().Grade = 3;  // too low for the next chapter
   Guide(9001);
   FollowHandToBattle();
   EXPECT_EQ(BattleInfo::Instance().TargetID, LastOfTheBay);
@@ -107,7 +107,7 @@ TEST_F(TaskMissions, TheHandGoesThroughTheArenaIntoADuel) {
     Guide(FirstDuel);
     sandbox.Tell(FormatText("game {0} EVENT_MGS_GET_TRIBE_BY_TRIBEID", manner));
     FollowHandUntil([] { return IsShown("Target2"); });
-    EXPECT_EQ(AwaitHand(), "UIBtnPK") << "also where the line-ups stay unknown";
+    EXPECT_EQ(AwaitHand(), "UIBtnPK") << "even if the line-ups of the opponents are unknown";
   }
   sandbox.Tell("game good");
   FollowHandToBattle();
@@ -125,7 +125,7 @@ TEST_F(TaskMissions, TheHandLeadsToAHardLevel) {
   EXPECT_TRUE(IsAchieved(Mudhole));
 }
 
-TEST_F(TaskMissions, ABossMissionLeadsToSeaOnlyWhileThereIsABoss) {
+TEST_F(TaskMissions, ABossMissionLeadsToTheSeaMapOnlyWhileThereIsABoss) {
   AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="MissionTaskBoss")");
   ChangeRow("LocalTaskData", 1001, R"(Type="2")");
   Enter("young");
@@ -143,12 +143,13 @@ TEST_F(TaskMissions, ABossMissionLeadsToSeaOnlyWhileThereIsABoss) {
 
 // --- the raid ---
 
-TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
+TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStaysIntact) {
   constexpr int CoconutRaid = 1101, Tower = 1003;
   Enter("guided");
   int shot = 0;
-  Listener ear;
-  ear.Listen(Avatar::OnAvatarDeath, [&shot](Avatar& unit) { shot += unit.Team == 2 && unit.CurHP() <= 0; });
+  Listener listener;
+  listener.Listen(Avatar::OnAvatarDeath,
+                  [&shot](Avatar& unit) { shot += unit.Team == Raid::Team && unit.CurHP() <= 0; });
   Begin(CoconutRaid);
   HearDialog();
   Run(3);
@@ -157,7 +158,7 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
   Run(2);
   Snap("RaidersAfterATap");
   const GameBehaviour* followed = WorldManager::Instance->CurBindTarget();
-  EXPECT_TRUE(followed && followed->Team == 2) << "the camera has lost them";
+  EXPECT_TRUE(followed && followed->Team == Raid::Team) << "the camera does not follow the raiders";
   Haste = 20;
   Await([&shot] { return shot > 0; });
   Snap("Raid");
@@ -166,13 +167,13 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStands) {
   EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
 }
 
-TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
+TEST_F(TaskMissions, TheCameraShowsTheRaidWhateverThePlayerDoesAtItsBeginning) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");
   Click("PrefabUIBtnMainMission/UIBtnIcon");
   Begin(CoconutRaid);
   Run(2);
-  EXPECT_FALSE(IsShown("UIGodDialog")) << "it would lie on the panel, and the raid behind that";
+  EXPECT_FALSE(IsShown("UIGodDialog")) << "the dialog would cover the panel, and the panel the raid";
   Back();
   Click("Warehouse");
   HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
@@ -181,7 +182,7 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   Run(1);
   const auto is_seen = [] {
     const GameBehaviour* followed = WorldManager::Instance->CurBindTarget();
-    return followed && followed->Team == 2 && !UIManager::CurBuildingPopMenu() && !Common::CurIndicator();
+    return followed && followed->Team == Raid::Team && !UIManager::CurBuildingPopMenu() && !Common::CurIndicator();
   };
   EXPECT_TRUE(is_seen());
   HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
@@ -195,7 +196,7 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   Back();
   Run(1);
   EXPECT_TRUE(Opened::IsAnythingShown());
-  EXPECT_FALSE(CurrentField()) << "it would pass behind the way out of the game";
+  EXPECT_FALSE(CurrentField()) << "the question whether to quit the game would cover the raid";
   Back();
   Run(2);
   EXPECT_TRUE(is_seen());
@@ -218,7 +219,7 @@ TEST_F(TaskMissions, ARaidIsSeenWhateverThePlayerDoesAsItBegins) {
   EXPECT_TRUE(is_seen());
 }
 
-TEST_F(TaskMissions, ARaidWhoseTurnComesOnTheMapLeavesTheVillageFreeAndBeginsAfterAVisit) {
+TEST_F(TaskMissions, ARaidThatIsDueOnTheSeaMapStartsAfterAVisit) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");
   HomeManager::Instance->ShowMap(MapType::None, 0);
@@ -238,7 +239,7 @@ TEST_F(TaskMissions, ARaidWhoseTurnComesOnTheMapLeavesTheVillageFreeAndBeginsAft
   EXPECT_TRUE(CurrentField());
 }
 
-TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
+TEST_F(TaskMissions, ARaidWaitsUntilTheTowerIsUnlocked) {
   constexpr int CoconutRaid = 1101;
   Enter("young");
   Begin(CoconutRaid);
@@ -253,7 +254,7 @@ TEST_F(TaskMissions, ARaidWaitsForTheTowerThatDrivesItOff) {
   AwaitAchieved(CoconutRaid);
 }
 
-TEST_F(TaskMissions, ARaidEndsAlsoWhereNoTowerStands) {
+TEST_F(TaskMissions, ARaidEndsEvenIfTheTowerIsNotFinished) {
   constexpr int CoconutRaid = 1101, Tower = 1003;
   Enter("guided");
   Building& tower = *WorldManager::OldestBuilding(Tower);
@@ -267,13 +268,13 @@ TEST_F(TaskMissions, ARaidEndsAlsoWhereNoTowerStands) {
   EXPECT_FALSE(CurrentField());
 }
 
-TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
+TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostIsNotRepeated) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");
   std::vector<PooledRef<Avatar>> raiders;
-  Listener ear;
-  ear.Listen(Avatar::OnAvatarSpawn, [&raiders](Avatar& unit) {
-    if (unit.Team == 2) raiders.push_back(&unit);
+  Listener listener;
+  listener.Listen(Avatar::OnAvatarSpawn, [&raiders](Avatar& unit) {
+    if (unit.Team == Raid::Team) raiders.push_back(&unit);
   });
   Begin(CoconutRaid);
   HearDialog();
@@ -287,16 +288,16 @@ TEST_F(TaskMissions, ARaidThatEndsWhileTheConnectionIsLostDoesNotComeAgain) {
   AwaitReplies();
   Run(1);
   EXPECT_TRUE(IsAchieved(CoconutRaid));
-  EXPECT_FALSE(IsShown("UIGodDialog")) << "nobody comes ashore any more";
+  EXPECT_FALSE(IsShown("UIGodDialog")) << "the raid has started again";
 }
 
-TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {
+TEST_F(TaskMissions, NewRaidersComeUntilAsManyHaveFallenAsTheGoalAsksFor) {
   AddMission(R"(ID="9001" Type="2" TotalCount="2" PrefabName="MissionStoryDefence")");
   Enter("guided");
   PooledRef<Avatar> raider;
-  Listener ear;
-  ear.Listen(Avatar::OnAvatarSpawn, [&raider](Avatar& unit) {
-    if (unit.Team == 2) raider = &unit;
+  Listener listener;
+  listener.Listen(Avatar::OnAvatarSpawn, [&raider](Avatar& unit) {
+    if (unit.Team == Raid::Team) raider = &unit;
   });
   Begin(9001);
   for (int fallen = 1; fallen <= 2; ++fallen) {
@@ -307,7 +308,7 @@ TEST_F(TaskMissions, RaidersWhoFallOneByOneAreFollowedByMoreUntilTheGoalIsMet) {
   AwaitAchieved(9001);
 }
 
-TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
+TEST_F(TaskMissions, TheRaidGoesOnWhenAnotherMissionStartsItsGuidance) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");
   Enter("guided");
@@ -323,16 +324,16 @@ TEST_F(TaskMissions, TowerAndBossDriveOffARaidWhoeverGuidesMeanwhile) {
   Back();
   Run(1);
   Snap("RaidBehindAPanel");
-  EXPECT_FALSE(IsShown("UIHelpTips/UILabelTips")) << "two titles in one place";
+  EXPECT_FALSE(IsShown("UIHelpTips/UILabelTips")) << "the panel has a title in the same place";
   Back();
   Run(1);
   EXPECT_TRUE(IsShown("UIHelpTips/UILabelTips"));
   const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
   EXPECT_TRUE(defender);
 
-  constexpr int RaiseBones = 2014;  // nobody answers a summons outside a battle
+  constexpr int RaiseBones = 2014;  // a skill that summons units, which must do nothing outside a battle
   SkillData summons = *DataBank().GetSkillData(RaiseBones);
-  summons.Type = SkillType::Leader;  // which needs no attack to be under way
+  summons.Type = SkillType::Leader;  // such a skill can be cast without an attack
   FightSkill& skill = *Common::CreateSkillObj(*defender, AvatarType::Warrior, summons, nullptr);
   ASSERT_TRUE(skill.UseSkill(nullptr, false, false));
   Run(1);

@@ -11,7 +11,7 @@ namespace {
 
 class BuildingMissions : public OnVillageMission {
  protected:
-  // As if it had just been begun. Only the client's record is set back.
+  // Resets the client's record, as if the mission had just started.
   static void MakeSite(int proto_id, float seconds) {
     BuildingInst& record = *Standing(proto_id).MyInst;
     Standing(proto_id).CurStateMachine.ChangeState(BuildingBuildState::Instance());
@@ -19,7 +19,7 @@ class BuildingMissions : public OnVillageMission {
   }
 };
 
-TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
+TEST_F(BuildingMissions, TheHandLeadsFromTheSeaMapToAnUpgrade) {
   constexpr int EachDay = 9902;
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   AddOther(EachDay, "MissionBuildingUpgrade", R"(TotalCount="9")", MissionType::Daily);
@@ -31,7 +31,7 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   Follow({"UIBtnBackToHome", At(Lumberyard), "BtnUpgrade"});
   AwaitHand();
   Snap("Upgrade");
-  Back();  // to the building's menu
+  Back();  // closes the panel, and the menu of the building is shown again
   Follow({"BtnUpgrade", "UIBtnUpgrade"});
   AwaitAchieved(Own);
   EXPECT_EQ(Count(Own), 2) << "the grade";
@@ -39,7 +39,7 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaToAnUpgrade) {
   EXPECT_EQ(Count(5001), 1) << "the grade of another building";
 }
 
-TEST_F(BuildingMissions, AnUpgradeWhoseAnswerIsLostWithTheConnectionCounts) {
+TEST_F(BuildingMissions, AnUpgradeCountsEvenIfItsAnswerWasLostWithTheConnection) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   Enter("young");
   Begin(Own);
@@ -50,7 +50,7 @@ TEST_F(BuildingMissions, AnUpgradeWhoseAnswerIsLostWithTheConnectionCounts) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileTheWoodsLast) {
+TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileThereIsEnoughWood) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   Enter("young");
   const MissionBase& mission = Begin(Own);
@@ -61,7 +61,7 @@ TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileTheWoodsLast) {
   EXPECT_TRUE(mission.CanAction);
 }
 
-TEST_F(BuildingMissions, AStartCountsTheGradeThatItLeadsToAndNoMore) {
+TEST_F(BuildingMissions, AnUpgradeThatStartsCountsItsNewGradeOnly) {
   AddOwn("StartUpgrade", R"(TargetID="501" TotalCount="3")");
   Enter("young");
   Templates::Declare("Mission/StartUpgrade", R"(<MissionBuildingUpgrade OnlyStartUpgrade="true"/>)");
@@ -70,14 +70,14 @@ TEST_F(BuildingMissions, AStartCountsTheGradeThatItLeadsToAndNoMore) {
   AwaitReplies();
   EXPECT_EQ(Count(Own), 2);
 
-  // The sandbox ends an upgrade with its start; another server may let it take time.
+  // In the sandbox an upgrade ends at once. With another server it may take time.
   BuildingInst* lumberyard = Standing(Lumberyard).MyInst;
   lumberyard->IsUpgrading = true;
   BuildingMessages::OnBuildingStartUpgradeData(lumberyard, true);
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(BuildingMissions, AnUpgradeUnderWayIsNamedOrItsSkipIsShown) {
+TEST_F(BuildingMissions, ForARunningUpgradeAWarningOrTheButtonToFinishItIsShown) {
   AddOwn("MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2")");
   AddOther(9902, "MissionBuildingUpgrade", R"(TargetID="501" TotalCount="2" IndicateTypeValue="1")");
   Enter("young");
@@ -99,7 +99,7 @@ TEST_F(BuildingMissions, AGradeReachedBeforeCountsAtOnce) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(BuildingMissions, ABuildingThatOpensWithTheTribesGradeCounts) {
+TEST_F(BuildingMissions, ABuildingThatTheTribesGradeUnlocksCounts) {
   constexpr int FishHouse = 8031;
   Enter("young");
   Begin(FishHouse);
@@ -108,7 +108,7 @@ TEST_F(BuildingMissions, ABuildingThatOpensWithTheTribesGradeCounts) {
   AwaitAchieved(FishHouse);
 }
 
-TEST_F(BuildingMissions, TheHandLeadsToAMove) {
+TEST_F(BuildingMissions, TheHandLeadsToTheButtonThatMovesABuilding) {
   Enter("young");
   Guide(5022);
   Follow({At(Bakery), "BtnMove"});
@@ -117,7 +117,7 @@ TEST_F(BuildingMissions, TheHandLeadsToAMove) {
   AwaitAchieved(5022);
 }
 
-TEST_F(BuildingMissions, ABuildingIsIntroducedOnceItIsUnlocked) {
+TEST_F(BuildingMissions, ABuildingIsIntroducedWhenItIsUnlocked) {
   AddOwn("MissionIntroBuilding", R"(TargetID="114" TotalCount="1")");
   Enter("young");
   EXPECT_FALSE(Guide(Own).CheckValid(false));
@@ -130,7 +130,7 @@ TEST_F(BuildingMissions, ABuildingIsIntroducedOnceItIsUnlocked) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, AnIntroductionMayWaitForTheOperationButton) {
+TEST_F(BuildingMissions, AnIntroductionCanWaitForTheOperationButton) {
   AddOwn("MissionIntroOperation", R"(TargetID="505" TotalCount="1")");
   Enter("young");
   Guide(Own);
@@ -140,7 +140,7 @@ TEST_F(BuildingMissions, AnIntroductionMayWaitForTheOperationButton) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(BuildingMissions, WhoGoesThereHimselfNeedsNoIntroduction) {
+TEST_F(BuildingMissions, OpeningTheMenuWithoutGuidanceEndsTheIntroduction) {
   AddOwn("MissionIntroOperation", R"(TargetID="505" TotalCount="1")");
   AddOther(Own + 1, "MissionIntroBuilding", R"(TargetID="501" TotalCount="1")");
   Enter("young");
@@ -155,7 +155,7 @@ TEST_F(BuildingMissions, WhoGoesThereHimselfNeedsNoIntroduction) {
   }
 }
 
-TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
+TEST_F(BuildingMissions, TheHandPointsAtTheButtonThatFinishesABuildingSite) {
   AddOwn("MissionBuild", R"(TargetID="505" TotalCount="1" IndicateTypeValue="1")");
   Enter("young");
   WorldManager::Instance->MoveCameraToTarget(Standing(Bakery), 0, 0.01f, true);
@@ -166,7 +166,7 @@ TEST_F(BuildingMissions, ASiteIsFinishedWithTheButtonThatTheHandShows) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, ASecondBuildingIsBoughtAndPlacedWhereTheHandPoints) {
+TEST_F(BuildingMissions, TheHandLeadsThroughBuyingAndPlacingASecondBuilding) {
   AddOwn("MissionBuild", R"(TargetID="501" TotalCount="2")");
   Enter("guided");
   if (WorldManager::Instance->FindBuildingsByID(Plot).empty()) WorldManager::Instance->CreateLocalBuilding(Plot, 30);
@@ -187,7 +187,7 @@ TEST_F(BuildingMissions, ASecondBuildingIsBoughtAndPlacedWhereTheHandPoints) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
+TEST_F(BuildingMissions, APedestalCountsWhenItIsFinished) {
   AddOwn("MissionBossIdol", R"(TotalCount="1")");
   Enter("guided");
   MakeSite(BossIdol, 3600);
@@ -202,7 +202,7 @@ TEST_F(BuildingMissions, APedestalCountsWhenItStands) {
   AwaitAchieved(Own);
 }
 
-TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
+TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   AddOwn("MissionPlaceIdol", R"(TargetID="115" TotalCount="1")");
   Enter("guided");
   StorageInst& idol = *Create<StorageInst>();
@@ -215,7 +215,7 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // The sample's hall opens the eggs instead of these two.
+  // In this game's tables, a tap on the god hall opens the eggs. So the test opens the menu itself.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   BuildingMessages::OnGetStorageInstData(idol);
@@ -228,14 +228,14 @@ TEST_F(BuildingMissions, AnIdolAtTheGodHallIsPutUp) {
   idol.Count = 0;
   BuildingMessages::OnGetStorageInstData(idol);
   EXPECT_FALSE(IsShown(bubble));
-  for (const int count : {1, 0}) {  // the whole hall comes anew
+  for (const int count : {1, 0}) {  // the server sends the whole building again
     idol.Count = count;
     RecordEvents::OnGetBuildingInstData(*Standing(GodHall).MyInst);
     EXPECT_EQ(IsShown(bubble), count > 0);
   }
 }
 
-TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
+TEST_F(BuildingMissions, TheHandLeadsToTheBossThatIsTheTarget) {
   AddOwn("MissionBossSelection", R"(TargetID="100902" TotalCount="1")", MissionType::Story);
   for (const int other : {9902, 9903}) AddOther(other, "MissionBuildBossIdol", R"(TargetID="100902" TotalCount="1")");
   Enter("guided");
@@ -254,7 +254,7 @@ TEST_F(BuildingMissions, TheHandLeadsToTheBossWhoIsAskedFor) {
   AwaitAchieved(9903);
 }
 
-TEST_F(BuildingMissions, TheSamplesSeriesLeadsFromTheGrillToTheHorse) {
+TEST_F(BuildingMissions, TheMissionsFromTheGrillToTheHorseFollowEachOther) {
   Enter("guided");
   for (int row = 8032; row <= 8036; ++row) {
     SCOPED_TRACE(row);

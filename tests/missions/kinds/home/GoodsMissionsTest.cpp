@@ -21,7 +21,8 @@ class GoodsMissions : public OnVillageMission {
  protected:
   static constexpr int Flatbread = 3001, Coconut = 3102;
 
-  // A further building stands at the strip's end, which never comes to the middle of the screen.
+  // A second building of a kind is at the end of the village, which the camera cannot bring to the middle of the
+  // screen.
   static bool IsInView(const Building& building) {
     return building.DistanceFromView() < WorldManager::ScreenWidth() / 2;
   }
@@ -43,7 +44,7 @@ class GoodsMissions : public OnVillageMission {
   }
 };
 
-TEST_F(GoodsMissions, AFlatbreadIsQueuedSkippedAndCountedOnce) {
+TEST_F(GoodsMissions, AFlatbreadThatIsOrderedAndFinishedAtOnceCountsOnce) {
   AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="2" IndicateTypeValue="1")");
   Enter("guided");
   EXPECT_TRUE(Guide(Own).CanAction);
@@ -81,7 +82,7 @@ TEST_F(GoodsMissions, TheHandGoesOnWhenTheBakeryIsClosedBeforeTheServerAnswers) 
   Await([&] { return IsShown("Fingertip") && AwaitHand().starts_with("BtnFinish_"); });
 }
 
-TEST_F(GoodsMissions, ACropCountsWithAllThatWasUnderItsBubble) {
+TEST_F(GoodsMissions, AHarvestCountsEverythingThatWasInTheBubble) {
   AddOwn("MissionProduct", R"(TargetID="3102" TotalCount="5")");
   Enter("guided");
   const int stock = Stock(Coconut);
@@ -94,7 +95,7 @@ TEST_F(GoodsMissions, ACropCountsWithAllThatWasUnderItsBubble) {
   EXPECT_EQ(Count(Own), Stock(Coconut) - stock);
 }
 
-TEST_F(GoodsMissions, AMissingMakerIsNamed) {
+TEST_F(GoodsMissions, AWarningNamesTheBuildingThatIsMissing) {
   AddOwn("MissionProduct", R"(TargetID="3401" TotalCount="1")");
   AddOther(9902, "MissionFactory", R"(TargetID="1300" TotalCount="1")");
   Enter("young");
@@ -104,7 +105,7 @@ TEST_F(GoodsMissions, AMissingMakerIsNamed) {
   AwaitSaid("先建一座战旗吧");
 }
 
-TEST_F(GoodsMissions, WhatABakeryFinishesCountsForItAndForItsTypeAlone) {
+TEST_F(GoodsMissions, ABakerysProductsCountOnlyForTheBakeryAndTheirType) {
   AddOwn("MissionFactory", R"(TargetID="505" TotalCount="1")");
   AddOther(9902, "MissionProductType", R"(TargetID="14" TotalCount="2")");
   AddOther(9903, "MissionProductType", R"(TargetID="15" TotalCount="1")");
@@ -125,7 +126,7 @@ TEST_F(GoodsMissions, WhatABakeryFinishesCountsForItAndForItsTypeAlone) {
   EXPECT_EQ(Count(6003), 2) << "any workshop";
 }
 
-TEST_F(GoodsMissions, WhatIsMadeAtOnceCountsForAllWhoCountIt) {
+TEST_F(GoodsMissions, AProductMadeAtOnceCountsForAllMissionsAboutIt) {
   AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="3")");
   AddOther(9902, "MissionFactory", R"(TargetID="505" TotalCount="3")");
   AddOther(9903, "MissionProductType", R"(TargetID="14" TotalCount="3")");
@@ -146,7 +147,7 @@ TEST_F(GoodsMissions, WhatIsMadeAtOnceCountsForAllWhoCountIt) {
   EXPECT_EQ(Count(6003), 3) << "any workshop";
 }
 
-TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
+TEST_F(GoodsMissions, AnIdolIsOrderedInTheListOfTheGodHall) {
   constexpr int Idol = 99002, ItsBoss = 100902;
   AddRows("LocalProductData", R"(<Data ID="99002" Type="97" Name="鳄王像" Icon="Egg"/>)");
   AddOwn("MissionProductIdol", R"(TargetID="99002" TotalCount="1")");
@@ -154,7 +155,8 @@ TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // The sample's hall opens the eggs instead of these two, and makes no idols.
+  // In this game's tables, a tap on the god hall opens the eggs. So the test opens the menu and the list of bosses
+  // itself.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   UIManager::ShowBossIdolMain(&Standing(GodHall));
@@ -165,7 +167,7 @@ TEST_F(GoodsMissions, AnIdolIsAskedForInTheGodHallsList) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
+TEST_F(GoodsMissions, TheHandPointsAtTheBubbleAndTheHarvestCountsOnce) {
   Enter("guided");
   const int stock = Stock(Coconut);
   LetPass(2 * 3600);
@@ -177,8 +179,8 @@ TEST_F(GoodsMissions, TheHandShowsTheBubbleAndWhatIsGatheredCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
-// Its stack comes from the server, and the model has booked the harvest before.
-TEST_F(GoodsMissions, TheFirstHarvestOfItsKindCountsOnce) {
+// The client has counted the harvest already when the server sends the new stack.
+TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   constexpr int Millet = 3101;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
   Enter("young");
@@ -192,8 +194,8 @@ TEST_F(GoodsMissions, TheFirstHarvestOfItsKindCountsOnce) {
   EXPECT_EQ(Count(Own), Stock(Millet));
 }
 
-// Each answer tells a stock that knows nothing of the loaves that were ordered after the first.
-TEST_F(GoodsMissions, WhatIsBakedWhileTheServerIsSlowIsNoHarvest) {
+// Each late answer has a stock from before the next order, so the stock seems to rise.
+TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   constexpr int Millet = 3101, Flatbread = 3001, Loaves = 4;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
   Enter("grown");
@@ -211,16 +213,16 @@ TEST_F(GoodsMissions, WhatIsBakedWhileTheServerIsSlowIsNoHarvest) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// The price of an upgrade is taken from the same stack. Its answer tells of a building while a loaf is still under way,
-// so that the tribe is fetched anew in both cases. What else is refused has nothing to do with the harvest.
-TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStack) {
+// Other requests change the same stack at the same time: an upgrade takes its price from it, and an order is still
+// pending when the upgrade is answered. So the tribe is fetched again in both cases.
+TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
   Enter("grown");
   sandbox.Tell("game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE");
   BuildingMessages::SubmitGatherStorage2Tribe(Standing(Lumberyard).InstID, {{Woods, 0}});
   Await([] { return TribeCorrection::IsUnderWay(); });
-  Enter("grown-anew");  // where nothing is refused
+  Enter("grown-anew");  // another tribe
   Begin(Own);
   sandbox.Tell("game delay 0.3");
   int gathered = 0;
@@ -246,11 +248,11 @@ TEST_F(GoodsMissions, AHarvestCountsUnlessItIsRefusedWhateverElseHasMovedItsStac
     EXPECT_LT(Stock(Woods), stock);
     EXPECT_EQ(Count(Own), gathered);
   }
-  Logged();  // the refusals
+  Logged();  // removes the refusals from the log
 }
 
-// Nobody counts in a battle, at the login or on a visit.
-TEST_F(GoodsMissions, WhatIsWonInBattlesCountsOnceAtHomeAlsoAfterAnotherLogin) {
+// Missions count only at home, not in a battle, during the login or on a visit.
+TEST_F(GoodsMissions, GoodsWonInBattlesCountOnceAtHomeEvenAfterANewLogin) {
   constexpr int Woods = 5, Shallows = 110101;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
   Enter("guided");
@@ -275,13 +277,13 @@ TEST_F(GoodsMissions, WhatIsWonInBattlesCountsOnceAtHomeAlsoAfterAnotherLogin) {
   EXPECT_EQ(Count(Own), Stock(Woods) - stock);
 }
 
-TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
+TEST_F(GoodsMissions, TheHandPointsAtTheLumberyardThatHasWood) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="9")");
   Enter("grown");
   const Building& second = BuildSecond(Lumberyard);
   LetPass(2 * 3600);
-  Run(6);  // in which both yards have booked all of it
+  Run(6);  // until both lumberyards have counted all their wood
   WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
   ClickSoon(Bubble(Lumberyard, Woods));
   AwaitReplies();
@@ -291,7 +293,7 @@ TEST_F(GoodsMissions, OfTwoLumberyardsTheOneIsShownThatHasWood) {
   EXPECT_TRUE(IsInView(second));
 }
 
-TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
+TEST_F(GoodsMissions, TheHandPointsAtTheBakeryThatHasRoomInItsQueue) {
   AddOwn("MissionProduct", R"(TargetID="3001" TotalCount="9" IndicateTypeValue="1")");
   Enter("grown");
   const Building& second = BuildSecond(Bakery);
@@ -308,14 +310,14 @@ TEST_F(GoodsMissions, OfTwoBakeriesTheOneIsShownThatHasRoom) {
   EXPECT_TRUE(IsInView(second));
 }
 
-TEST_F(GoodsMissions, WithNothingToGatherALessonMayLetThePlayerOff) {
+TEST_F(GoodsMissions, AMissionCanEndIfThereIsNothingToGather) {
   AddOwn("MissionGatherOrSkip", R"(TargetID="3001" TotalCount="7")");
   Enter("young");
   Guide(Own);
   AwaitAchieved(Own);
 }
 
-TEST_F(GoodsMissions, TributeCounts) {
+TEST_F(GoodsMissions, TributeFromIslandsCounts) {
   AddOwn("MissionGatherTribute", R"(TargetID="5" TotalCount="1")");
   AddOther(9902, "MissionGatherTribute", R"(TargetID="4" TotalCount="1")");
   Enter("guided");
@@ -326,13 +328,13 @@ TEST_F(GoodsMissions, TributeCounts) {
   const int goods = Tribe().Woods() + Tribe().Money();
   AwaitShown("TributeBoat");
   Run(11);
-  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);  // the hand has led away
+  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);  // the hand has led the camera away
   ClickSoon("TributeBoat");
   Await([] { return IsAchieved(Own) || IsAchieved(9902); });
   EXPECT_EQ(Count(Own) + Count(9902), Tribe().Woods() + Tribe().Money() - goods);
 }
 
-TEST_F(GoodsMissions, TheHandDeliversAnOrderWhoseMoneyCountsAsGained) {
+TEST_F(GoodsMissions, TheHandLeadsToAnOrderWhoseMoneyCountsAsAGain) {
   AddOwn("MissionOrder", R"(TotalCount="1")");
   AddOther(9902, "MissionGatherToTribe", R"(TargetID="4" TotalCount="1")");
   Enter("guided");
@@ -348,7 +350,7 @@ TEST_F(GoodsMissions, TheHandDeliversAnOrderWhoseMoneyCountsAsGained) {
   EXPECT_EQ(Count(5007), 1);
 }
 
-TEST_F(GoodsMissions, AnOrderWhoseAnswerWasLostCountsForItsDay) {
+TEST_F(GoodsMissions, AnOrderCountsForTheDayEvenIfItsAnswerWasLost) {
   Enter("guided");
   sandbox.Tell("game lose EVENT_MGS_FINISH_ORDERINST_ORDER");
   ClickSoon("BtnOrder");
@@ -359,7 +361,7 @@ TEST_F(GoodsMissions, AnOrderWhoseAnswerWasLostCountsForItsDay) {
   EXPECT_EQ(Count(6002), 1);
 }
 
-TEST_F(GoodsMissions, AStoryOfAnOrderEndsOnceTheBoardIsClosed) {
+TEST_F(GoodsMissions, AStoryAboutAnOrderEndsWhenTheBoardIsClosed) {
   AddOwn("MissionOrder", R"(TotalCount="1")", MissionType::Story);
   Enter("guided");
   const Ref<MissionBase> story = Begin(Own);
@@ -370,7 +372,7 @@ TEST_F(GoodsMissions, AStoryOfAnOrderEndsOnceTheBoardIsClosed) {
   Await([&story] { return !story; });
 }
 
-TEST_F(GoodsMissions, TheHandComesOnceTheCameraHasReachedTheBuilding) {
+TEST_F(GoodsMissions, TheHandAppearsOnceTheCameraHasReachedTheBuilding) {
   constexpr float TimeToTap = 0.4f;
   Enter("guided");
   Guide(6021);
@@ -390,7 +392,7 @@ TEST_F(GoodsMissions, TheHandLeadsToTheMarket) {
   AwaitAchieved(6021);
 }
 
-TEST_F(GoodsMissions, AStoryOfEggsEndsWhenTheBoardCloses) {
+TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   AddOwn("MissionBombEgg", R"(TargetID="61" TotalCount="1")", MissionType::Story);
   Enter("guided");
   const Ref<MissionBase> story = Begin(Own);
@@ -403,12 +405,12 @@ TEST_F(GoodsMissions, AStoryOfEggsEndsWhenTheBoardCloses) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // The free blow of today has been struck, and no board is there to wait for.
+  // Today's free blow is used already, and no board is open that the mission could wait for.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }
 
-TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
+TEST_F(GoodsMissions, TenEggsAtOnceCountAsTenAndOnlyWarriorsCountAsWarriors) {
   AddOwn("MissionBombEggWarrior", R"(TotalCount="3")");
   Enter("guided");
   Guide(5008);
@@ -417,7 +419,7 @@ TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
   AwaitAchieved(5008);
   EXPECT_EQ(Count(5008), 10);
 
-  Begin(Own);  // luck decides what the sandbox puts into an egg
+  Begin(Own);  // the content of an egg is random in the sandbox
   ActivityMessages::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}}, 1);
   EXPECT_TRUE(IsAchieved(Own));
   EXPECT_EQ(Count(Own), 3);
@@ -427,14 +429,14 @@ TEST_F(GoodsMissions, AGroupOfEggsCountsTenAndOnlyItsWarriorsAsWarriors) {
   EXPECT_EQ(Count(5008), 100) << "ten groups at once";
 }
 
-TEST_F(GoodsMissions, AFreeBlowIsNoticedWhenItIsDue) {
+TEST_F(GoodsMissions, AMissionCanBeActedOnWhenTheNextFreeBlowIsDue) {
   Enter("guided");
   MissionBase& mission = Begin(5008);
   Tribe().SetRemainFreeBigBombTime(500);
   Tribe().SetRemainFreeSmallBombTime(20);
   mission.CheckMissionCanAction();
   EXPECT_FALSE(mission.CanAction);
-  Tribe().SetRemainFreeSmallBombTime(0);  // the game's seconds run faster than the clock's here
+  Tribe().SetRemainFreeSmallBombTime(0);  // in this test the game runs faster than the clock
   Run(21);
   EXPECT_TRUE(mission.CanAction);
 }

@@ -6,12 +6,13 @@
 #include "tests/support/OnMission.h"
 #include "tests/support/Village.h"
 
-// Plays missions on the home strip.
+// Plays missions in the village.
 class OnVillageMission : public OnMission, public Village {
  protected:
-  static constexpr int Own = 9901;  // the row that a test brings along
+  static constexpr int Own = 9901;  // the row of the test's own mission
 
-  // A row that waits for Begin. Unless a type is named, no list points at it.
+  // Adds the row of a mission that starts with Begin. Without a Type among the attributes, no mission list points at
+  // it.
   void AddOwn(const std::string& kind, const std::string& attributes, MissionType type = MissionType::Activity) {
     AddOther(Own, kind, attributes, type);
   }
@@ -21,13 +22,13 @@ class OnVillageMission : public OnMission, public Village {
         FormatText(R"(ID="{0}" Type="{1}" ParentID="9999" PrefabName="{2}" {3})", id, int{type}, kind, attributes));
   }
   void BeginAnew(int row_id) {
-    AwaitReplies();  // or what was counted before would count for it, too
+    AwaitReplies();  // otherwise earlier progress would also count
     sandbox.Tell("game mission " + std::to_string(row_id));
     AwaitReplies();
   }
   static int Count(int row_id) { return Record(row_id)->GetFinishCount(); }
 
-  // Taps where the hand points, which has to be at these, one after the other.
+  // Taps what the hand points at, and expects these targets one after the other.
   void Follow(std::initializer_list<std::string> targets) {
     for (const std::string& each : targets) ASSERT_EQ(TapHand(), each);
   }

@@ -23,9 +23,9 @@ class TribeMissions : public OnVillageMission {
   }
 };
 
-// --- every day ---
+// --- daily missions ---
 
-TEST_F(TribeMissions, TheHandLeadsFromTheSeaToTodaysCheckIn) {
+TEST_F(TribeMissions, TheHandLeadsFromTheSeaMapToTodaysCheckIn) {
   AddOwn("MissionCheckIn", R"(TotalCount="3" Star1="3" Star2="7" Star3="9")", MissionType::Main);
   Enter("young");
   Begin(Own);
@@ -40,7 +40,7 @@ TEST_F(TribeMissions, TheHandLeadsFromTheSeaToTodaysCheckIn) {
   EXPECT_EQ(Count(Own), 1) << "though both the tribe and the reply tell of it";
 }
 
-TEST_F(TribeMissions, ComingHomeIsAllThatPowerAndLoginDaysAskFor) {
+TEST_F(TribeMissions, ALoginAchievesTheDailyPowerAndTheLoginDays) {
   AddOwn("MissionDailyLogin", R"(TotalCount="5")");
   Enter("young");
   AwaitAchieved(6101);
@@ -50,7 +50,7 @@ TEST_F(TribeMissions, ComingHomeIsAllThatPowerAndLoginDaysAskFor) {
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(TribeMissions, TheDailyBoardCountsWhenItClosesWhoeverHasLedThere) {
+TEST_F(TribeMissions, TheDailyBoardCountsWhenItClosesWithOrWithoutGuidance) {
   AddOwn("MissionDailyMission", R"(TotalCount="1")");
   Enter("guided");
   Begin(Own);
@@ -68,7 +68,7 @@ TEST_F(TribeMissions, TheDailyBoardCountsWhenItClosesWhoeverHasLedThere) {
   AwaitAchieved(Own);
 }
 
-TEST_F(TribeMissions, TheDevelopingFigureFliesToItsPlaceAndIsSwitchedOn) {
+TEST_F(TribeMissions, TheFigureFliesToTheButtonForAutomaticDevelopment) {
   AddOwn("MissionDevelop", R"(TotalCount="1")");
   Enter("young");
   Guide(Own);
@@ -87,7 +87,7 @@ TEST_F(TribeMissions, TheDevelopingFigureFliesToItsPlaceAndIsSwitchedOn) {
 
 // --- payments ---
 
-TEST_F(TribeMissions, APaymentBringsTheFirstGiftTheVipsAndTheReturn) {
+TEST_F(TribeMissions, APaymentAchievesTheMissionsForPayersAndVips) {
   AddOwn("MissionPayReturn", R"(TotalCount="2")", MissionType::PayReturn);
   Enter("young");
   Begin(Own);
@@ -121,7 +121,7 @@ TEST_F(TribeMissions, TheVipsGiftIsGivenOnceADay) {
   EXPECT_EQ(Record(VipDaily)->MyStep(), MissionStep::Finished);
 }
 
-TEST_F(TribeMissions, TheHandShowsTheMonthCardWhoseDiamondsWaitAtOnce) {
+TEST_F(TribeMissions, TheHandLeadsToTheMonthCardWhichPaysAtOnce) {
   Enter("young");
   Guide(MonthCard);
   Follow({"UIBtnPay"});
@@ -142,7 +142,7 @@ TEST_F(TribeMissions, TheHandShowsTheMonthCardWhoseDiamondsWaitAtOnce) {
 
 // --- the tribe ---
 
-TEST_F(TribeMissions, GradesCountFromTheOneThatTheTribeHas) {
+TEST_F(TribeMissions, TheGradeThatTheTribeHasAlreadyCounts) {
   AddOwn("MissionTribeGrade", R"(TotalCount="13")");
   Enter("rising");
   Begin(Own);
@@ -151,7 +151,7 @@ TEST_F(TribeMissions, GradesCountFromTheOneThatTheTribeHas) {
   AwaitAchieved(Own);
 }
 
-TEST_F(TribeMissions, OnlyANameEndsTheQuestionForIt) {
+TEST_F(TribeMissions, TheDialogForTheTribesNameClosesOnlyWithAName) {
   AddOwn("MissionTribeName", R"(TotalCount="1")");
   Enter("young");
   Guide(Own);
@@ -168,7 +168,7 @@ TEST_F(TribeMissions, OnlyANameEndsTheQuestionForIt) {
   AwaitAchieved(Own);
 }
 
-TEST_F(TribeMissions, ANameOnceChosenCounts) {
+TEST_F(TribeMissions, ANameThatWasChosenEarlierCounts) {
   AddOwn("MissionTribeName", R"(TotalCount="1")");
   Enter("young");
   Guide(Own);
@@ -196,10 +196,10 @@ TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
   Await([&] { return Tribe().Name == before; });
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
-  Logged();  // the refusal
+  Logged();  // removes the refusal from the log
 }
 
-TEST_F(TribeMissions, FansCountAsTheyCome) {
+TEST_F(TribeMissions, EachNewFanCountsAtOnce) {
   Enter("young");
   Guide(5020);
   AwaitSaid(Texts::Get("HowToGetFans"));
@@ -210,7 +210,7 @@ TEST_F(TribeMissions, FansCountAsTheyCome) {
   AwaitAchieved(5020);
 }
 
-TEST_F(TribeMissions, TheHandLeadsFromTheSeaToThoseWhoCallForHelp) {
+TEST_F(TribeMissions, TheHandLeadsFromTheSeaMapToTheCallsForHelp) {
   AddOwn("MissionHelpMe", R"(TargetID="8" TotalCount="1")");
   Enter("guided");
   Begin(Own);
@@ -222,7 +222,7 @@ TEST_F(TribeMissions, TheHandLeadsFromTheSeaToThoseWhoCallForHelp) {
   EXPECT_EQ(Count(Own), 0) << "it waits for an explorer's call, and this was a carrier's";
 }
 
-TEST_F(TribeMissions, HelpGivenBeforeCountsUnlessItHasToBeAFriends) {
+TEST_F(TribeMissions, EarlierHelpCountsUnlessOnlyFriendsCount) {
   AddOwn("MissionHelpMe", R"(TotalCount="5")");
   AddOther(9902, "HelpAFriend", R"(TotalCount="5")");
   Enter("young");
@@ -234,7 +234,7 @@ TEST_F(TribeMissions, HelpGivenBeforeCountsUnlessItHasToBeAFriends) {
   EXPECT_EQ(Count(9902), 0);
 }
 
-TEST_F(TribeMissions, AMissionWaitsForAnotherThatBeginsLater) {
+TEST_F(TribeMissions, AMissionCanWaitForAnotherThatStartsLater) {
   AddOwn("MissionPointMission", R"(TargetID="109" TotalCount="1")");
   AddOther(9902, "MissionDailyPower", R"(TotalCount="1")", MissionType::Boat);
   Enter("young");
@@ -245,14 +245,14 @@ TEST_F(TribeMissions, AMissionWaitsForAnotherThatBeginsLater) {
   AwaitAchieved(Own);
 }
 
-TEST_F(TribeMissions, ALevelWonBeforeStandsForItsMission) {
+TEST_F(TribeMissions, ALevelThatWasWonEarlierCountsForTheMissionAboutIt) {
   AddOwn("MissionPointMission", R"(TargetID="108" TaskID="110101" TotalCount="1")");
   Enter("guided");
   Begin(Own);
   EXPECT_TRUE(IsAchieved(Own));
 }
 
-TEST_F(TribeMissions, TheHandLeadsThroughTheGreatHouseToTheHorse) {
+TEST_F(TribeMissions, TheHandLeadsThroughTheHomeBuildingToTheHorse) {
   AddOwn("MissionHorse", R"(TargetID="7003" TotalCount="1")");
   Enter("guided");
   Guide(Own);

@@ -21,7 +21,7 @@ class ChiefMissions : public OnMission {
   }
 };
 
-TEST_F(ChiefMissions, ASkillIsChosenAndRaised) {
+TEST_F(ChiefMissions, TheHandLeadsToUpgradingASkill) {
   constexpr int WarCry = 9013, Daily = Row + 1;
   AddStep("MissionSkillUpgrade", WarCry, 2);
   AddMission(FormatText(R"(ID="{0}" Type="3" TotalCount="2" PrefabName="MissionSkillUpgrade")", Daily));
@@ -41,21 +41,21 @@ TEST_F(ChiefMissions, ASkillIsChosenAndRaised) {
   EXPECT_FALSE(Live(Row));
 }
 
-TEST_F(ChiefMissions, AnIdleSkillIsPutToUse) {
+TEST_F(ChiefMissions, TheHandLeadsToUsingAnotherSkill) {
   constexpr int Goal = 5046;
   Enter("guided");
   UIManager::ShowUIHero();
   ClickSoon("SkillItemList1/UIBtnIcon");
   ClickSoon("PrefabUIHero/UIBtnClose");
   AwaitReplies();
-  EXPECT_FALSE(IsAchieved(Goal)) << "taking one off does not count";
+  EXPECT_FALSE(IsAchieved(Goal)) << "removing a skill does not count";
   Guide(Goal);
   FollowHandToChief();
   EXPECT_EQ(TapHand(), "UIBtnIcon");
   EXPECT_TRUE(IsAchieved(Goal));
 }
 
-TEST_F(ChiefMissions, WhereEverySlotIsTakenTheHandEmptiesOneForTheIdleSkill) {
+TEST_F(ChiefMissions, IfAllSkillSlotsAreTakenTheHandFirstEmptiesOne) {
   constexpr int Goal = 5046;
   Enter("guided");
   const std::vector<int> skills = Chief().CurSkillIDs;
@@ -80,7 +80,7 @@ TEST_F(ChiefMissions, OnlyTheChiefsSkillEvolutionCounts) {
   EXPECT_TRUE(IsAchieved(Row));
 }
 
-TEST_F(ChiefMissions, APieceIsRaisedAndOneThatIsHighEnoughCountsAtOnce) {
+TEST_F(ChiefMissions, UpgradedEquipmentCountsAlsoFromBeforeTheMission) {
   constexpr int VineArmor = 94011, FeatherCrown = 94021;
   AddStep("MissionEquipStrength", VineArmor, 1);
   AddStep("MissionEquipStrength", FeatherCrown, 5, Row + 1);
@@ -95,7 +95,7 @@ TEST_F(ChiefMissions, APieceIsRaisedAndOneThatIsHighEnoughCountsAtOnce) {
   EXPECT_EQ(Read("Equip_Body/UILabelGrade") + Read("Equip_Weapon/UILabelGrade"), "10");
 }
 
-TEST_F(ChiefMissions, ThePieceThatIsReadyEvolves) {
+TEST_F(ChiefMissions, TheHandLeadsToTheEquipmentThatCanEvolve) {
   constexpr int Goal = 5048;
   Enter("guided");
   EXPECT_TRUE(Guide(Goal).CanAction);
@@ -104,7 +104,7 @@ TEST_F(ChiefMissions, ThePieceThatIsReadyEvolves) {
   EXPECT_TRUE(IsAchieved(Goal));
 }
 
-TEST_F(ChiefMissions, ATribeWithoutOneIsAskedUntilItHasOne) {
+TEST_F(ChiefMissions, ATribeWithoutAChiefIsAskedUntilItHasOne) {
   constexpr int Election = 1000;
   SetOut("loser");
   Await([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); });

@@ -35,7 +35,7 @@ class SeaMissions : public OnMission {
   }
 };
 
-TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
+TEST_F(SeaMissions, ABoatCountsWhenItLeavesAndIfItHasLeftBefore) {
   AddStep("MissionBoat", GoldSand);
   AddStep("MissionBoat", GoldSand, Row + 1);
   Enter("guided");
@@ -45,12 +45,12 @@ TEST_F(SeaMissions, ABoatIsSentOffAndOneThatHasLeftCountsAtOnce) {
   Snap("HandOnBoat");
   EXPECT_EQ(TapHand(), "UIBtnBoat");
   AwaitReplies();
-  EXPECT_TRUE(IsAchieved(Row)) << "whoever goes home now does not see it arrive";
+  EXPECT_TRUE(IsAchieved(Row)) << "the player may go home before the boat arrives";
   Begin(Row + 1);
   EXPECT_TRUE(IsAchieved(Row + 1));
 }
 
-TEST_F(SeaMissions, ANewGradeLiftsTheFogFromItsPortWhileTheMapIsShown) {
+TEST_F(SeaMissions, ANewGradeClearsTheFogOverItsPortWhileTheMapIsOpen) {
   constexpr int FirstPort = 1201;
   ChangeRow("LocalTaskData", FirstPort, R"(HomeGrade="13")");
   Enter("rising");
@@ -64,8 +64,8 @@ TEST_F(SeaMissions, ANewGradeLiftsTheFogFromItsPortWhileTheMapIsShown) {
   EXPECT_TRUE(fog.IsClearAt(port));
 }
 
-// No tap opens an explorer's island or its levels, so the test does.
-TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
+// The test opens the island and its levels itself, because no tap does.
+TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   constexpr int Explorer = Row + 1, Daily = Row + 2, Anywhere = Row + 3, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
   AddStep("MissionExplorer", Oracle, Explorer);
@@ -96,7 +96,7 @@ TEST_F(SeaMissions, TheHandLeadsFromLegToLegAndThroughAnExploration) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
-TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
+TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
   Enter("guided");
@@ -117,7 +117,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
-  AwaitAchieved(Daily);  // though nobody has unloaded the ship
+  AwaitAchieved(Daily);  // although nobody has unloaded the ship
   sandbox.Tell("game clock 7200");
   AwaitReplies();
   Guide(Daily);
@@ -126,7 +126,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenBegunOrWhenOverAndIsAnnouncedByTime) {
   AwaitAchieved(Daily);
 }
 
-TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBackAndNotAgainTheNextDay) {
+TEST_F(SeaMissions, AShipCountsOnTheDayOfItsReturnOnly) {
   constexpr int Daily = 6044, HalfADay = 43200;
   Enter("guided");
   LetPass(HalfADay - 1800);
@@ -145,7 +145,7 @@ TEST_F(SeaMissions, AShipThatWasSentYesterdayCountsOnceItIsBackAndNotAgainTheNex
   EXPECT_FALSE(IsAchieved(Daily)) << "nobody has unloaded it";
 }
 
-TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
+TEST_F(SeaMissions, AFreedIslandCountsWhenThePlayerIsBackHome) {
   constexpr int Islands = 5050, Daily = 6043;
   Enter("guided");
   EXPECT_EQ(Record(Islands)->FinishCount, 1);
@@ -162,7 +162,7 @@ TEST_F(SeaMissions, AFreedIslandCountsOnTheWayHome) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
-TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
+TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   AddMission(FormatText(R"(ID="{0}" Type="107" ParentID="9400" TotalCount="3" PrefabName="MissionPVP")", Row));
   Enter("guided");
   Begin(Row);
@@ -170,7 +170,7 @@ TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  Record(Row)->LastUpdateTimeOA = island->CreateTime0A;  // the sandbox's clock may be ahead by a blink
+  Record(Row)->LastUpdateTimeOA = island->CreateTime0A;  // the sandbox's clock may be slightly ahead
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);
     island->SetTargetID(0, false);
@@ -180,7 +180,7 @@ TEST_F(SeaMissions, IslandsFreedOneAfterTheOtherAllCount) {
   }
 }
 
-TEST_F(SeaMissions, TheWeakestOfTheArenaIsChallenged) {
+TEST_F(SeaMissions, TheHandLeadsToTheWeakestOpponentOfTheArena) {
   AddStep("MissionPK", 0);
   Enter("guided");
   Click("BtnMap");
@@ -199,7 +199,7 @@ TEST_F(SeaMissions, TheWeakestOfTheArenaIsChallenged) {
   EXPECT_EQ(Record(5049)->FinishCount, 1);
 }
 
-TEST_F(SeaMissions, AtHomeTheFlagLeadsToTheArena) {
+TEST_F(SeaMissions, AtHomeTheHandPointsAtTheFlagThatLeadsToTheArena) {
   Enter("guided");
   Guide(6042);
   FollowHandUntil([] { return IsShown("UIChallengeBoard"); });

@@ -27,11 +27,11 @@ class WarriorMissions : public OnMission {
   }
   void FollowHandToFormation() {
     FollowHandUntil([] {
-      Hand::Click("UIBtnGo");  // a young tribe is first led to the mission's row
+      Hand::Click("UIBtnGo");  // for a young tribe, the hand first points at the mission's details
       return IsShown("UIBattleGroup");
     });
   }
-  // Claims the reward, and tells whether the mission has ended.
+  // Claims the reward, and returns whether the mission has ended.
   bool Claim(int row = Row) {
     Live(row)->GetReward(false);
     AwaitReplies();
@@ -39,12 +39,12 @@ class WarriorMissions : public OnMission {
   }
 };
 
-TEST_F(WarriorMissions, AnUpgradeIsShownAndEndsWhenBothPanelsAreClosed) {
+TEST_F(WarriorMissions, AnUpgradeMissionEndsWhenBothPanelsAreClosed) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
   sandbox.Tell("game give 6 100");
   const MissionBase& mission = Guide(Row);
-  EXPECT_EQ(Record(Row)->FinishCount, 1) << "the grade that he has";
+  EXPECT_EQ(Record(Row)->FinishCount, 1) << "the grade that the warrior has already";
   Await([&mission] { return mission.CanAction; });
   FollowHandToFormation();
   EXPECT_EQ(AwaitHand(), "MyAvatarItem");
@@ -64,7 +64,7 @@ TEST_F(WarriorMissions, AnUpgradeIsShownAndEndsWhenBothPanelsAreClosed) {
   EXPECT_FALSE(Live(Row));
 }
 
-TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
+TEST_F(WarriorMissions, ADailyMissionCountsUpgradesAndAGoalTheHighestGrade) {
   constexpr int Daily = Row + 1, Goal = 5004;
   AddStep("MissionWarriorUpgrade", Archer, 20);
   AddMission(FormatText(R"(ID="{0}" Type="3" TotalCount="3" PrefabName="MissionWarriorUpgrade")", Daily));
@@ -82,7 +82,7 @@ TEST_F(WarriorMissions, ADailyUpgradeCountsEachGradeOnceAndAGoalTheHighest) {
   EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
 }
 
-TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
+TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
   sandbox.Tell("game give 6 100");
@@ -96,7 +96,7 @@ TEST_F(WarriorMissions, TheHandGoesWhenTheButtonBesideItHasDoneTheSame) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
-TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
+TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
   sandbox.Tell("game give 6 100");
@@ -111,7 +111,7 @@ TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
   EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
   tap_card(Archer);
   Run(0.2f);
-  tap_card(Spearman);  // while it is on its way there again
+  tap_card(Spearman);  // the hand is about to appear for the archer again
   for (int frame = 0; frame < 30; ++frame) {
     Frame();
     EXPECT_FALSE(Common::CurIndicator());
@@ -122,7 +122,7 @@ TEST_F(WarriorMissions, TheHandGivesNoSoulsToSomebodyElse) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
-TEST_F(WarriorMissions, AStepThatBeginsByItselfTakesTheHandFromAGoal) {
+TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   constexpr int LastStep = 1008, StepForArcher = 1014, GoalForSpearman = 5043;
   Enter("young");
   sandbox.Tell("game give 6 100");
@@ -135,13 +135,13 @@ TEST_F(WarriorMissions, AStepThatBeginsByItselfTakesTheHandFromAGoal) {
   EXPECT_TRUE(Live(StepForArcher));
   for (const char* target : {"UIBtnIcon", "MyAvatarItem", "UIBtnAddExp"}) {
     EXPECT_EQ(AwaitHand(), target);
-    Run(1);  // he looks before he taps
+    Run(1);  // the player looks before the next tap
     TapHand();
   }
 }
 
-TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
-  constexpr int Goal = 5004;  // for anybody
+TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
+  constexpr int Goal = 5004;  // for any warrior
   AddStep("MissionWarriorUpgrade", Archer, 4);
   Enter("young");
   sandbox.Tell("game give 6 1");
@@ -165,10 +165,10 @@ TEST_F(WarriorMissions, WhoHasNoSoulsLeftIsShownWhereTheyComeFrom) {
   Press("UIBtnAddExp");
   Run(0.5f);
   Release("UIBtnAddExp");
-  EXPECT_EQ(AwaitHand(), "UIPriceItemSoul") << "also after he has held the button";
+  EXPECT_EQ(AwaitHand(), "UIPriceItemSoul") << "also after a long press";
 }
 
-TEST_F(WarriorMissions, AStarIsPaidAlsoWhereADeedForTheNextOneIsRefused) {
+TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
   AddMission(FormatText(R"(ID="{0}" Type="10" TargetID="{1}" TotalCount="1" Star1="1" Star2="20" Star3="30" )"
                         R"(PrefabName="MissionWarriorUpgrade")",
                         Row, Archer));
@@ -185,10 +185,10 @@ TEST_F(WarriorMissions, AStarIsPaidAlsoWhereADeedForTheNextOneIsRefused) {
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_FALSE(IsAchieved(Row));
-  Logged();  // the refusal
+  Logged();  // removes the refusal from the log
 }
 
-TEST_F(WarriorMissions, WhatOnlyTheServerCountsIsSeenToo) {
+TEST_F(WarriorMissions, ProgressThatOnlyTheServerCountsIsShown) {
   constexpr int Newcomer = 100401, Warriors = 5003;
   AddStep("MissionWarriorUpgrade", CrocKing, 20);
   AddStep("MissionWarriorUpgrade", Archer, 20, Row + 1);
@@ -209,23 +209,23 @@ TEST_F(WarriorMissions, WhatOnlyTheServerCountsIsSeenToo) {
   EXPECT_EQ(Record(Warriors)->FinishCount, warriors + 1);
 }
 
-TEST_F(WarriorMissions, AGoalForAnyoneWaitsForTheTribeOnceTheBestCanGrowNoFurther) {
+TEST_F(WarriorMissions, IfTheBestWarriorCannotBeUpgradedTheTribeHasToGrowFirst) {
   constexpr int Goal = 5004;
   Enter("guided");
-  Claim(Goal);  // for those who have that grade already
+  Claim(Goal);  // warriors of the sandbox have reached the first goal already
   EXPECT_TRUE(Begin(Goal).CanAction);
   while (Own(Spearman).Grade < Tribe().MaxWarriorGrade()) {
     Own(Spearman).Upgrade(true);
     Requests::OnModelChanged();
     if (IsAchieved(Goal)) Claim(Goal);
   }
-  EXPECT_TRUE(Own(Archer).CanUpgrade(true)) << "which would bring the goal no nearer";
+  EXPECT_TRUE(Own(Archer).CanUpgrade(true)) << "but that would not help to reach the goal";
   EXPECT_FALSE(Guide(Goal).CanAction);
   AwaitSaid(FormatText(Texts::Get("TargetCantGreaterThanHero"), Texts::Get("Warrior")));
   EXPECT_FALSE(Common::CurIndicator());
 }
 
-TEST_F(WarriorMissions, ARecruitIsFoundFarDownTheList) {
+TEST_F(WarriorMissions, TheHandScrollsToARecruitFarDownTheList) {
   AddStep("MissionAvatarRecruit", DragonGuard, 1);
   Enter("guided");
   sandbox.Tell("game give 5008 100");
@@ -247,7 +247,7 @@ TEST_F(WarriorMissions, ARecruitIsFoundFarDownTheList) {
   EXPECT_FALSE(Live(Row));
 }
 
-TEST_F(WarriorMissions, ASeatIsGivenOrIsFoundTaken) {
+TEST_F(WarriorMissions, AWarriorCountsWhenHeJoinsTheFormationOrIsInIt) {
   AddStep("MissionWarriorGroup", Drake, 1);
   AddStep("MissionWarriorGroup", Archer, 1, Row + 1);
   Enter("guided");
@@ -267,7 +267,7 @@ TEST_F(WarriorMissions, ASeatIsGivenOrIsFoundTaken) {
   EXPECT_FALSE(Live(Row));
 }
 
-TEST_F(WarriorMissions, ASeatCountsAlsoWhereNoHandHasLedToIt) {
+TEST_F(WarriorMissions, AWarriorInTheFormationCountsWithoutGuidance) {
   AddStep("MissionWarriorGroup", Archer, 1);
   AddStep("MissionWarriorGroup", Drake, 1, Row + 1);
   Enter("guided");
@@ -275,14 +275,14 @@ TEST_F(WarriorMissions, ASeatCountsAlsoWhereNoHandHasLedToIt) {
   Begin(Row + 1);
   UIManager::ShowUIBattleGroup();
   Run(0.5f);
-  EXPECT_TRUE(IsAchieved(Row)) << "he has had one since he came";
+  EXPECT_TRUE(IsAchieved(Row)) << "the archer is in the formation already";
   Press(FormatText("Card{0}/UIBtnMsgClick", Drake));
   Run(0.2f);
   Release("Seat0/MyAvatarItem");
   EXPECT_TRUE(IsAchieved(Row + 1));
 }
 
-TEST_F(WarriorMissions, TheFirstItemGoesInByItsSlotAndTheRestAtOnce) {
+TEST_F(WarriorMissions, TheHandPointsAtASlotForTheFirstItemThenAtTheButtonForAll) {
   AddStep("MissionWarriorItemUse", Spearman, 3);
   Enter("guided");
   Guide(Row);
@@ -298,7 +298,7 @@ TEST_F(WarriorMissions, TheFirstItemGoesInByItsSlotAndTheRestAtOnce) {
   Await([] { return !Live(Row); });
 }
 
-TEST_F(WarriorMissions, WhereNoItemIsInStockTheHandShowsOneToMake) {
+TEST_F(WarriorMissions, IfNoItemIsInStockTheHandPointsAtOneThatCanBeMade) {
   constexpr int Goal = 5042, FirstItem = 4001, LastItem = 4009;
   Enter("guided");
   for (int item = FirstItem; item <= LastItem; ++item) {
@@ -313,10 +313,10 @@ TEST_F(WarriorMissions, WhereNoItemIsInStockTheHandShowsOneToMake) {
   AwaitShown("UIBtnShowMake");
 }
 
-TEST_F(WarriorMissions, TheHandPassesWhoLacksTheGradeForHisItem) {
+TEST_F(WarriorMissions, TheHandSkipsAWarriorWhoseGradeIsTooLowForHisItem) {
   constexpr int Goal = 5042;
   Enter("guided");
-  Own(Spearman).Grade = 1;  // he has the first seat
+  Own(Spearman).Grade = 1;  // the first warrior of the formation
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
   EXPECT_THAT(TapHand(), testing::StartsWith("EvoItemList"));
@@ -324,7 +324,7 @@ TEST_F(WarriorMissions, TheHandPassesWhoLacksTheGradeForHisItem) {
   Await([] { return Record(Goal)->FinishCount == 1; });
 }
 
-TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
+TEST_F(WarriorMissions, TheHandLeadsThroughTheItemsToAnEvolution) {
   AddStep("MissionWarriorEvolution", Drake, 1);
   Enter("guided");
   Guide(Row);
@@ -333,10 +333,10 @@ TEST_F(WarriorMissions, AnEvolutionLeadsOverItsItemsAlsoForOneWithoutASeat) {
     EXPECT_EQ(TapHand(), target);
   }
   AwaitAchieved(Row);
-  EXPECT_EQ(Record(5040)->FinishCount, 1) << "the goal counts anybody's";
+  EXPECT_EQ(Record(5040)->FinishCount, 1) << "the goal counts every warrior";
 }
 
-TEST_F(WarriorMissions, ASkillIsRaisedInItsView) {
+TEST_F(WarriorMissions, TheHandOpensTheSkillsBeforeItPointsAtAnUpgrade) {
   constexpr int Goal = 5043;
   Enter("guided");
   Guide(Goal);
@@ -346,7 +346,7 @@ TEST_F(WarriorMissions, ASkillIsRaisedInItsView) {
   AwaitAchieved(Goal);
 }
 
-TEST_F(WarriorMissions, AStarIsAddedFromTheBoardOfAChapter) {
+TEST_F(WarriorMissions, TheHandLeadsFromTheBoardOfAChapterToANewStar) {
   AddStep("MissionWarriorUpStar", Spearman, 1);
   Enter("guided");
   Click("BtnMap");
@@ -360,7 +360,7 @@ TEST_F(WarriorMissions, AStarIsAddedFromTheBoardOfAChapter) {
   EXPECT_EQ(Record(5041)->FinishCount, 1);
 }
 
-TEST_F(WarriorMissions, WhereAnyWarriorWillDoTheHandFindsOneForTheStar) {
+TEST_F(WarriorMissions, WithoutATargetTheHandFindsAWarriorWhoCanGetAStar) {
   constexpr int Goal = 5041;
   Enter("guided");
   Guide(Goal);
@@ -369,7 +369,7 @@ TEST_F(WarriorMissions, WhereAnyWarriorWillDoTheHandFindsOneForTheStar) {
   AwaitAchieved(Goal);
 }
 
-TEST_F(WarriorMissions, AMealCountsAndSoDoesARefining) {
+TEST_F(WarriorMissions, MealsAndRefiningsCount) {
   AddStep("MissionWarriorFeed", CrocKing, 1);
   AddStep("MissionWarriorFeed", Spearman, 1, Row + 1);
   Enter("guided");
@@ -388,7 +388,7 @@ TEST_F(WarriorMissions, AMealCountsAndSoDoesARefining) {
   AwaitAchieved(Row + 1);
 }
 
-TEST_F(WarriorMissions, TheFormationIsShownAndCountedByTheServer) {
+TEST_F(WarriorMissions, TheHandLeadsToTheFormationWhichTheServerCounts) {
   AddStep("MissionFormation", 0, 1);
   Enter("young");
   MissionBase& mission = Guide(Row);
