@@ -58,7 +58,7 @@ Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + Avata
 void GameBehaviour::AddToStage(Stage& stage) {
   if (DrawOffset == Vec2()) return;
   const Placement own = Object().LocalPlacement();  // a projectile is turned
-  stage.Place = stage.Place * Placement{own.Back(own.Origin + DrawOffset)};
+  stage.Place = stage.Place * Placement{own.ToLocal(own.Origin + DrawOffset)};
 }
 
 Vec3 GameBehaviour::HitPosInWorld() const {
@@ -67,7 +67,7 @@ Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
   const SceneObject* root = AvatarRoot();
   if (!root) return hit + InFront;
-  const Vec2 place = root->WorldPlacement().Back({hit.x, hit.y});
+  const Vec2 place = root->WorldPlacement().ToLocal({hit.x, hit.y});
   return Vec3{place.x, place.y, hit.z - root->WorldPosition().z} + InFront;
 }
 

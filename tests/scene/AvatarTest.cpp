@@ -219,8 +219,8 @@ TEST_F(AvatarTest, TheBubbleHoldsItsTextWhicheverWayItFaces) {
     worker.FaceTo(to_left = !to_left);
     Run(0.4f);
     const Rect bubble = area("UISpriteBG"), text = area("UILabelTalk");
-    EXPECT_EQ(Shared(bubble, text).width, text.width) << words;
-    EXPECT_EQ(Shared(bubble, text).height, text.height) << words;
+    EXPECT_EQ(Intersection(bubble, text).width, text.width) << words;
+    EXPECT_EQ(Intersection(bubble, text).height, text.height) << words;
     EXPECT_EQ(text.x + text.width / 2 < 0, to_left) << words;
     EXPECT_GT(Hand::Find("UILabelTalk")->WorldPlacement().Right.x, 0);
     Snap("bubble" + std::to_string(std::string_view(words).size()));

@@ -86,7 +86,8 @@ Rect UIFogBoard::Bounds() const {
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   constexpr float Side = FogSize + 1;  // so that no seam shows
   const Vec2 half = Screen::Units() * 0.5f;
-  const BlockPos first = GetBlockPosByPosition(place.Back(half * -1)), last = GetBlockPosByPosition(place.Back(half));
+  const BlockPos first = GetBlockPosByPosition(place.ToLocal(half * -1)),
+                 last = GetBlockPosByPosition(place.ToLocal(half));
   for (int y = first.y; y <= last.y + 1; ++y) {
     for (int x = first.x; x <= last.x + 1; ++x) {
       const int mask = MaskOf({x, y});

@@ -206,10 +206,10 @@ void UIHelpIndicator::Step(float seconds) {
 Rect UIHelpIndicator::SeenPartOfTarget() const {
   const SceneObject& target = *Target();
   const BoxCollider* collider = target.Get<BoxCollider>();
-  Rect seen = Shared(target.WorldPlacement().Around(collider ? collider->Bounds() : Rect()), ScreenInScene());
+  Rect seen = Intersection(target.WorldPlacement().Around(collider ? collider->Bounds() : Rect()), ScreenInScene());
   for (const SceneObject* each = &target; each; each = each->Parent()) {
     const Panel* panel = each->Get<Panel>();
-    if (panel && panel->IsClipping()) seen = Shared(seen, each->WorldPlacement().Around(panel->View()));
+    if (panel && panel->IsClipping()) seen = Intersection(seen, each->WorldPlacement().Around(panel->View()));
   }
   return seen;
 }
@@ -261,7 +261,7 @@ void UIHelpIndicator::Follow() {
   m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   const auto put = [](SceneObject& object, const Vec3& place) {
-    const Vec2 local = object.Parent()->WorldPlacement().Back({place.x, place.y});
+    const Vec2 local = object.Parent()->WorldPlacement().ToLocal({place.x, place.y});
     object.Position = {local.x, local.y, 0};
   };
   put(Object(), SpotIn(seen, *m_spot));

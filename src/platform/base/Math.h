@@ -43,7 +43,7 @@ struct Rect {
 };
 
 // What both cover, without width or height when that is nothing; and the smallest one that covers both.
-inline Rect Shared(const Rect& a, const Rect& b) {
+inline Rect Intersection(const Rect& a, const Rect& b) {
   const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
           std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};

@@ -19,7 +19,7 @@ struct Placement {
     return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
   }
   // From outside into the object; its origin where the object has no extent.
-  Vec2 Back(Vec2 point) const {
+  Vec2 ToLocal(Vec2 point) const {
     const float extent = Right.x * Up.y - Right.y * Up.x;
     if (extent == 0) return {};
     const Vec2 from = point - Origin;

@@ -100,7 +100,7 @@ Vec3 SceneObject::WorldPosition() const {
 
 void SceneObject::SetWorldPosition(Vec3 position) {
   const Vec2 place =
-      m_parent ? m_parent->WorldPlacement().Back({position.x, position.y}) : Vec2{position.x, position.y};
+      m_parent ? m_parent->WorldPlacement().ToLocal({position.x, position.y}) : Vec2{position.x, position.y};
   Position = {place.x, place.y, position.z - (m_parent ? m_parent->WorldPosition().z : 0)};
 }
 
@@ -125,7 +125,7 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   target.Adopt(TakeFromParent());
   if (keep == KeepPlace::InWorld) {
     const Placement outer = target.WorldPlacement();
-    const Vec2 right = outer.Back(outer.Origin + world.Right), up = outer.Back(outer.Origin + world.Up);
+    const Vec2 right = outer.ToLocal(outer.Origin + world.Right), up = outer.ToLocal(outer.Origin + world.Up);
     const bool mirrored = right.x * up.y - right.y * up.x < 0;
     Scale = {right.Length() * (mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
     Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;

@@ -54,6 +54,6 @@ Vec2 Camera::ToPixels(const Vec3& place) {
 }
 
 Vec3 Camera::FromPixels(Vec2 pixels) {
-  const Vec2 place = ScreenView().Back((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
+  const Vec2 place = ScreenView().ToLocal((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
   return {place.x, place.y, 0};
 }

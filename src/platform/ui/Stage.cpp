@@ -35,7 +35,7 @@ void Stage::Enter(const Panel& panel) {
   m_panels.push_back(entered);
   m_panel = &panel;
   if (!panel.IsClipping()) return;
-  m_clips.push_back(Shared(m_clips[m_clip], Place.Around(panel.View())));
+  m_clips.push_back(Intersection(m_clips[m_clip], Place.Around(panel.View())));
   m_clip = m_clips.size() - 1;
 }
 
@@ -176,7 +176,7 @@ SceneObject* Stage::FindTouched(Vec2 point) const {
   for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
     const Item& item = m_items[rank->Item];
     const bool has_extent = item.Place.Right.x * item.Place.Up.y != item.Place.Right.y * item.Place.Up.x;
-    if (has_extent && m_clips[item.Clip].Contains(point) && item.What->Bounds().Contains(item.Place.Back(point))) {
+    if (has_extent && m_clips[item.Clip].Contains(point) && item.What->Bounds().Contains(item.Place.ToLocal(point))) {
       return &item.What->Object();
     }
   }

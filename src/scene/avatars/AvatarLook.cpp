@@ -55,7 +55,7 @@ void Avatar::FindPoints() {
 
 float Avatar::TopOfHead() const {
   const SceneObject* above_rider = m_cur_horse ? m_cur_horse->HPBarPoint.Get() : nullptr;
-  return above_rider ? Object().WorldPlacement().Back(above_rider->WorldPlacement().Origin).y : BodyRect.y;
+  return above_rider ? Object().WorldPlacement().ToLocal(above_rider->WorldPlacement().Origin).y : BodyRect.y;
 }
 
 void Avatar::UpdateMeshColor() {

@@ -96,7 +96,7 @@ void EffectBase::UpdateNums(float nums) { SetText(UILabelNums, CeilToInt(nums));
 
 void EffectBase::Fly(const Vec3& from, const Vec3& to, float duration) {
   const Placement around = Object().Parent()->WorldPlacement();
-  const Vec2 start = around.Back({from.x, from.y}), end = around.Back({to.x, to.y});
+  const Vec2 start = around.ToLocal({from.x, from.y}), end = around.ToLocal({to.x, to.y});
   Duration = duration;
   m_tp_starts.clear();
   TweenPosition::Begin(Object(), duration, {start.x, start.y, 0}, {end.x, end.y, 0}).Delay = 0;

@@ -66,7 +66,7 @@ void BlurManager::Step(float seconds) {
 
 void LightScroll::OnFadeFinish() {
   if (!TweenAlphaTex) return;
-  if (TweenAlphaTex->Present() <= 0 && TargetTexture && UITextureList.size() > 1) {
+  if (TweenAlphaTex->CurrentValue() <= 0 && TargetTexture && UITextureList.size() > 1) {
     m_cur_idx = (m_cur_idx + 1) % UITextureList.size();
     TargetTexture->SetPicture(Picture::Load(UITextureList[m_cur_idx]));
   }

@@ -91,7 +91,7 @@ void Tween::Step(float seconds) {
   CurrentTween() = outer;
 }
 
-float TweenAlpha::Present() const {
+float TweenAlpha::CurrentValue() const {
   if (const Widget* widget = Get<Widget>()) return widget->Alpha();
   const Panel* panel = Get<Panel>();
   return panel ? panel->Alpha() : 1;
@@ -104,17 +104,17 @@ void TweenAlpha::Set(const float& alpha) {
   }
 }
 
-Color TweenColor::Present() const { return Get<Widget>() ? Get<Widget>()->Color() : Color(); }
+Color TweenColor::CurrentValue() const { return Get<Widget>() ? Get<Widget>()->Color() : Color(); }
 void TweenColor::Set(const Color& color) {
   if (Widget* widget = Get<Widget>()) widget->SetColor(color);
 }
 
-float TweenWidth::Present() const { return Get<Widget>() ? static_cast<float>(Get<Widget>()->Width()) : 0; }
+float TweenWidth::CurrentValue() const { return Get<Widget>() ? static_cast<float>(Get<Widget>()->Width()) : 0; }
 void TweenWidth::Set(const float& width) {
   if (Widget* widget = Get<Widget>()) widget->SetWidth(width);
 }
 
-float TweenHeight::Present() const { return Get<Widget>() ? static_cast<float>(Get<Widget>()->Height()) : 0; }
+float TweenHeight::CurrentValue() const { return Get<Widget>() ? static_cast<float>(Get<Widget>()->Height()) : 0; }
 void TweenHeight::Set(const float& height) {
   if (Widget* widget = Get<Widget>()) widget->SetHeight(height);
 }

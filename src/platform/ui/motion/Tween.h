@@ -61,7 +61,7 @@ class TweenOf : public Tween {
   // Plays from the object's present value, or from another one, with the tween that the object has or gets for it.
   static Kind& Begin(SceneObject& object, float duration, const Value& to) {
     Kind& tween = object.GetOrAdd<Kind>();
-    return Begin(object, duration, tween.Present(), to);
+    return Begin(object, duration, tween.CurrentValue(), to);
   }
   static Kind& Begin(SceneObject& object, float duration, const Value& from, const Value& to) {
     Kind& tween = object.GetOrAdd<Kind>();
@@ -72,7 +72,7 @@ class TweenOf : public Tween {
     return tween;
   }
 
-  virtual Value Present() const = 0;
+  virtual Value CurrentValue() const = 0;
 
  private:
   virtual void Set(const Value& value) = 0;
@@ -83,7 +83,7 @@ class TweenOf : public Tween {
 
 class TweenPosition : public TweenOf<TweenPosition, Vec3> {
  public:
-  Vec3 Present() const override { return Object().Position; }
+  Vec3 CurrentValue() const override { return Object().Position; }
 
  private:
   void Set(const Vec3& position) override { Object().Position = position; }
@@ -91,7 +91,7 @@ class TweenPosition : public TweenOf<TweenPosition, Vec3> {
 
 class TweenScale : public TweenOf<TweenScale, Vec3> {
  public:
-  Vec3 Present() const override { return Object().Scale; }
+  Vec3 CurrentValue() const override { return Object().Scale; }
 
  private:
   void Set(const Vec3& scale) override { Object().Scale = scale; }
@@ -100,7 +100,7 @@ class TweenScale : public TweenOf<TweenScale, Vec3> {
 // In degrees, counter-clockwise.
 class TweenRotation : public TweenOf<TweenRotation, float> {
  public:
-  float Present() const override { return Object().Rotation; }
+  float CurrentValue() const override { return Object().Rotation; }
 
  private:
   void Set(const float& degrees) override { Object().Rotation = degrees; }
@@ -109,7 +109,7 @@ class TweenRotation : public TweenOf<TweenRotation, float> {
 // Of the panel or widget on the object, and so of all below it.
 class TweenAlpha : public TweenOf<TweenAlpha, float> {
  public:
-  float Present() const override;
+  float CurrentValue() const override;
 
  private:
   void Set(const float& alpha) override;
@@ -118,21 +118,21 @@ class TweenAlpha : public TweenOf<TweenAlpha, float> {
 // Of the widget on the object.
 class TweenColor : public TweenOf<TweenColor, Color> {
  public:
-  Color Present() const override;
+  Color CurrentValue() const override;
 
  private:
   void Set(const Color& color) override;
 };
 class TweenWidth : public TweenOf<TweenWidth, float> {
  public:
-  float Present() const override;
+  float CurrentValue() const override;
 
  private:
   void Set(const float& width) override;
 };
 class TweenHeight : public TweenOf<TweenHeight, float> {
  public:
-  float Present() const override;
+  float CurrentValue() const override;
 
  private:
   void Set(const float& height) override;
@@ -145,7 +145,7 @@ class TweenPath : public TweenOf<TweenPath, float> {
 
   // From where the object stands through all of them.
   static TweenPath& Begin(SceneObject& object, float duration, std::vector<Vec3> points);
-  float Present() const override { return 0; }
+  float CurrentValue() const override { return 0; }
 
  private:
   void Set(const float& part) override;

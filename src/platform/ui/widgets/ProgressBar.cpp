@@ -46,7 +46,7 @@ void Slider::Dragged(Vec2) {
 void Slider::FollowFinger() {
   const Rect track = Track();
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
-  const Vec2 place = Object().WorldPlacement().Back({finger.x, finger.y});
+  const Vec2 place = Object().WorldPlacement().ToLocal({finger.x, finger.y});
   const float length = m_vertical ? track.height : track.width;
   if (length > 0) SetValue((m_vertical ? place.y - track.y : place.x - track.x) / length);
 }

@@ -179,7 +179,7 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, float ed
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};
   const Rect area = view.Get<Panel>() ? view.Get<Panel>()->View() : Rect();
   const Vec2 place{area.x + area.width * (1 + edge) / 2, area.y + area.height * (1 + edge) / 2};
-  return place - view.Object().WorldPlacement().Back(to_child(point));
+  return place - view.Object().WorldPlacement().ToLocal(to_child(point));
 }
 
 void Centering::Bring(SceneObject& child, float edge, const Vec3& offset) {

@@ -258,7 +258,7 @@ std::size_t TextInput::ShownLength(std::string_view text) const {
 
 std::size_t TextInput::PlaceUnderFinger() const {
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
-  const Vec2 point = Object().WorldPlacement().Back({finger.x, finger.y});
+  const Vec2 point = Object().WorldPlacement().ToLocal({finger.x, finger.y});
   const std::size_t letter = Layout().OffsetAt(point - Corner());
   std::size_t place = 0;
   while (place < m_value.size() && ToLetters(place) < letter) place = After(place);

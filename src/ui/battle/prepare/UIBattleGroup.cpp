@@ -233,7 +233,7 @@ UIFormationSlot* UIBattleGroup::SlotUnderFinger(const UIAvatarItem& copy) const 
   const float reach = copy.UISpriteIconBG ? static_cast<float>(copy.UISpriteIconBG->Width()) / 2 : 60;
   const Vec3 finger = Camera::FromPixels(Touches::Position());
   return m_group_slot_list.Find([&](const UIFormationSlot& slot) {
-    const Vec2 off = slot.Object().WorldPlacement().Back({finger.x, finger.y});
+    const Vec2 off = slot.Object().WorldPlacement().ToLocal({finger.x, finger.y});
     return std::abs(off.x) <= reach && std::abs(off.y) <= reach;
   });
 }

@@ -135,7 +135,7 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const Rect seen = view.Get<Panel>()->View();
   const auto distance = [&](const SceneObject& cell) {
     const Vec3 place = cell.WorldPosition();
-    return std::abs(view.WorldPlacement().Back({place.x, place.y}).x - (seen.x + seen.width / 2));
+    return std::abs(view.WorldPlacement().ToLocal({place.x, place.y}).x - (seen.x + seen.width / 2));
   };
   const auto nearest =
       std::ranges::min_element(m_boss_item_list, {}, [&](const auto& card) { return distance(card->Object()); });

@@ -171,7 +171,7 @@ void UIAvatarItem::FitModel() {
   float height = MostModelHeight;
   for (const Renderer* part : figure.AllBelow<Renderer>()) {
     const Rect area = part->WorldBounds();
-    if (part->Object().IsShownSelf()) height = std::max(height, root.Back({area.x, area.y + area.height}).y);
+    if (part->Object().IsShownSelf()) height = std::max(height, root.ToLocal({area.x, area.y + area.height}).y);
   }
   figure.Scale = {MostModelHeight / height, MostModelHeight / height, 1};
 }

@@ -45,7 +45,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
 
   const Vec2 finger = Touches::Position();
   const Vec3 place = Camera::FromPixels(finger);
-  const float off_middle = UISpriteIcon->Object().WorldPlacement().Back({place.x, place.y}).Length();
+  const float off_middle = UISpriteIcon->Object().WorldPlacement().ToLocal({place.x, place.y}).Length();
   if ((finger - first_press_pos).Length() > 1 ||
       off_middle > MiddleOfIcon * static_cast<float>(UISpriteIcon->Width())) {
     return;

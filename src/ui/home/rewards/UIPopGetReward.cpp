@@ -58,7 +58,7 @@ void UIPopGetReward::LeaveNextButtonFree() {
   constexpr float Aside = 330;
   if (!UISpriteBG) return;
   const Vec3 finger = Camera::FromPixels(Touches::Position());
-  const float column = Object().Parent()->WorldPlacement().Back({finger.x, finger.y}).x;
+  const float column = Object().Parent()->WorldPlacement().ToLocal({finger.x, finger.y}).x;
   const float half = static_cast<float>(UISpriteBG->Width()) / 2;
   if (std::abs(column) >= half) return;
   const float way = std::min(Aside, Screen::Units().x / 2 - half);

@@ -143,7 +143,7 @@ Rect UITaskDrag::View() const {
 }
 
 void UITaskDrag::UpdateRectBorders(const Rect& area) {
-  m_move_rect = Shared(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
+  m_move_rect = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
 }
 
 Vec2 UITaskDrag::Bounded(Vec2 center, float margin) const {
