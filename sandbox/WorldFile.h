@@ -7,7 +7,7 @@
 #include <string>
 
 #include "net/transport/QoBuffer.h"
-#include "platform/base/Background.h"
+#include "platform/base/BackgroundThread.h"
 
 // The file in which the world outlives the program. A new one is written beside the old one and then replaces it, so
 // that one of them is always whole. Only one program at a time keeps a file.
@@ -47,5 +47,5 @@ class WorldFile {
   std::optional<QoNetwork::QoBuffer> m_world;
   std::uint64_t m_written = 0;  // its checksum without the time
   std::shared_ptr<std::atomic<bool>> m_is_failing = std::make_shared<std::atomic<bool>>(false);
-  Background m_writer;
+  BackgroundThread m_writer;
 };

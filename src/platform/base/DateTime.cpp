@@ -22,12 +22,13 @@ constexpr std::int64_t OAStartTicks = (OAFirstDay - FirstDay).count() * TicksPer
 std::chrono::sys_days DayOf(std::int64_t ticks) { return FirstDay + std::chrono::days(ticks / TicksPerDay); }
 std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks); }
 
-std::optional<DateTime> fixed_now;
+std::optional<DateTime> fixed_now;  // set by tests
 
-std::optional<DateTime> BeginningOfRun() {
-  const char* named = std::getenv("CLOCK");
+// When the program started, as the environment variable CLOCK wants it.
+std::optional<DateTime> StartFromEnvironment() {
+  const char* text = std::getenv("CLOCK");
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;
-  if (!named || std::sscanf(named, "%d-%d-%d %d:%d", &year, &month, &day, &hour, &minute) != 5) return std::nullopt;
+  if (!text || std::sscanf(text, "%d-%d-%d %d:%d", &year, &month, &day, &hour, &minute) != 5) return std::nullopt;
   return DateTime(year, month, day, hour, minute);
 }
 
@@ -42,17 +43,20 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 double DateTime::ToOA() const {
   if (m_ticks == 0) return 0;
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
-  const std::int64_t days = milliseconds / MillisecondsPerDay - (milliseconds % MillisecondsPerDay < 0);
-  const double time = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
-  // Before 1899-12-30 the whole part counts days back and the fraction is still the time of day.
-  return days < 0 ? static_cast<double>(days) - time : static_cast<double>(days) + time;
+  const bool has_negative_rest = milliseconds % MillisecondsPerDay < 0;
+  const std::int64_t days = milliseconds / MillisecondsPerDay - has_negative_rest;  // rounded down
+  const double time_of_day = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
+  // Before 1899-12-30 the format counts the days downwards, but its fraction is still the time since midnight: -1.25 is
+  // 6:00 on the day before.
+  return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
 std::optional<DateTime> DateTime::FromOA(double days) {
-  if (!(days > -657435.0 && days < 2958466.0)) return std::nullopt;
-  const double whole = std::trunc(days);
-  const std::int64_t milliseconds = static_cast<std::int64_t>(whole) * MillisecondsPerDay +
-                                    std::llround(std::fabs(days - whole) * MillisecondsPerDay);
+  const bool is_in_calendar = days > -657435.0 && days < 2958466.0;  // false for NaN, too
+  if (!is_in_calendar) return std::nullopt;
+  const double whole_days = std::trunc(days);
+  const std::int64_t milliseconds = static_cast<std::int64_t>(whole_days) * MillisecondsPerDay +
+                                    std::llround(std::fabs(days - whole_days) * MillisecondsPerDay);
   const std::int64_t ticks = OAStartTicks + milliseconds * TicksPerMillisecond;
   if (ticks < 0 || ticks > MaxTicks) return std::nullopt;
   return DateTime(ticks);
@@ -93,7 +97,7 @@ std::string DateTime::Format(std::string_view pattern) const {
   for (std::size_t at = 0; at < pattern.size();) {
     const char letter = pattern[at];
     const std::size_t length = std::min(pattern.find_first_not_of(letter, at), pattern.size()) - at;
-    int value = -1;
+    int value = -1;  // below 0 for a letter without a meaning
     switch (letter) {
       case 'y':
         value = length == 2 ? Year() % 100 : Year();
@@ -123,7 +127,7 @@ std::string DateTime::Format(std::string_view pattern) const {
       text.append(length, letter);
     } else {
       const std::string digits = std::to_string(value);
-      if (digits.size() < length) text.append(length - digits.size(), '0');
+      if (digits.size() < length) text.append(length - digits.size(), '0');  // "MM" is 03 in March
       text += digits;
     }
     at += length;
@@ -133,16 +137,17 @@ std::string DateTime::Format(std::string_view pattern) const {
 
 DateTime Clock::LocalNow() {
   if (fixed_now) return *fixed_now;
-  static const std::optional<DateTime> beginning = BeginningOfRun();
-  if (beginning) return beginning->AddSeconds(SecondsSinceStart());
+  static const std::optional<DateTime> start = StartFromEnvironment();
+  if (start) return start->AddSeconds(SecondsSinceStart());
   const auto now = std::chrono::system_clock::now();
   const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
   std::tm local{};
   localtime_r(&seconds, &local);
-  const auto part = now - std::chrono::system_clock::from_time_t(seconds);
-  const DateTime whole(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
-                       std::min(local.tm_sec, 59));
-  return DateTime(whole.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(part).count() / 100);
+  const int second = std::min(local.tm_sec, 59);  // a leap second is 60
+  const DateTime whole_second(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
+                              second);
+  const auto fraction = now - std::chrono::system_clock::from_time_t(seconds);
+  return DateTime(whole_second.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(fraction).count() / 100);
 }
 void Clock::Set(DateTime now) { fixed_now = now; }
 void Clock::Advance(double seconds) {

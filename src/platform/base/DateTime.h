@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// A local date and time, exact to 100 nanoseconds, from the year 1 to 9999. The default is the earliest date.
+// A local date and time from the year 1 to 9999, exact to 100 nanoseconds. The default is the earliest date.
 class DateTime {
  public:
   static constexpr std::int64_t TicksPerSecond = 10'000'000;
@@ -15,9 +15,9 @@ class DateTime {
   constexpr explicit DateTime(std::int64_t ticks) : m_ticks(ticks) {}
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
-  // The date as days since 30 December 1899, which is how servers and records hold it. The earliest date is 0.
+  // The date as a number of days since 30 December 1899: the format of servers and records. The earliest date is 0.
   double ToOA() const;
-  // Exact to the millisecond; none for what is no date.
+  // Exact to the millisecond. Returns nothing if the number is out of range.
   static std::optional<DateTime> FromOA(double days);
 
   std::int64_t Ticks() const { return m_ticks; }
@@ -34,12 +34,12 @@ class DateTime {
   bool IsSameDay(DateTime other) const { return Midnight() == other.Midnight(); }
   static int DaysInMonth(int year, int month);
 
-  // Stay within the calendar: what would leave it ends at its first or last moment.
+  // The sum is clamped to the years 1 to 9999.
   DateTime AddSeconds(double seconds) const;
   DateTime AddDays(double days) const { return AddSeconds(days * 86400); }
   double SecondsSince(DateTime earlier) const;
 
-  // Patterns of y, M, d, H, m, s and f, such as "yyyy-MM-dd HH:mm:ss fff"; everything else stands for itself.
+  // For a pattern such as "yyyy-MM-dd HH:mm:ss fff". Other letters and signs are copied as they are.
   std::string Format(std::string_view pattern) const;
 
   auto operator<=>(const DateTime&) const = default;
@@ -48,11 +48,12 @@ class DateTime {
   std::int64_t m_ticks = 0;
 };
 
-// The device's clock, or one that begins with the run at the time that CLOCK="2026-03-10 12:00" names. Tests set it.
+// The current date and time. With CLOCK="2026-03-10 12:00" in the environment, the program starts at that time instead
+// of the device's. Tests set the time with Set and Advance.
 namespace Clock {
 DateTime LocalNow();
-void Set(DateTime now);        // stands still at that time
-void Advance(double seconds);  // moves a clock that was set
-void UseDeviceTime();
-double SecondsSinceStart();  // never goes back, whatever happens to the date
+void Set(DateTime now);        // stops the clock at that time
+void Advance(double seconds);  // only after Set
+void UseDeviceTime();          // ends Set
+double SecondsSinceStart();    // not affected by changes of the date
 }  // namespace Clock

@@ -11,13 +11,14 @@ struct EnumName {
   int Value;
 };
 
-// An enumeration that knows the names of its members:
+// Declares an enumeration that knows the names of its members, also inside a class:
 //
 //   ENUM(ProductType, None = 0, Money = 4, Woods)
 //
-// Members are written ProductType::Money. A value becomes an int by itself, since tables and messages hold ints;
-// an int becomes a value only when asked: ProductType(row.Type). It may stand inside a class, too.
-// What works with names is a template, so that a file that only includes the enumeration does not pay for them.
+// A member is written ProductType::Money. It converts to int implicitly, as tables and messages hold ints. An int
+// converts only explicitly: ProductType(row.Type).
+//
+// The functions that work with names are templates, so that only files that call them have to compile them.
 #define ENUM(Enum, ...)                                                         \
   struct Enum {                                                                 \
     enum Values : int { __VA_ARGS__ };                                          \
@@ -45,7 +46,8 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// "Money = 4" is written as both a name and a value; the cast binds first, so that the assignment is ignored.
+// Gives ENUM_NAME the value of a member whose text is "Money = 4". The macro writes (KeepEnumValue)Money = 4, in which
+// the cast applies to Money alone, and the assignment to the result does nothing.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}
@@ -57,7 +59,7 @@ constexpr std::string_view WithoutValue(std::string_view member) {
   return member.substr(0, member.find_first_of(" ="));
 }
 
-// The first member with that value, or "" for a value without a name.
+// The name of the first member with that value, or "" if there is none.
 constexpr std::string_view NameOfValue(std::span<const EnumName> names, int value) {
   for (const EnumName& each : names) {
     if (each.Value == value) return each.Name;

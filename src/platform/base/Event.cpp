@@ -5,30 +5,33 @@
 #include "platform/base/LiveCounts.h"
 
 struct EventBase::Subscription {
-  Subscription(const Listener* owner, std::weak_ptr<Subscriptions> among, EventHandler handler)
-      : Owner(owner), Among(std::move(among)), Handler(std::move(handler)) {
+  Subscription(const Listener* owner, std::weak_ptr<Subscriptions> event, EventHandler handler)
+      : Owner(owner), Event(std::move(event)), Handler(std::move(handler)) {
     ++LiveCounts::Subscriptions;
   }
 
-  const Listener* Owner;
-  std::weak_ptr<Subscriptions> Among;
+  const Listener* Owner;  // may no longer exist once HasEnded is true
+  std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
-  bool Ended = false;  // by its owner, which may be gone, or by the event
+  bool HasEnded = false;  // by StopListening or Clear
   bool IsForOnce = false;
-  bool Called = false;   // for the only time
-  std::string Function;  // the member function that is called once, as bytes
+  bool WasCalled = false;  // only set if IsForOnce
+  std::string FunctionId;  // the bytes of the member pointer that ListenOnce was given
 
-  bool IsOver() const { return Ended || Called; }
-  void SetOver(bool& reason) {
+  bool IsOver() const { return HasEnded || WasCalled; }
+  void End() {
     if (!IsOver()) --LiveCounts::Subscriptions;
-    reason = true;
+    HasEnded = true;
   }
-  void End() { SetOver(Ended); }
+  void EndByCall() {
+    if (!IsOver()) --LiveCounts::Subscriptions;
+    WasCalled = true;
+  }
 };
 
 struct EventBase::Subscriptions {
   std::vector<std::shared_ptr<Subscription>> List;
-  int Raising = 0;
+  int RaisesUnderWay = 0;  // while there are any, List only grows
 
   void DropEnded() {
     std::erase_if(List, [](const auto& each) { return each->IsOver(); });
@@ -37,7 +40,8 @@ struct EventBase::Subscriptions {
 
 namespace {
 
-// Drops what is over from a full list, and leaves it half empty, so that this is seldom needed.
+// If the list is full, drops the subscriptions that are over and reserves as much space again, so that this seldom
+// runs.
 template <class List>
 void MakeRoom(List& list) {
   if (list.size() < list.capacity()) return;
@@ -60,55 +64,57 @@ bool EventBase::HasListeners() const {
 }
 
 void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
-  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;  // a handler may end the event itself
-  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;
-  if (subscriptions) ++subscriptions->Raising;
+  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;      // a handler may destroy the event
+  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // without those that subscribe from now on
+  if (subscriptions) ++subscriptions->RaisesUnderWay;
   if (first) first();
   if (!subscriptions) return;
   bool any_over = false;
   for (std::size_t i = 0; i < count; ++i) {
     const std::shared_ptr<Subscription> each = subscriptions->List[i];
     if (!each->IsOver()) {
-      if (each->IsForOnce) each->SetOver(each->Called);
+      if (each->IsForOnce) each->EndByCall();
       try {
         each->Handler(arguments);
       } catch (...) {
-        ReportException(each->Ended ? "ended listener" : each->Owner->Describe());
+        ReportException(each->HasEnded ? "ended listener" : each->Owner->Describe());
       }
     }
     any_over |= each->IsOver();
   }
-  if (--subscriptions->Raising == 0 && any_over) subscriptions->DropEnded();
+  if (--subscriptions->RaisesUnderWay == 0 && any_over) subscriptions->DropEnded();
 }
 
 Listener::~Listener() { StopListening(); }
 
 EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler handler) {
   if (!event.m_subscriptions) event.m_subscriptions = std::make_shared<EventBase::Subscriptions>();
-  EventBase::Subscriptions& others = *event.m_subscriptions;
-  if (others.Raising == 0) MakeRoom(others.List);
+  EventBase::Subscriptions& of_event = *event.m_subscriptions;
+  if (of_event.RaisesUnderWay == 0) MakeRoom(of_event.List);
   MakeRoom(m_subscriptions);
   m_subscriptions.push_back(std::make_shared<EventBase::Subscription>(this, event.m_subscriptions, std::move(handler)));
-  others.List.push_back(m_subscriptions.back());
+  of_event.List.push_back(m_subscriptions.back());
   return *m_subscriptions.back();
 }
 
-void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function) {
-  if (event.m_subscriptions && !function.empty()) {
+// With a `function_id`, an earlier subscription of the same member function ends.
+void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
+  if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {
-      if (each->Owner == this && each->Function == function) each->End();
+      if (each->Owner == this && each->FunctionId == function_id) each->End();
     }
   }
   EventBase::Subscription& added = Subscribe(event, std::move(handler));
   added.IsForOnce = true;
-  added.Function = std::move(function);
+  added.FunctionId = std::move(function_id);
 }
 
 void Listener::StopListening(EventBase& event) {
   if (!event.m_subscriptions) return;
-  // By the listener's own list: thousands may listen to one unit, but nobody listens to thousands.
+  // Searches the listener's list, not the event's: an event may have thousands of listeners, but a listener has only a
+  // few events.
   for (const auto& each : m_subscriptions) {
-    if (!each->Ended && each->Among.lock() == event.m_subscriptions) each->End();
+    if (!each->HasEnded && each->Event.lock() == event.m_subscriptions) each->End();
   }
 }
 

@@ -11,14 +11,14 @@
 #include <utility>
 #include <vector>
 
-// Logs the exception being handled, once for each place and text.
+// Logs the exception that is being handled. The same message from the same place is logged only once.
 void ReportException(const std::string& where);
 
-// A handler gets its arguments as pointers, so that nearly all of an event is compiled once and not in every file that
-// listens to something.
+// Receives the arguments of an event as an array of pointers. With this one type for all events, most of their code is
+// compiled once, not in every file that listens to something.
 using EventHandler = std::function<void(void* const* arguments)>;
 
-// What all events have in common.
+// The part of an event that does not depend on the types of its arguments. A copy starts without listeners.
 class EventBase {
  public:
   EventBase() = default;
@@ -26,11 +26,11 @@ class EventBase {
   EventBase& operator=(const EventBase&) { return *this; }
   ~EventBase();
 
-  void Clear();
+  void Clear();  // ends all subscriptions
   bool HasListeners() const;
 
  protected:
-  // Runs `first`, if any, as if it were the first of the handlers.
+  // Calls `first`, if it is given, and then the handlers.
   void Raise(void* const* arguments, const std::function<void()>& first = nullptr) const;
 
  private:
@@ -41,9 +41,13 @@ class EventBase {
   std::shared_ptr<Subscriptions> m_subscriptions;
 };
 
-// Calls its handlers in the order in which they came. A raise reaches those subscribed when it began, less those
-// that end meanwhile; a handler may add, end and raise anything, and destroy the event's owner. An event nobody has
-// listened to is one empty pointer. A copy of an event has no handlers. Events belong to the frame thread.
+// A list of handlers, raised by calling it like a function. Only for the frame thread.
+//
+// The handlers run in the order in which they subscribed. Each may subscribe others, end subscriptions, raise the event
+// again and destroy the owner of the event. A handler that subscribes during a raise is first called by the next one;
+// a handler whose subscription ends during a raise is not called any more.
+//
+// An event without listeners costs no more than one null pointer.
 template <class... Arguments>
 class Event : public EventBase {
  public:
@@ -59,15 +63,15 @@ class Event : public EventBase {
  private:
   friend class Listener;
   template <class Handler>
-  static EventHandler Take(Handler handler) {
+  static EventHandler MakeHandler(Handler handler) {
     return [handler = std::move(handler)](void* const* arguments) mutable {
       CallWithFirst(handler, arguments, std::index_sequence_for<Arguments...>());
     };
   }
-  // Leaves out the last argument until the handler takes the rest.
+  // Calls the handler with the arguments of these indices if it accepts them. Else tries again without the last one.
   template <class Handler, std::size_t... Index>
   static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
-    using All = std::tuple<const Arguments&...>;  // a reference stays what it is
+    using All = std::tuple<const Arguments&...>;  // an argument that is a reference stays one
     if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
       handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);
     } else {
@@ -77,7 +81,7 @@ class Event : public EventBase {
   }
 };
 
-// One who listens to events. Its subscriptions end with it.
+// Base of everything that listens to events. Its destructor ends its subscriptions.
 class Listener {
  public:
   Listener() = default;
@@ -85,40 +89,41 @@ class Listener {
   Listener& operator=(const Listener&) { return *this; }
   virtual ~Listener();
 
-  // The handler may take fewer arguments than the event has, from the first on: Listen(event, [] { ... }).
-  // A member function of the listener is written Listen(event, &MyPanel::OnChange).
+  // Calls the handler at each raise. It may take fewer arguments than the event has: Listen(event, [] { ... }).
+  // For a member function of the listener, write Listen(event, &MyPanel::OnChange).
   template <class... Arguments, class Handler>
   void Listen(Event<Arguments...>& event, Handler handler) {
-    Subscribe(event, event.Take(std::move(handler)));
+    Subscribe(event, event.MakeHandler(std::move(handler)));
   }
   template <class... Arguments, class Class, class... Parameters>
   void Listen(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
     Listen(event, BindHandler(handler));
   }
 
-  // Makes the handler the only one the event has.
+  // Listens to the event in place of everybody who has listened to it so far.
   template <class AnyEvent, class Handler>
   void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();
     Listen(event, std::move(handler));
   }
 
-  // For the next raise only. A member function that is asked for again before that is still called once.
+  // Calls the handler at the next raise only. If a member function is passed several times before that raise, it is
+  // still called only once.
   template <class... Arguments, class Handler>
   void ListenOnce(Event<Arguments...>& event, Handler handler) {
-    SubscribeOnce(event, event.Take(std::move(handler)), {});
+    SubscribeOnce(event, event.MakeHandler(std::move(handler)), {});
   }
   template <class... Arguments, class Class, class... Parameters>
   void ListenOnce(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
-    std::string function(sizeof handler, '\0');
-    std::memcpy(function.data(), &handler, sizeof handler);
-    SubscribeOnce(event, event.Take(BindHandler(handler)), std::move(function));
+    std::string function_id(sizeof handler, '\0');
+    std::memcpy(function_id.data(), &handler, sizeof handler);
+    SubscribeOnce(event, event.MakeHandler(BindHandler(handler)), std::move(function_id));
   }
 
   void StopListening(EventBase& event);
-  void StopListening();
+  void StopListening();  // to all events
 
-  // Names the listener in the log line of a handler that failed.
+  // The name of the listener for the log, in case one of its handlers throws.
   virtual std::string Describe() const { return "listener"; }
 
  private:
@@ -129,7 +134,7 @@ class Listener {
     };
   }
   EventBase::Subscription& Subscribe(EventBase& event, EventHandler handler);
-  void SubscribeOnce(EventBase& event, EventHandler handler, std::string function);
+  void SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id);
 
   std::vector<std::shared_ptr<EventBase::Subscription>> m_subscriptions;
 };

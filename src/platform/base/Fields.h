@@ -5,15 +5,15 @@
 
 #include "platform/base/ForEach.h"
 
-// The fields of a class that data may set, named once, at the end of its body:
+// Lists the fields of a class that tables, messages or templates may set. It is the last line of the class:
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;
 //     FIELDS(CheckInData, ID, Month)
 //   };
 //
-// The list continues that of the nearest base with a list of its own. ForEachField<T>(visit) calls
-// visit("ID", &CheckInData::ID) for each of them, the base's fields first.
+// ForEachField<CheckInData>(visit) calls visit("ID", &CheckInData::ID) and so on for each field, after those that the
+// base classes have listed.
 #define FIELDS(Class, ...) MEMBER_LIST(VisitFields, Class, __VA_ARGS__)
 
 template <class Class, class Visitor>
@@ -21,8 +21,9 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Writes a function that visits the named members after those of the nearest base. A class that asks for its base's
-// list does not see its own, so that the next best match is the nearest base; without one it is the function below.
+// Defines a friend function that visits the listed members, after those of the base classes. To reach these, it calls
+// the function of the same name again with the class as `Asking`. That excludes the class's own overload, so the best
+// match is the one of the nearest base class with a list, or else the empty function below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

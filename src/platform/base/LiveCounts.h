@@ -1,9 +1,9 @@
 #pragma once
 
-// How many of these live right now. A number that only ever grows tells of a leak.
+// How many objects of these kinds exist right now. A count that only ever grows reveals a leak.
 namespace LiveCounts {
 
-inline int Subscriptions = 0;  // to events
-inline int Records = 0;
+inline int Subscriptions = 0;  // of listeners to events
+inline int Records = 0;        // copies of what the server stores
 
 }  // namespace LiveCounts

@@ -22,7 +22,7 @@ struct Output {
 constexpr std::size_t MostErrorsKept = 100;
 
 Output& TheOutput() {
-  static auto* output = new Output;  // never destroyed: the last threads may still write
+  static auto* output = new Output;  // never destroyed, as threads may still write while the program ends
   return *output;
 }
 
@@ -37,18 +37,18 @@ void Log::Write(LogLevel level, std::string_view text) {
 
 void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
-  const std::string whole(line);
+  const std::string text(line);
   const std::lock_guard lock(output.Lock);
-  if (level == LogLevel::Error && output.Errors.size() < MostErrorsKept) output.Errors.push_back(whole);
+  if (level == LogLevel::Error && output.Errors.size() < MostErrorsKept) output.Errors.push_back(text);
   if (output.Watcher) {
-    output.Watcher(level, whole);
+    output.Watcher(level, text);
     return;
   }
   std::FILE* console = level == LogLevel::Error || level == LogLevel::Warning ? stderr : stdout;
-  std::fprintf(console, "%s\n", whole.c_str());
+  std::fprintf(console, "%s\n", text.c_str());
   std::fflush(console);
   if (output.File) {
-    std::fprintf(output.File, "%s\n", whole.c_str());
+    std::fprintf(output.File, "%s\n", text.c_str());
     std::fflush(output.File);
   }
 }
@@ -77,7 +77,7 @@ void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
 void ReportException(const std::string& where) {
   std::string what = "unknown error";
   try {
-    throw;
+    throw;  // the exception that the caller is handling
   } catch (const std::exception& error) {
     what = error.what();
   } catch (...) {

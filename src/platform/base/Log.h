@@ -9,25 +9,25 @@
 
 ENUM(LogLevel, None = 0, Error = 1, Warning = 2, Log = 4, Test = 8)
 
-// The log, to be written from any thread. Errors and warnings go to standard error, the rest to standard output,
-// and all of it to the log file once one is open.
+// The log. Any thread may write to it. Errors and warnings go to standard error, other lines to standard output, and
+// all of them to the log file once it is open.
 namespace Log {
 
-// Lines above this level are not written.
+// Write leaves out lines above this level.
 inline LogLevel CurrentLevel = LogLevel::Log;
 
-// "[2026-12-26 10:00:00 123] : text", when the level is at or below the current one.
+// Adds the time: "[2026-12-26 10:00:00 123] : text".
 void Write(LogLevel level, std::string_view text);
 
-// The line as it is, at any level.
+// Writes the line without the time, and whatever CurrentLevel is.
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);
 
-// The lines written at error level since the last call; of a flood, the first hundred.
+// Returns the lines that were written at error level since the last call, but no more than the first hundred.
 std::vector<std::string> TakeErrors();
 
-// Sees each line that is written, instead of the console. Tests read the log with it; empty ends it.
+// Sends all lines to the function, in place of the console and the file. An empty function ends that. For tests.
 void Watch(std::function<void(LogLevel, const std::string&)> watcher);
 
 }  // namespace Log

@@ -12,7 +12,7 @@ struct Vec2 {
   float Length() const { return std::sqrt(x * x + y * y); }
 };
 
-// x to the right, y up; a smaller z is nearer.
+// x points right, y up, and a smaller z is nearer to the player.
 struct Vec3 {
   float x = 0, y = 0, z = 0;
   bool operator==(const Vec3&) const = default;
@@ -30,7 +30,7 @@ struct Color {
   constexpr Color operator*(float k) const { return {r * k, g * k, b * k, a * k}; }
 };
 
-// From its lower left corner.
+// (x, y) is the lower left corner.
 struct Rect {
   float x = 0, y = 0, width = 0, height = 0;
   bool operator==(const Rect&) const = default;
@@ -42,12 +42,13 @@ struct Rect {
   }
 };
 
-// What both cover, without width or height when that is nothing; and the smallest one that covers both.
+// The area that both rectangles cover. Its width or height is 0 if they do not overlap.
 inline Rect Intersection(const Rect& a, const Rect& b) {
   const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
           std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
 }
+// The smallest rectangle that covers both.
 inline Rect Union(const Rect& a, const Rect& b) {
   const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
   return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
@@ -58,7 +59,7 @@ constexpr Value Lerp(Value from, Value to, float part) {
   return from + (to - from) * part;
 }
 
-// How much of a whole a part is, from 0 to 1. Of nothing it is 0.
+// part / whole, clamped to the range from 0 to 1. Returns 0 if the whole is 0.
 constexpr float Fraction(double part, double whole) {
   return whole > 0 && part > 0 ? static_cast<float>(std::min(part / whole, 1.0)) : 0;
 }

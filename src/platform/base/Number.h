@@ -8,17 +8,18 @@
 #include <string>
 #include <string_view>
 
-// Numbers as text, without the machine's locale. Blanks around a value are allowed, and so is a leading sign.
-std::optional<int> ParseInt(std::string_view text);      // decimal digits; too large is an error
-std::optional<float> ParseFloat(std::string_view text);  // a point, an exponent
-std::optional<bool> ParseBool(std::string_view text);    // true or false in any letter case
+// These read a number from a text, whatever the machine's locale. Blanks around it and a leading sign are allowed. They
+// return nothing if the text is anything else, or the number too large for its type.
+std::optional<int> ParseInt(std::string_view text);      // decimal digits only
+std::optional<float> ParseFloat(std::string_view text);  // may have a decimal point and an exponent
+std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
-// In the shortest usual form: 5, 2.5, 0.1. At most 7 significant digits for a float, 15 for a double.
+// The number in its shortest usual form: 5, 2.5, 0.1. A float gets at most 7 significant digits, a double 15.
 std::string NumberText(float value);
 std::string NumberText(double value);
 std::string NumberText(std::int64_t value);
 
-// The whole part, kept within the range of an int; not a number is 0.
+// Drops the fraction and clamps to the range of an int. NaN becomes 0.
 inline int ToInt(double value) {
   if (std::isnan(value)) return 0;
   if (value >= static_cast<double>(std::numeric_limits<int>::max())) return std::numeric_limits<int>::max();
@@ -28,16 +29,16 @@ inline int ToInt(double value) {
 inline int CeilToInt(double value) { return ToInt(std::ceil(value)); }
 inline int FloorToInt(double value) { return ToInt(std::floor(value)); }
 
-// To so many digits behind the point; a half goes to the even digit.
+// Rounds to the given number of digits after the decimal point. Exact halves go to the even digit.
 inline double RoundTo(double value, int digits) {
   const double scale = std::pow(10, digits);
   return std::nearbyint(value * scale) / scale;
 }
 
-// Sums of counts that a server or a table may have made too large.
+// Arithmetic that ends at the limits of an int instead of overflowing, for numbers from servers and tables.
 inline int AddSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
 inline int SubtractSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} - b)); }
 inline int MultiplySaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }
 
-// What is left of a limit, and 0 once it is passed.
+// What is left of a limit, or 0 once it is exceeded.
 inline int AmountLeft(int limit, int used) { return std::max(SubtractSaturating(limit, used), 0); }

@@ -6,11 +6,12 @@
 #include <utility>
 #include <vector>
 
-// Sorts a list so that what is equal keeps its order, the same on every machine. `before` may contradict itself, as
-// comparisons do that draw lots: the list is then in some order, and still holds what it held.
+// A stable merge sort that gives the same result on every machine. Unlike std::stable_sort it allows a `before` that
+// contradicts itself, such as one that decides by random numbers: the order is then arbitrary, but no item is lost.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  for (std::size_t run = 1; run < list.size(); run *= 2) {  // runs of that length are in order
+  // Each pass merges pairs of neighbouring runs, which are sorted already and `run` items long.
+  for (std::size_t run = 1; run < list.size(); run *= 2) {
     const auto at = [&](std::size_t index) { return list.begin() + std::ptrdiff_t(std::min(index, list.size())); };
     std::vector<Item> merged;
     merged.reserve(list.size());

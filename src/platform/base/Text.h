@@ -10,24 +10,24 @@
 
 #include "platform/base/Number.h"
 
-// Texts are UTF-8. Lengths and cuts that the game's rules name count UTF-16 units, as servers do.
+// All texts are UTF-8. Where the game limits the length of a text, it counts UTF-16 units, as the servers do.
 
 std::string_view Trim(std::string_view text);
-bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // of the letters A to Z
+bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // ignores the case of the letters A to Z only
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view with);
 
-std::u16string ToUtf16(std::string_view text);               // bytes that are no UTF-8 become U+FFFD
-void ToUtf16(std::string_view text, std::u16string& units);  // in place of what units held, in its room
+std::u16string ToUtf16(std::string_view text);               // bytes that are not UTF-8 become U+FFFD
+void ToUtf16(std::string_view text, std::u16string& units);  // replaces the content of `units`, reusing its memory
 std::string FromUtf16(std::u16string_view text);             // half a surrogate pair becomes U+FFFD
 std::size_t Utf16Length(std::string_view text);
-bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a pair
+bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a surrogate pair
 
-// Letters by the alphabet first, capitals after small letters only where nothing else differs.
-// Negative, 0 or positive, as the first text stands before, with or after the second.
+// Compares without regard to case. Texts that differ in nothing but case are ordered small letters first.
+// Returns a negative number if a comes before b, 0 if they are equal, and a positive number if a comes after b.
 int CompareByAlphabet(std::string_view a, std::string_view b);
 
-// One argument of FormatText, as the text a player reads.
+// An argument of FormatText, converted to text.
 class FormatArgument {
  public:
   FormatArgument(std::string_view text);
@@ -44,8 +44,8 @@ class FormatArgument {
   std::string m_text;
 };
 
-// Puts the arguments in place of {0}, {1} ...; "{0:d}" is read as "{0}". A number without an argument and a brace
-// that opens nothing stand as they are. Arguments are not searched for braces again.
+// Replaces {0}, {1} ... in the pattern by the arguments. "{0:d}" is read as "{0}". A brace without a valid number in it
+// is copied as it is. Braces inside an argument have no meaning.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 template <class... Arguments>
 std::string FormatText(std::string_view pattern, const Arguments&... arguments) {

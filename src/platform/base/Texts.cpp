@@ -12,7 +12,7 @@ struct Table {
   std::string Language = "Chinese";
   bool IsRead = false;
   std::map<std::string, std::string, std::less<>> Known;
-  std::map<std::string, std::string, std::less<>> Missing;  // each as its own text
+  std::map<std::string, std::string, std::less<>> Missing;  // keys without a text, each with itself as the text
 };
 
 void Read(Table& table) {
@@ -33,13 +33,13 @@ void Read(Table& table) {
   }
 }
 
-Table& TheTable() {
+Table& CurrentTable() {
   static auto* table = new Table;
   return *table;
 }
 
-Table& TheTableRead() {
-  Table& table = TheTable();
+Table& LoadedTable() {
+  Table& table = CurrentTable();
   if (!table.IsRead) Read(table);
   return table;
 }
@@ -47,7 +47,7 @@ Table& TheTableRead() {
 }  // namespace
 
 const std::string& Texts::Get(std::string_view key) {
-  Table& table = TheTableRead();
+  Table& table = LoadedTable();
   const auto found = table.Known.find(key);
   if (found != table.Known.end()) return found->second;
   const auto missing = table.Missing.find(key);
@@ -56,12 +56,12 @@ const std::string& Texts::Get(std::string_view key) {
   return table.Missing.emplace(key, key).first->second;
 }
 
-bool Texts::Has(std::string_view key) { return TheTableRead().Known.contains(key); }
+bool Texts::Has(std::string_view key) { return LoadedTable().Known.contains(key); }
 
 void Texts::SetLanguage(std::string_view name) {
-  if (name == TheTable().Language) return;
-  TheTable() = {};
-  TheTable().Language = name;
+  if (name == CurrentTable().Language) return;
+  CurrentTable() = {};
+  CurrentTable().Language = name;
 }
 
-const std::string& Texts::Language() { return TheTable().Language; }
+const std::string& Texts::Language() { return CurrentTable().Language; }

@@ -3,16 +3,16 @@
 #include <string>
 #include <string_view>
 
-// What the game says to the player, by key, from content/Texts/<language>.xml:
+// All words that the game shows to the player, by key. They come from content/Texts/<language>.xml:
 //
 //   <Texts><Text Key="HomeOf" Value="的部落"/></Texts>
 namespace Texts {
 
-// A key without a text shows itself, and is logged once. The result is good until the language is set.
+// Returns the key itself if it has no text, and logs that once. The result is valid until the language changes.
 const std::string& Get(std::string_view key);
 bool Has(std::string_view key);
 
-// "Chinese" until another is set. The texts are read when the first is asked for.
+// "Chinese" unless another is set. The file is read at the first call of Get or Has.
 void SetLanguage(std::string_view name);
 const std::string& Language();
 

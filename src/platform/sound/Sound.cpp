@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/base/Background.h"
+#include "platform/base/BackgroundThread.h"
 #include "platform/base/Log.h"
 #include "platform/sound/SoundDevice.h"
 #include "platform/sound/SoundFile.h"
@@ -66,7 +66,7 @@ struct Output {
   Vec2 Listener;
   float Range = 0;
   SoundDevice Device;
-  Background Worker;
+  BackgroundThread Worker;
 };
 
 Output& TheOutput() {

@@ -10,7 +10,7 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/base/Background.h"
+#include "platform/base/BackgroundThread.h"
 #include "platform/base/DateTime.h"
 #include "platform/base/Log.h"
 
@@ -20,7 +20,7 @@ namespace {
 constexpr double Patience = 1;
 
 struct Secrets {
-  Background Keyring;
+  BackgroundThread Keyring;
 
   std::mutex Lock;
   std::string Owner;

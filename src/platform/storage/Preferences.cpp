@@ -12,7 +12,7 @@
 #include <utility>
 #include <variant>
 
-#include "platform/base/Background.h"
+#include "platform/base/BackgroundThread.h"
 #include "platform/base/Log.h"
 #include "platform/base/Text.h"
 #include "platform/storage/Resources.h"
@@ -30,7 +30,7 @@ using Value = std::variant<int, float, std::string>;
 struct Store {
   std::map<std::string, Value, std::less<>> Values;
   std::string Path;
-  Background Writer;
+  BackgroundThread Writer;
 
   std::mutex Lock;  // of what follows, which the writer takes
   std::optional<std::string> Unwritten;

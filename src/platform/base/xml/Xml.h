@@ -13,7 +13,7 @@ struct xml_node_struct;
 
 class XmlDocument;
 
-// One element of an XmlDocument, or none. It is two words large and valid as long as its document.
+// One element of an XmlDocument, or no element. Cheap to copy, and valid as long as the document exists.
 class XmlElement {
  public:
   XmlElement() = default;
@@ -27,10 +27,10 @@ class XmlElement {
   std::string Source() const;     // the element as XML on one line, for a log line
   int Line() const;
 
-  // Null when the element has no such attribute.
+  // Null if the element has no such attribute.
   const char* Attribute(std::string_view name) const;
 
-  // visit(name, value) for each attribute, in the order of the document; both end with a NUL.
+  // Calls visit(name, value) for each attribute, in the order of the document. Both are null-terminated.
   template <class Visitor>
   void ForEachAttribute(Visitor&& visit) const {
     for (const pugi::xml_attribute_struct* each = FirstAttribute(); each; each = NextAttribute(each)) {
@@ -50,7 +50,7 @@ class XmlElement {
   const XmlDocument* m_document = nullptr;
 };
 
-// A parsed XML text. Entities of other files are not read.
+// A parsed XML text. Entities that refer to other files are ignored.
 class XmlDocument {
  public:
   explicit XmlDocument(std::string text);
@@ -58,8 +58,8 @@ class XmlDocument {
   XmlDocument(const XmlDocument&) = delete;
   XmlDocument& operator=(const XmlDocument&) = delete;
 
-  XmlElement Root() const;                              // none when the text is no XML
-  const std::string& Error() const { return m_error; }  // "" for a good text, else what is wrong and in which line
+  XmlElement Root() const;                              // no element if the text is not valid XML
+  const std::string& Error() const { return m_error; }  // what is wrong, and in which line; "" for valid XML
 
  private:
   friend class XmlElement;

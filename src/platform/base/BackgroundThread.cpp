@@ -1,0 +1,68 @@
+#include "platform/base/BackgroundThread.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <mutex>
+#include <string>
+#include <system_error>
+#include <thread>
+#include <utility>
+
+#include "platform/base/Log.h"
+
+struct BackgroundThread::Queue {
+  std::mutex Lock;
+  std::condition_variable Done;
+  std::deque<std::function<void()>> Jobs;
+  bool HasThread = false;
+
+  void RunJobs();
+};
+
+void BackgroundThread::Queue::RunJobs() {
+  std::unique_lock lock(Lock);
+  while (!Jobs.empty()) {
+    std::function<void()> job = std::move(Jobs.front());
+    Jobs.pop_front();
+    lock.unlock();
+    try {
+      job();
+    } catch (const std::exception& error) {
+      Log::Write(LogLevel::Error, std::string("A job in the background failed: ") + error.what());
+    }
+    job = nullptr;  // destroys what the job has captured before Finish can return
+    lock.lock();
+  }
+  HasThread = false;
+  Done.notify_all();
+}
+
+BackgroundThread::BackgroundThread() : m_queue(std::make_shared<Queue>()) {}
+
+// The system thread ends when the queue is empty, and the next job starts another. It shares the queue, as it may
+// outlive this object.
+void BackgroundThread::Run(std::function<void()> job) {
+  {
+    const std::lock_guard lock(m_queue->Lock);
+    m_queue->Jobs.push_back(std::move(job));
+    if (m_queue->HasThread) return;
+    m_queue->HasThread = true;
+  }
+  try {
+    std::thread([queue = m_queue] { queue->RunJobs(); }).detach();
+  } catch (const std::system_error&) {
+    m_queue->RunJobs();  // The system gives no more threads, so the job holds up the caller.
+  }
+}
+
+bool BackgroundThread::Finish(double seconds) {
+  std::unique_lock lock(m_queue->Lock);
+  const auto is_done = [this] { return !m_queue->HasThread; };
+  if (seconds == std::numeric_limits<double>::infinity()) {
+    m_queue->Done.wait(lock, is_done);
+    return true;
+  }
+  return m_queue->Done.wait_for(lock, std::chrono::duration<double>(seconds), is_done);
+}
